@@ -54,6 +54,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
     isTrigger,
     values,
     pinData,
+    saved: workflow,
   });
   const { cancel, setValue } = settings.getState();
   const disabled = !workflow.may_edit;

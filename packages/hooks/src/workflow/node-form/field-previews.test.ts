@@ -16,6 +16,7 @@ function open() {
     isTrigger: false,
     values: {},
     pinData: PINS,
+    saved: null,
   };
   return {
     timers,
@@ -85,6 +86,19 @@ describe('what the fields of a node come out as', () => {
     await timers.pass(1000);
     expect(now().values).toEqual({});
     expect(requests.calls).toHaveLength(3);
+  });
+
+  it('reads the input again after a save, before which the site does not know a new node', async () => {
+    const { follow, requests, timers, now, bodyOf } = open();
+    follow({ values: { to: '=1' } });
+    await requests.at(0).answer(input());
+    await timers.pass(300);
+    await requests.at(1).answer(answer({ to: 1 }));
+    follow({ saved: {} });
+    expect(now().values).toEqual({ to: 1 });
+    await requests.at(2).answer(input({ a: 1 }));
+    await timers.pass(300);
+    expect(bodyOf(3)).toMatchObject({ item: { a: 1 } });
   });
 
   it('never works a node against the items of another one', async () => {

@@ -20,6 +20,8 @@ export interface FollowedNode {
   /** The values of its form as they are being edited. */
   values: Values;
   pinData: Values | undefined;
+  /** Another object after each save: the site knows a new node and its wires only then. */
+  saved: object | null;
 }
 
 /** `files` holds the files of each item, beside it. */
@@ -57,11 +59,14 @@ export function createFieldPreviews({
       preview.getState().watch(files[0] ? { ...watch, binary: files[0] } : watch);
     };
 
-    const readInput = async ({ workflowId, nodeName, isTrigger, pinData = NO_PINS }: FollowedNode) => {
+    const readInput = async (
+      { workflowId, nodeName, isTrigger, pinData = NO_PINS }: FollowedNode,
+      isOther: boolean,
+    ) => {
       const isNewest = reads.begin();
-      // Another node's items say nothing about this one.
       isReading = nodeName !== '' && !isTrigger;
-      set({ ...NO_INPUT, loading: isReading });
+      // Another node's items say nothing about this one.
+      set({ ...(isOther && NO_INPUT), loading: isReading });
       if (!isReading) return;
 
       const input = await readNodeInput(http, workflowId, nodeName, pinData).catch(() => NO_INPUT);
@@ -80,10 +85,9 @@ export function createFieldPreviews({
       follow(node) {
         const before = followed;
         followed = node;
-        if (before?.nodeName !== node.nodeName || before.workflowId !== node.workflowId) {
-          preview.getState().dispose();
-          void readInput(node);
-        }
+        const isOther = before?.nodeName !== node.nodeName || before.workflowId !== node.workflowId;
+        if (isOther) preview.getState().dispose();
+        if (isOther || before.saved !== node.saved) void readInput(node, isOther);
         watchFields();
       },
 

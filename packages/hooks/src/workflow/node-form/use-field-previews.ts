@@ -20,13 +20,14 @@ export function useFieldPreviews({
   isTrigger,
   values,
   pinData,
+  saved,
 }: FollowedNode & { fields: readonly NodeField[] }): FieldPreviews {
   const http = useHttpClient();
   const [previews] = useState(() => createFieldPreviews({ http }));
 
   useEffect(() => {
-    previews.getState().follow({ workflowId, nodeName, nodeType, isTrigger, values, pinData });
-  }, [previews, workflowId, nodeName, nodeType, isTrigger, values, pinData]);
+    previews.getState().follow({ workflowId, nodeName, nodeType, isTrigger, values, pinData, saved });
+  }, [previews, workflowId, nodeName, nodeType, isTrigger, values, pinData, saved]);
   useEffect(() => () => previews.getState().dispose(), [previews]);
 
   const workedOut = useStore(previews, (state) => state.values);

@@ -46,6 +46,7 @@ it('shows what a field comes out as, and no credentials that were not read', asy
       isTrigger: false,
       values,
       pinData: undefined,
+      saved: null,
     });
     return null;
   }
