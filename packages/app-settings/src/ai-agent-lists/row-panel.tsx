@@ -12,7 +12,8 @@ import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
-import { Fragment, type ReactNode } from 'react';
+import { focusIsHeld } from '@velmora/ui/menu/leave-focus';
+import { Fragment, useEffect, useRef, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 
 export interface RowPanelProps<T extends RowTypes, List extends PanedTab> {
@@ -44,11 +45,12 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
   children,
 }: RowPanelProps<T, List>) {
   const deleteAsked = useStore(panel, (state) => state.deleteAsked);
-  const deleted = useStore(panel, (state) => state.deletedNote);
+  const deleted = useStore(panel, (state) => (deletedNote ? state.deletedNote : null));
   const formKey = useFormKey(
     subject,
     useStore(panel, (state) => state.madeId),
   );
+  const emptyPanel = useFocusAfterDelete(subject.kind === 'none' && !deleted);
   const { confirmDelete, cancelDelete, closeDeletedNote } = panel.getState();
 
   return (
@@ -61,7 +63,7 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
         {actions}
       </div>
       {subject.kind === 'none' ? (
-        <div className="m-auto flex flex-col items-center gap-3 p-6 text-center">
+        <div ref={emptyPanel} className="m-auto flex flex-col items-center gap-3 p-6 text-center">
           <StatusText>{emptyWords}</StatusText>
           {create && (
             <Button variant="outline" data-test={create.testId} onClick={() => create.onClick()}>
@@ -93,4 +95,15 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
       )}
     </>
   );
+}
+
+/** A delete takes the form away, and the focus with it. The button of the empty panel then takes the focus. */
+function useFocusAfterDelete(isEmpty: boolean) {
+  const panel = useRef<HTMLDivElement>(null);
+  const hadForm = useRef(false);
+  useEffect(() => {
+    if (isEmpty && hadForm.current && !focusIsHeld()) panel.current?.querySelector('button')?.focus();
+    hadForm.current = !isEmpty;
+  }, [isEmpty]);
+  return panel;
 }

@@ -1,10 +1,10 @@
-import { makeOnce } from '../../shared/make-once';
 import { skillKeyComplaint } from '@velmora/core/ai-agent/settings/skills/skill-key';
 import { skillEndpoints, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { defineFeature } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
+import { makeOnce } from '../../shared/make-once';
 import type { Belonging } from '../../shared/permission/grantees';
 import { placeFieldsOf, projectsOf } from '../../shared/permission/places';
 import { isKeptWith } from '../custom-agents/agent-credentials';

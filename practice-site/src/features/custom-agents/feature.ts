@@ -1,10 +1,10 @@
-import { makeOnce } from '../../shared/make-once';
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { defineFeature } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
+import { makeOnce } from '../../shared/make-once';
 import { placeOf, projectChoicesOf, projectsOf } from '../../shared/permission/places';
 import { agentAnswerOf, agentListOf, offeredAgentsOf } from './agent-answers';
 import type { AgentCredentialRow } from './agent-credentials';

@@ -62,6 +62,7 @@ test('a server is connected, keeps what was typed meanwhile, and is deleted', as
   await button('刪除').click();
   await screen.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
   await expect.element(row('磁磚')).not.toBeInTheDocument();
+  await expect.element(screen.getByTestId('settings-list-panel').getByRole('button').last()).toHaveFocus();
   expect([path(), router.state.historyAction, asked]).toEqual(['/settings/mcp', 'REPLACE', []]);
   expect(await site.askedFor(list)).toHaveLength(1);
 });

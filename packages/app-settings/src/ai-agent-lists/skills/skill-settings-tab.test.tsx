@@ -56,6 +56,7 @@ test('a skill is written from nothing, its key is checked here and by the site, 
   await answer('刪除');
   await answer('知道了');
   await expect.element(row('/patrol')).not.toBeInTheDocument();
+  await expect.element(screen.getByTestId('settings-list-panel').getByRole('button').last()).toHaveFocus();
   expect([path(), asked]).toEqual(['/settings/skill', []]);
 });
 
