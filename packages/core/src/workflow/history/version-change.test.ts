@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import { updateNode } from '../graph/graph-edits';
 import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
+import { draftOf, nodeChangesOf } from '../node-form/node-settings-rules';
 import {
   changesNothing,
   diffGraphs,
@@ -43,6 +45,11 @@ it('tells what a version would change', () => {
   const [, ...others] = NOW.nodes;
   const moved = { ...NOW, nodes: [node('1', '開始', { position: [160, 0] }), ...others] };
   expect(diffGraphs(NOW, moved)).toEqual({ ...same, changed: ['開始'] });
+
+  // The window of a node writes all settings, whatever was edited in it.
+  const written = updateNode(NOW, '新的', nodeChangesOf({}, draftOf(node('3', '新的'))));
+  expect(diffGraphs(NOW, written)).toEqual(same);
+  expect(diffGraphs(NOW, updateNode(written, '新的', { disabled: true })).changed).toEqual(['新的']);
 
   const version = (content: Record<string, unknown>) =>
     ({ id: '9', content, created_at: null, starting: false }) as never;

@@ -4,6 +4,7 @@ import { ownValue } from '../../own-value';
 import { isWorkflowGraph } from '../graph/read-graph';
 import { wiresOf, type Wire } from '../graph/wires';
 import { EMPTY_GRAPH, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
+import { draftOf } from '../node-form/node-settings-rules';
 import { ONE_WORKFLOW } from '../workflow-endpoints';
 
 /** Under it stand the requests of the versions of a workflow. */
@@ -68,16 +69,29 @@ function nodesByKey(graph: WorkflowGraph): Map<string, KeyedNode> {
   for (const wire of wiresOf(graph)) wires.set(wire.from, [...(wires.get(wire.from) ?? []), wire]);
   return new Map(
     graph.nodes.map((node) => {
-      const { id: _id, name, position: _position, ...settings } = node;
-      const ends = (wires.get(name) ?? []).map(({ type, fromLine, end }) => [
+      const ends = (wires.get(node.name) ?? []).map(({ type, fromLine, end }) => [
         type,
         fromLine,
         keys.get(end.node) ?? null,
         end.index,
       ]);
-      return [keyOf(node), { node, body: [settings, ends, ownValue(graph.pinData, name) ?? null] }];
+      return [
+        keyOf(node),
+        { node, body: [...settingsOf(node), ends, ownValue(graph.pinData, node.name) ?? null] },
+      ];
     }),
   );
+}
+
+/**
+ * All that stands in a node beside its name and place. The window of a node writes every setting, so a node that was only
+ * renamed there holds more keys than before, and does the same.
+ */
+function settingsOf(node: GraphNode): unknown[] {
+  const { name: _name, ...settings } = draftOf(node);
+  const { id: _id, name: _key, position: _position, parameters = {}, ...others } = node;
+  const kept = Object.entries(others).filter(([key]) => !Object.hasOwn(settings, key));
+  return [parameters, settings, kept.toSorted(([one], [other]) => (one < other ? -1 : 1))];
 }
 
 const isSame = ({ added, removed, renamed, changed }: GraphDifference) =>
