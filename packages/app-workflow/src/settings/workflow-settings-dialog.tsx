@@ -11,7 +11,11 @@ import {
   TIME_ZONE_PLACEHOLDER,
   WORKFLOW_SETTINGS_TITLE,
 } from '@velmora/core/workflow/settings/settings-words';
-import { ownLimitFromBox, projectRunLimit } from '@velmora/core/workflow/settings/workflow-settings';
+import {
+  errorWorkflowOptions,
+  ownLimitFromBox,
+  projectRunLimit,
+} from '@velmora/core/workflow/settings/workflow-settings';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -91,7 +95,7 @@ export function WorkflowSettingsDialog({
             clearable
             disabled={isOff}
             value={own.draft.error_workflow_id}
-            options={workflow.error_workflow_choices}
+            options={errorWorkflowOptions(workflow.error_workflow_choices, own.draft.error_workflow_id)}
             placeholder={NOT_CHOSEN}
             onChange={(value) => own.change('error_workflow_id', value as string | null)}
           />

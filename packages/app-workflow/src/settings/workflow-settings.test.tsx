@@ -55,6 +55,30 @@ test('a save sends its own changes, and leaves those of another window alone', a
   expect(await saved()).toEqual({ run_timeout_seconds: 600 });
 });
 
+test('an error workflow that was taken away is seen, can be cleared, and keeps nobody from a save', async () => {
+  const { site } = await openWorkflowApp({
+    app: WorkflowApp,
+    workflow: { settings: { error_workflow_id: 'gone' } },
+  });
+  const saved = async () => (await site.tables.workflows.get(OPEN_WORKFLOW_ID))?.settings;
+  const save = async () => {
+    await button('儲存').last().click();
+    await expect.element(dialog()).not.toBeInTheDocument();
+  };
+  await openDialog();
+  const picker = page.getByRole('combobox', { name: '失敗時執行的工作流' });
+  await expect.element(picker).toHaveValue('已經不能用的工作流');
+  await timeLimit().click();
+  await userEvent.keyboard('600');
+  await save();
+  expect(await saved()).toEqual({ error_workflow_id: 'gone', run_timeout_seconds: 600 });
+
+  await openDialog();
+  await page.getByRole('button', { name: '清除' }).click();
+  await save();
+  expect(await saved()).toEqual({ run_timeout_seconds: 600 });
+});
+
 test('who manages the project changes its limits, and goes to a workflow that uses them up', async () => {
   const { site, path } = await openWorkflowApp({
     app: WorkflowApp,

@@ -8,6 +8,8 @@ export const ERROR_WORKFLOW_LABEL = '失敗時執行的工作流';
 export const ERROR_WORKFLOW_HELP =
   '這個工作流執行失敗時，會接著執行選的那一個。只能選已經開放給這個工作流的工作流。';
 
+export const UNUSABLE_WORKFLOW = '已經不能用的工作流';
+
 export const RUN_TIMEOUT_LABEL = '執行時間上限（秒）';
 export const runTimeoutPlaceholder = (limit: number): string => `依專案的上限：${limit}`;
 export const runTimeoutHelp = (limit: number): string =>

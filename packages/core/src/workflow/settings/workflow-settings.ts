@@ -4,6 +4,7 @@ import { isFilledText } from '../../is-filled-text';
 import type { OwnWorkflowSettings, WorkflowRecord } from '../workflow-record';
 import { numberFromText } from '../node-form/field-values';
 import { HIGHEST_PROJECT_LIMITS, type ProjectWorkflowSettings } from './project-settings-endpoints';
+import { UNUSABLE_WORKFLOW } from './settings-words';
 
 /** The settings of a workflow as they stand in the form. An emptied box may hold null or an empty text. */
 export type OwnSettingsDraft = { [Key in keyof OwnWorkflowSettings]?: OwnWorkflowSettings[Key] | null };
@@ -45,8 +46,29 @@ export const projectSettingsChanged = (read: ProjectWorkflowSettings, edits: Pro
 export const ownLimitFromBox = numberFromText;
 export const projectNumberFromBox = numberFromText;
 
+/**
+ * What a picker of an error workflow offers. The one that was saved may have been deleted since, or no longer be open to
+ * this workflow. It has to be seen, since nobody could clear it otherwise.
+ */
+export const errorWorkflowOptions = (
+  choices: readonly PickerOption[],
+  picked: string | null | undefined,
+): PickerOption[] =>
+  !isFilledText(picked) || choices.some(({ value }) => value === picked)
+    ? [...choices]
+    : [...choices, { value: picked, label: UNUSABLE_WORKFLOW }];
+
 export const projectErrorChoices = (
-  { error_workflow_choices: choices }: Pick<ProjectWorkflowSettings, 'error_workflow_choices'>,
+  {
+    error_workflow_choices: choices,
+    default_error_workflow_id: picked,
+  }: Pick<ProjectWorkflowSettings, 'error_workflow_choices' | 'default_error_workflow_id'>,
   openId: string,
 ): PickerOption[] =>
-  choices.map(({ value, label }) => ({ value, label: value === openId ? `${label}（這個工作流）` : label }));
+  errorWorkflowOptions(
+    choices.map(({ value, label }) => ({
+      value,
+      label: value === openId ? `${label}（這個工作流）` : label,
+    })),
+    picked,
+  );

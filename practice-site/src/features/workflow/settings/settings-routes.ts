@@ -19,7 +19,9 @@ export const settingsRoutes = [
     const row = askedWorkflow(site, person.id, params.id, 'edit');
     const { timezone, error_workflow_id: errorId, run_timeout_seconds: seconds } = body;
     if (timezone !== undefined && !isTimeZone(timezone)) return refusal(422, '不認得這個時區。');
-    if (errorId !== undefined && !errorWorkflowChoices(site, row).some(({ value }) => value === errorId))
+    // One that was chosen before it was taken away keeps nobody from saving the rest.
+    const isOther = errorId !== undefined && errorId !== row.settings?.error_workflow_id;
+    if (isOther && !errorWorkflowChoices(site, row).some(({ value }) => value === errorId))
       return refusal(422, '這個錯誤工作流沒有開放給這個工作流。');
     const limit = limitOf(site.tables, row.projectId, 'run_timeout_seconds');
     if (seconds !== undefined && !isWithin(seconds, limit))
@@ -40,7 +42,9 @@ export const settingsRoutes = [
         return invalid({ [limit]: [`上限要在 1 到 ${most} 之間。`] });
     }
     const errorId = body.default_error_workflow_id;
-    if (errorId !== null && !workflowsOf(site, id).some(({ value }) => value === errorId))
+    const isOther =
+      errorId !== null && errorId !== savedSettingsOf(site.tables, id).default_error_workflow_id;
+    if (isOther && !workflowsOf(site, id).some(({ value }) => value === errorId))
       return invalid({ default_error_workflow_id: ['這個專案沒有這個工作流。'] });
     site.tables.projectWorkflowSettings.put({ ...body, id });
     return { data: settingsOf(site, id) };
