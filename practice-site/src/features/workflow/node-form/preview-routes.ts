@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
 import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
@@ -31,7 +32,12 @@ export const previewRoutes = [
     const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
     const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
     const binary = isPlainRecord(body.binary) ? body.binary : undefined;
-    const scope = scopeOf(expressionNames(site, workflow), [{ json: body.item, binary }], outputs);
+    // The item of the input knows from which items it was made, and the one that was sent does not.
+    const { from } =
+      inputsFrom(graph, body.node_name, outputs)
+        .flat()
+        .find(({ json }) => isDeepStrictEqual(json, body.item)) ?? {};
+    const scope = scopeOf(expressionNames(site, workflow), [{ json: body.item, binary, from }], outputs);
 
     const fields = Object.entries(body.fields);
     const results = await workOut(

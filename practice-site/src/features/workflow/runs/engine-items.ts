@@ -13,6 +13,24 @@ export interface EngineItem {
 /** One list of items for each output line of a node. */
 export type ItemLines = readonly (readonly EngineItem[])[];
 
+/** A node, and the place of an item among all that it gave out. */
+export type ItemOrigin = readonly [nodeName: string, place: number];
+
+/** Finds of an item the nearest one before it, or itself, that these nodes gave out. */
+export function originsIn(
+  outputs: ReadonlyMap<string, ItemLines>,
+): (item: EngineItem | undefined) => ItemOrigin | undefined {
+  const origins = new Map<EngineItem, ItemOrigin>();
+  for (const [name, lines] of outputs) {
+    lines.flat().forEach((item, place) => origins.set(item, [name, place]));
+  }
+  return (item) => {
+    let found = item;
+    while (found && !origins.has(found)) found = found.from;
+    return found && origins.get(found);
+  };
+}
+
 export const runItemsOf = (lines: ItemLines): RunItem[] =>
   lines.flatMap((items, line) =>
     items.map(({ json, binary }) => ({ json, line, ...(binary && { binary }) })),
@@ -39,13 +57,11 @@ export function scopeOf(
   outputs: ReadonlyMap<string, ItemLines>,
 ): SandboxScope {
   const nodes = [...outputs].map(([name, lines]) => ({ name, items: lines.flat() }));
-  const places = new Map<EngineItem, readonly [number, number]>();
-  nodes.forEach((node, at) => node.items.forEach((item, place) => places.set(item, [at, place])));
-
+  const nodeAt = new Map(nodes.map(({ name }, at) => [name, at]));
+  const originOf = originsIn(outputs);
   const placeOf = (item: EngineItem | undefined) => {
-    let found = item;
-    while (found && !places.has(found)) found = found.from;
-    return found && places.get(found);
+    const origin = originOf(item);
+    return origin && ([nodeAt.get(origin[0])!, origin[1]] as const);
   };
   return {
     variables,

@@ -6,7 +6,7 @@ import type { SiteTables } from '../../../kit/feature';
 import { Refusal } from '../../../kit/refusal';
 import { DEEPEST_DATA } from '../graph-from-client';
 import { nodeTypeOf } from '../node-types/node-types';
-import { runItemsOf, type ItemLines } from './engine-items';
+import { originsIn, runItemsOf, type ItemLines } from './engine-items';
 import type { GoingRun, Pass } from './going-run';
 import { outputOf, type RunTools } from './node-output';
 import { NodeFailure } from './node-work';
@@ -59,16 +59,24 @@ export async function runPass(
     const { length } = JSON.stringify(told);
     run.keptCharacters += length;
     const outputItems = run.keptCharacters > MOST_KEPT_CHARACTERS ? [] : items;
-    const kept = { outputItems, outputCount: given.length, finishedAt: time() };
+    const originOf = originsIn(run.outputs);
+    const outputOrigins = lines
+      .flat()
+      .slice(0, outputItems.length)
+      .map((item) => originOf(item) ?? null);
+    const kept = { outputItems, outputOrigins, outputCount: given.length, finishedAt: time() };
     const ended = tables.workflowRunPasses.patch(pass.id, { ...change, ...kept })!;
     if (length < LARGEST_ITEMS_EVENT) tellRun(site, run.id, RUN_EVENTS.nodeItems, told);
     tellRun(site, run.id, RUN_EVENTS.node, passRecordOf(ended));
     return lines;
   };
 
-  if (settings.disabled) return finish({ status: 'skipped' }, [inputs.flat()]);
+  if (settings.disabled) {
+    const handedOn = inputs.flat().map((item) => ({ ...item, from: item }));
+    return finish({ status: 'skipped' }, [handedOn]);
+  }
   const worked = workedBefore(tables, run, node, runIndex);
-  if (worked) return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked));
+  if (worked) return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked, run.outputs));
   const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
   for (let tryCount = 1; ; tryCount += 1) {
     try {

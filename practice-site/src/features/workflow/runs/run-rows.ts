@@ -11,6 +11,7 @@ import type { Site } from '../../../kit/site';
 import type { RunForm } from '../triggers/run-form';
 import { RESUME_PATHS } from '../triggers/trigger-addresses';
 import { workflowRights } from '../workflow-kind';
+import type { ItemOrigin } from './engine-items';
 import type { RunCall } from './node-work';
 
 export interface WorkflowRunRow {
@@ -59,6 +60,8 @@ export interface RunPassRow {
   error: string | null;
   inputItems: RunItem[];
   outputItems: RunItem[];
+  /** For each of them, the node and the place there of the item from which it was made. */
+  outputOrigins?: (ItemOrigin | null)[];
   /** How many items it gave out, of which the site may have kept only the first. */
   outputCount: number;
   /** In which an AI agent works for the node. */

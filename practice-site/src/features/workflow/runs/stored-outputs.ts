@@ -20,8 +20,15 @@ export function newestPassesOf(tables: SiteTables, workflowId: string, nodeName:
   return [];
 }
 
-export function linesOfPass(pass: RunPassRow | undefined): ItemLines {
-  const items = pass?.outputItems ?? [];
+/** What the pass gave out. Its items know those of `outputs` from which they were made. */
+export function linesOfPass(
+  pass: RunPassRow | undefined,
+  outputs: ReadonlyMap<string, ItemLines> = new Map(),
+): ItemLines {
+  const items = (pass?.outputItems ?? []).map((item, at) => {
+    const origin = pass?.outputOrigins?.[at];
+    return { ...item, from: origin ? outputs.get(origin[0])?.flat()[origin[1]] : undefined };
+  });
   const lineCount = Math.max(0, ...items.map(({ line }) => line)) + 1;
   return Array.from({ length: lineCount }, (_, at) => items.filter(({ line }) => line === at));
 }
@@ -34,19 +41,23 @@ export function outputsBefore(
   nodeName: string,
   pins: Pins = graph.pinData,
 ): Map<string, ItemLines> {
-  return new Map(
-    parentNodesByDepth(graph, nodeName).flatMap(({ name, lines }) => {
-      const pin = ownValue(pins, name);
-      if (pin !== undefined) return [[name, linesOfPin(pin)] as const];
-      const passes = newestPassesOf(tables, workflowId, name);
-      // The last pass of a loop hands nothing to the nodes inside it.
-      const reached = passes.findLast(({ outputItems }) =>
-        outputItems.some(({ line }) => lines.includes(line)),
-      );
-      const pass = reached ?? passes.at(-1);
-      return pass ? [[name, linesOfPass(pass)] as const] : [];
-    }),
-  );
+  const outputs = new Map<string, ItemLines>();
+  // The farthest come first, since each item knows the one before it.
+  for (const { name, lines } of parentNodesByDepth(graph, nodeName).toReversed()) {
+    const pin = ownValue(pins, name);
+    if (pin !== undefined) {
+      outputs.set(name, linesOfPin(pin));
+      continue;
+    }
+    const passes = newestPassesOf(tables, workflowId, name);
+    // The last pass of a loop hands nothing to the nodes inside it.
+    const reached = passes.findLast(({ outputItems }) =>
+      outputItems.some(({ line }) => lines.includes(line)),
+    );
+    const pass = reached ?? passes.at(-1);
+    if (pass) outputs.set(name, linesOfPass(pass, outputs));
+  }
+  return outputs;
 }
 
 /** No node has more input lines. A graph from outside may name any number. */

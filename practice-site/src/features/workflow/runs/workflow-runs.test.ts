@@ -106,6 +106,30 @@ test('one node runs alone, on what the nodes before it gave out or have pinned',
   expect([values, Object.keys(errors)]).toEqual([{ a: '新釘', c: 'c' }, ['b']]);
 });
 
+test('an item knows those that it was made from: in a run, in a run of its node alone, and in the form', async () => {
+  const title = "={{ $('取書').item.json.title }}";
+  const nodes = SHOP.nodes.map((each) => {
+    if (each.name !== '便宜') return each;
+    return node('便宜', 'setFields', { fields: [{ name: 'title', value: title }] });
+  });
+  const { connections } = SHOP;
+  const { http, ended, outputOf } = await open({
+    nodes: [...nodes, node('停用', 'setFields', {}, { disabled: true })],
+    connections: {
+      ...connections,
+      貴嗎: { main: [to('貴'), to('停用')] },
+      停用: { main: [to('便宜')] },
+    },
+  });
+  const cheap = [[{ title: '山中信', price: 90 }]];
+  await ended(await startRun(http, 'w', '開始'));
+  expect(await outputOf('便宜')).toEqual(cheap);
+  await ended(await runNode(http, 'w', '便宜'));
+  expect(await outputOf('便宜')).toEqual(cheap);
+  const asked = { node_name: '便宜', fields: { title }, item: cheap[0]![0] };
+  expect((await previewNode(http, 'w', asked)).values).toEqual({ title: '山中信' });
+});
+
 test('a start whose response was lost is not made twice', async () => {
   const { site, http, ended } = await open();
   site.disturb({ method: 'POST', path: runEndpoints.start.path, loseResponse: true, times: 1 });
