@@ -52,6 +52,7 @@ export function InputPane(props: InputPaneProps) {
       ...ancestorGroups({ graph, choices, reads, picked }),
       variablesGroup({
         at: openedAt,
+        timeZone: workflow.settings.timezone,
         workflowId: workflow.id,
         workflowName: workflow.name,
         prevNodeName: choices[0]?.value ?? '',

@@ -1,4 +1,7 @@
+import { fromDate } from '@internationalized/date';
+import { isKnownZone } from '../../calendar/time-zones';
 import { icons } from '../../icons';
+import { DISPLAY_TIME_ZONE } from '../../time/time-words';
 import type { WorkflowGraph } from '../graph/workflow-graph';
 import { pinnedLines } from '../pinned-data/pinned-data';
 import type { NodeOutput } from '../run/run-endpoints';
@@ -48,6 +51,8 @@ export const WHEN_IT_RUNS = '執行時才知道';
 export interface VariablesParts {
   /** When the items came on the screen. */
   at: Date;
+  /** The one that the workflow has set, if any. */
+  timeZone?: string | undefined;
   workflowId: string;
   workflowName: string;
   /** The nearest node before the open one. Empty for none. */
@@ -56,12 +61,17 @@ export interface VariablesParts {
   variables: Readonly<Record<string, unknown>>;
 }
 
+/** The clock as Expressions read it. The day changes at midnight in the time zone of the workflow. */
+export function clockVariables(at: Date, timeZone = DISPLAY_TIME_ZONE) {
+  const zone = isKnownZone(timeZone) ? timeZone : DISPLAY_TIME_ZONE;
+  const now = fromDate(at, zone).toString().replace(/\[.*$/, '');
+  return { $now: now, $today: now.slice(0, 10) };
+}
+
 /** What every Expression can read, whatever reaches its node. */
 export function builtInVariables(parts: VariablesParts): Readonly<Record<string, unknown>> {
-  const now = parts.at.toISOString();
   return {
-    $now: now,
-    $today: now.slice(0, 10),
+    ...clockVariables(parts.at, parts.timeZone),
     $workflow: { id: parts.workflowId, name: parts.workflowName },
     $execution: {
       id: WHEN_IT_RUNS,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { NodeOutput } from '../run/run-endpoints';
 import type { WorkflowGraph } from '../graph/workflow-graph';
-import { ancestorGroups, variablesGroup } from './ancestor-groups';
+import { ancestorGroups, clockVariables, variablesGroup } from './ancestor-groups';
 import { expressionFor, rootOfNode } from './data-path';
 import { inputChoices, pickedInput } from './input-choices';
 import { jsonLines, type JsonLine } from './json-lines';
@@ -169,4 +169,15 @@ it('puts the fields of each node that leads here under its header', () => {
     '開始 1 欄位太多，這一段沒有畫出來。',
     '內建變數  欄位太多，這一段沒有畫出來。',
   ]);
+});
+
+it('changes the day of $today at midnight in the time zone of the workflow', () => {
+  const at = new Date('2026-07-15T20:00:00Z');
+  const inTaipei = { $now: '2026-07-16T04:00:00+08:00', $today: '2026-07-16' };
+  expect(clockVariables(at)).toEqual(inTaipei);
+  expect(clockVariables(at, 'Mars/Olympus')).toEqual(inTaipei);
+  expect(clockVariables(at, 'Europe/London')).toEqual({
+    $now: '2026-07-15T21:00:00+01:00',
+    $today: '2026-07-15',
+  });
 });

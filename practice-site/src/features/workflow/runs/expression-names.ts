@@ -1,6 +1,4 @@
-import { fromAbsolute } from '@internationalized/date';
-import { DISPLAY_TIME_ZONE } from '@velmora/core/time/time-words';
-import { WHEN_IT_RUNS } from '@velmora/core/workflow/node-data/ancestor-groups';
+import { clockVariables, WHEN_IT_RUNS } from '@velmora/core/workflow/node-data/ancestor-groups';
 import type { Site } from '../../../kit/site';
 import { variablesOf } from '../../variables/feature';
 import type { SandboxScope } from '../sandbox/create-sandbox';
@@ -13,12 +11,9 @@ export function expressionNames(
   { id, name, ownerId, projectId = null, settings }: WorkflowRow,
   run?: { id: string; mode: string; before: string; index: number },
 ): SandboxScope['variables'] {
-  const zone = settings?.timezone ?? DISPLAY_TIME_ZONE;
-  const now = fromAbsolute(site.now(), zone).toString().replace(/\[.*$/, '');
   const addressOf = (path: string) => (run ? `${site.address}${path}/${run.id}` : WHEN_IT_RUNS);
   return {
-    $now: now,
-    $today: now.slice(0, 10),
+    ...clockVariables(new Date(site.now()), settings?.timezone),
     $workflow: { id, name },
     $vars: variablesOf(site, { ownerId, projectId }),
     $execution: {
