@@ -8,6 +8,7 @@ import {
 import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
 import { readRunNodeAssignment } from '@velmora/core/workflow/run/run-requests';
 import { useHttpClient } from '../../http/http-client-context';
+import { useKeptAnswer } from './use-kept-answer';
 
 /** It is read again when the row has a new status. It does not follow the work of the agent. */
 export function runNodeAssignmentQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
@@ -16,8 +17,6 @@ export function runNodeAssignmentQuery(http: HttpClient, runId: string | null, r
     queryKey: ['workflow', 'run-assignment', runId, rowId, row?.status],
     queryFn: () => readRunNodeAssignment(http, runId ?? '', rowId ?? ''),
     enabled: runId !== null && row !== null && showsAssignmentProgress(row),
-    placeholderData: (progress: RunAssignment | undefined, query) =>
-      query?.queryKey[2] === runId && query?.queryKey[3] === rowId ? progress : undefined,
   });
 }
 
@@ -33,8 +32,9 @@ export interface RunNodeAssignment {
 export function useRunNodeAssignment(runId: string | null, row: RunNodeRow | null): RunNodeAssignment {
   const http = useHttpClient();
   const { data, error, isFetching, refetch } = useQuery(runNodeAssignmentQuery(http, runId, row));
+  const progress = useKeptAnswer(`${runId} ${row?.id}`, data);
   return {
-    progress: data ?? null,
+    progress: progress ?? null,
     loading: isFetching,
     error: error && row ? assignmentReadFailure(error, row) : '',
     refresh: () => void refetch(),

@@ -9,6 +9,7 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
 import { pushedInputOf } from './pushed-items';
 import type { RunStateStore } from './run-state';
+import { useKeptAnswer } from './use-kept-answer';
 
 /** One pass of a node with its items. It is read again when the pass has a new status. */
 export function runNodeDataQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
@@ -17,8 +18,6 @@ export function runNodeDataQuery(http: HttpClient, runId: string | null, row: Ru
     queryKey: ['workflow', 'run-node', runId, rowId, row?.status],
     queryFn: () => readRunNode(http, runId ?? '', rowId ?? ''),
     enabled: runId !== null && row !== null,
-    placeholderData: (held: Awaited<ReturnType<typeof readRunNode>> | undefined, query) =>
-      query?.queryKey[2] === runId && query?.queryKey[3] === rowId ? held : undefined,
     // Comparing the items with those before would walk through all of them.
     structuralSharing: false,
   });
@@ -47,7 +46,8 @@ export function useRunNodeData(
   const pushedInput = useStore(store, (state) => (row ? pushedInputOf(state, row) : undefined));
   const query = runNodeDataQuery(http, runId, row);
   const isPushed = pushedInput !== undefined && pushedOutput !== undefined;
-  const { data, isFetching, isError } = useQuery({ ...query, enabled: query.enabled && !isPushed });
+  const { data: read, isFetching, isError } = useQuery({ ...query, enabled: query.enabled && !isPushed });
+  const data = useKeptAnswer(`${runId} ${row?.id}`, read);
 
   const inputItems = pushedInput ?? data?.input_items;
   const outputItems = pushedOutput ?? data?.output_items;

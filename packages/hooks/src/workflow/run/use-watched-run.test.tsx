@@ -56,10 +56,12 @@ it('watches the run that was started, and lists it under the filters', async () 
 it('shows items that came with the events, and reads the others', async () => {
   const seen = {} as { data: RunNodeData; assignment: RunNodeAssignment };
   const state = createRunStateStore();
-  const row = runPass('寄信', 'success', { node_type: 'aiAssignment' });
-  state.getState().watch(workflowRun('running', { graph: GRAPH, nodes: [runPass('開始', 'success'), row] }));
+  const sending = (status: 'success' | 'failed') => runPass('寄信', status, { node_type: 'aiAssignment' });
+  const nodes = [runPass('開始', 'success'), sending('success')];
+  state.getState().watch(workflowRun('running', { graph: GRAPH, nodes }));
   state.getState().nodeItems('開始-1', [{ json: 1, line: 0 }]);
   function Panel() {
+    const row = useRunState(state, ({ rowsByNode }) => rowsByNode.get('寄信')![0]!);
     seen.data = useRunNodeData(state, 'r', row);
     seen.assignment = useRunNodeAssignment('r', row);
     return null;
@@ -76,4 +78,9 @@ it('shows items that came with the events, and reads the others', async () => {
   const progress = { state: 'running', goals: [], progress: [], outputs: [], context: [] };
   await (await next('GET', '/assignment')).answer({ data: progress });
   await expect.poll(() => seen.assignment.progress?.state).toBe('running');
+  // A new status is a reason to read again. What was read before stays if that fails.
+  state.getState().nodeFinished(sending('failed'));
+  await (await next('GET', '/assignment')).fail();
+  await expect.poll(() => seen.assignment.error).not.toBe('');
+  expect(seen.assignment.progress?.state).toBe('running');
 });
