@@ -54,6 +54,16 @@ test('a person runs a workflow, reads what a node gave out, and opens an earlier
   await expect.element(pane('輸出資料')).toHaveTextContent('先選一個節點');
 });
 
+test('a long list of nodes scrolls in its own column', async () => {
+  const many = Array.from({ length: 12 }, (_, at) => ({ ...MESSAGE, name: `第 ${at} 步` }));
+  await openWorkflowApp({ app: WorkflowApp, graph: chain(...many) });
+  await run();
+  await expect.element(runStatus()).toHaveTextContent('成功');
+  await expect.element(inPanel(/^打開 第 11 步 的資料/)).toBeInTheDocument();
+  const columns = pane('輸出資料').element().closest('.overflow-auto')!;
+  expect(columns.scrollHeight).toBe(columns.clientHeight);
+});
+
 test('a run that waits goes on when it is called, and ends on the screen although the connection was lost', async () => {
   const graph = chain({ name: '等物流', type: 'wait', parameters: { until: 'webhook' } }, MESSAGE);
   const { site, copied } = await openWorkflowApp({ app: WorkflowApp, graph });

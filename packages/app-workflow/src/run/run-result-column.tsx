@@ -37,7 +37,8 @@ export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsEr
     );
   }
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto">
+    // It places the hidden words of its rows, which would else lengthen the whole panel.
+    <div className="relative min-h-0 flex-1 overflow-y-auto">
       <RunSummary
         run={run}
         stopAsked={stopAsked}

@@ -267,3 +267,13 @@ test('the panes take the widths that a person drags, and a double click gives th
   await divider.dblClick();
   await expect.poll(() => widthOf('輸入資料')).toBe(before);
 });
+
+test('long data scrolls in its own pane and makes the window no higher', async () => {
+  await page.viewport(1280, 800);
+  const keys = Object.fromEntries(Array.from({ length: 60 }, (_, at) => [`欄位 ${at}`, at]));
+  await open({ graph: { ...GRAPH, pinData: { 取資料: [{ json: keys }] } } });
+  await openNode('做成清單');
+  await expect.element(pane('輸入資料').getByText('欄位 59')).toBeInTheDocument();
+  const around = box().element().closest('.overflow-y-auto')!;
+  expect(around.scrollHeight).toBe(around.clientHeight);
+});

@@ -12,9 +12,12 @@ import { DragCover } from '../../dragged-widths/drag-cover';
 import { useDraggedWidths } from '../../dragged-widths/use-dragged-widths';
 import { PaneDivider } from './pane-divider';
 
-/** A pane of data scrolls inside itself, and stays in view while the form beside it scrolls the window. */
+/**
+ * A pane of data scrolls inside itself, and stays in view while the form beside it scrolls the window. Only the form
+ * makes the window higher.
+ */
 const DATA_PANE_CLASS =
-  'h-64 xl:sticky xl:top-(--window-head) xl:h-full xl:max-h-[calc(100vh-var(--spacing-title-bar)-var(--window-head)-1rem-1px)]';
+  'h-64 xl:sticky xl:top-(--window-head) xl:h-full xl:contain-size xl:max-h-[calc(100vh-var(--spacing-title-bar)-var(--window-head)-1rem-1px)]';
 
 export interface PaneRowProps {
   /** Null for a trigger, which has no input. */
