@@ -11,6 +11,26 @@ const folders = '{packages/*/src,src,practice-site/src,scripts}';
 const PATIENCE_MS = 30_000;
 /** Neither the site's zone (Taipei) nor UTC, so that a time that is read in the wrong zone shows in a test. */
 const TIME_ZONE = 'America/New_York';
+/**
+ * Pages outlive their tests, and with them the databases that those opened in memory. With its trap handler Chromium sets
+ * so many addresses aside for each that it refuses the 126th. The switch counts once, so the others repeat Playwright's.
+ */
+const DISABLED_FEATURES = [
+  'WebAssemblyTrapHandler',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+];
 /** These start whole browsers of their own, so few of them may run at once. */
 const withBrowsers = [
   'e2e/**/*.test.ts',
@@ -122,7 +142,10 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
-              launchOptions: { executablePath: chromiumPath() },
+              launchOptions: {
+                executablePath: chromiumPath(),
+                args: [`--disable-features=${DISABLED_FEATURES.join()}`],
+              },
               contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),
             locators: { testIdAttribute: 'data-test' },

@@ -1,3 +1,4 @@
+import { byCss } from '@velmora/test-kit/by-css';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
@@ -16,7 +17,7 @@ async function shut() {
 
 /** Adds a node where the canvas was pressed, which opens its window. */
 async function add(type: string, x: number) {
-  const plane = page.elementLocator(document.querySelector('.react-flow__pane')!);
+  const plane = byCss('.react-flow__pane');
   await plane.click({ button: 'right', position: { x, y: 300 } });
   await page.getByRole('menuitem', { name: '新增節點' }).click();
   await page.getByRole('button', { name: new RegExp(`^${type}`) }).click();

@@ -1,4 +1,5 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { byCss } from '@velmora/test-kit/by-css';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
@@ -28,7 +29,7 @@ const dot = (id: string, side: 'inputs' | 'outputs', at = 0) =>
   document.querySelector(`[data-id="${id}"] [data-handleid="${side}/main/${at}"]`)!;
 const pickedCount = () => document.querySelectorAll('.react-flow__node.selected').length;
 const placeOf = (name: string) => card(name).element().getBoundingClientRect();
-const plane = () => page.elementLocator(document.querySelector('.react-flow__pane')!);
+const plane = () => byCss('.react-flow__pane');
 
 const view = () => document.querySelector<HTMLElement>('.react-flow__viewport')?.style.transform;
 const placesOnPage = () =>
@@ -182,7 +183,7 @@ test('a graph that nobody could have drawn is drawn all the same', async () => {
   const note = page.getByTestId('sticky-note').element();
   expect(note.textContent).toBe('<img src="x"> 粗 [連結](http://x.test)');
   expect(note.querySelectorAll('img, a')).toHaveLength(0);
-  await drag(page.elementLocator(note).element(), card('constructor').element());
+  await drag(note, card('constructor').element());
 });
 
 test('a copy of a workflow comes into view, without what was asked about the first one', async () => {

@@ -73,13 +73,14 @@ test.each([
 ])(
   'a saved key reads as $shown when its list answers $status without it',
   async ({ status, shown, errorLines }) => {
-    const { site, showPane, router } = await openAgent();
-    await showPane('模型');
-    await choose('Gemini 金鑰', '中庭改造的金鑰');
-    await save();
-    await router.navigate('/settings/agent');
-    await expect.element(pane('模型')).not.toBeInTheDocument();
-
+    const { site, showPane } = await openAgent({
+      async prepare({ tables }) {
+        const { fields } = (await tables.customAgents.get(quotes))!;
+        await tables.customAgents.patch(quotes, {
+          fields: { ...fields, gemini_credential_id: 'atrium-model-key' },
+        });
+      },
+    });
     await site.disturb({ path: agentChoiceEndpoints.modelKeys.path, answer: { status, body: {} } });
     await showPane('模型');
     await expect.element(select('Gemini 金鑰')).toHaveTextContent(shown);

@@ -339,7 +339,7 @@ test('what an Expression comes out as hangs under it while it is typed, and stan
   await expectAccessible();
   await page.getByText('甲', { exact: true }).click();
   await expect.element(box('甲')).toHaveFocus();
-  const result = page.elementLocator(document.querySelector('[data-test=expression-result]')!);
+  const result = page.getByTestId('expression-result');
   await expect.element(result).toHaveTextContent(/運算結果.*"b": 1.*提示：.*JavaScript/);
   await redraw({ errors: { a: '沒有這個欄位' } });
   await expect.element(result).toHaveTextContent('沒有這個欄位');
