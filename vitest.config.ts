@@ -12,8 +12,8 @@ const PATIENCE_MS = 30_000;
 /** Neither the site's zone (Taipei) nor UTC, so that a time that is read in the wrong zone shows in a test. */
 const TIME_ZONE = 'America/New_York';
 /**
- * Pages outlive their tests, and with them the databases that those opened in memory. With its trap handler Chromium sets
- * so many addresses aside for each that it refuses the 126th. The switch counts once, so the others repeat Playwright's.
+ * Every test opens a database in memory. With its trap handler, Chromium refuses the 126th that a page has not let go of.
+ * The switch counts once, so the other names repeat Playwright's own.
  */
 const DISABLED_FEATURES = [
   'WebAssemblyTrapHandler',

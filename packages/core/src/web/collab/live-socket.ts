@@ -30,6 +30,7 @@ export function createLiveSocket({
   timers = systemTimers,
 }: LiveSocketParts): CollabSocket {
   const { key, wsHost, wsPort, forceTLS, authEndpoint } = config;
+  let site: typeof http | null = http;
 
   const retries = createJoinRetries((channelName) => {
     const channel = pusher.channel(channelName);
@@ -39,12 +40,13 @@ export function createLiveSocket({
 
   // Goes through the page's client, so that it bears the access token of the moment, a renewed one too.
   const authorize = async (socketId: string, channelName: string, done: ChannelAuthorizationCallback) => {
+    if (!site) return done(new Error('The socket is closed.'), null);
     try {
       const body = { socket_id: socketId, channel_name: channelName };
-      done(null, await call(http, { ...authorizeChannel, path: authEndpoint }, { body }));
+      done(null, await call(site, { ...authorizeChannel, path: authEndpoint }, { body }));
       retries.forget(channelName);
     } catch (error) {
-      if (!isClosed) retries.failed(channelName, error);
+      if (site) retries.failed(channelName, error);
       done(error instanceof Error ? error : new Error(String(error)), null);
     }
   };
@@ -62,7 +64,6 @@ export function createLiveSocket({
       customHandler: ({ socketId, channelName }, done) => void authorize(socketId, channelName, done),
     },
   });
-  let isClosed = false;
 
   return {
     join: (name) => privateChannelOf(pusher.subscribe(`private-${name}`)),
@@ -81,13 +82,15 @@ export function createLiveSocket({
     socketId: () => (pusher.connection.state === 'connected' ? pusher.connection.socket_id : undefined),
 
     disconnect() {
-      isClosed = true;
+      // The library keeps every client that it ever made, so this one lets go of all that it leads to.
+      site = null;
       retries.forgetAll();
       pusher.disconnect();
+      for (const channel of pusher.allChannels()) channel.unbind_all();
     },
 
     resume() {
-      if (isClosed || !DROPPED_STATES.has(pusher.connection.state)) return;
+      if (!site || !DROPPED_STATES.has(pusher.connection.state)) return;
       // An attempt that waits out its pause would swallow the call.
       pusher.disconnect();
       pusher.connect();
