@@ -64,12 +64,11 @@ test('永久刪除 takes the rows that the search showed, never all of the 垃�
   await passTime(1000);
   await compose('ㄔㄠˊ');
   await passTime(1000);
-  const reads = async () => (await site.askedFor(rowsListEndpoints.rows)).length;
-  const readBefore = await reads();
   await endComposing('潮');
   await passTime(1000);
   await expect.element(rowCount()).toHaveTextContent('共 3 列');
-  expect(await reads()).toBe(readBefore + 1);
+  const reads = await site.askedFor(rowsListEndpoints.rows);
+  expect(new Set(reads.map(({ query }) => query.search))).toEqual(new Set([undefined, '潮']));
   await everyRow().click();
   await expect.element(selected()).toHaveTextContent('已選取 3 列');
   await button('取消選取').click();

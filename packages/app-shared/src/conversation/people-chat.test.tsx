@@ -93,9 +93,15 @@ const openChat = () =>
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function pressOnToolbar(id: string, name: string) {
-  await page.getByText(`訊息 ${id}`).hover();
   const find = () => document.querySelector(`[data-message-id=${id}] [aria-label=${name}]`);
-  await expect.poll(find).not.toBeNull();
+  // A list that is still being drawn can take the message away from under the mouse.
+  await expect
+    .poll(async () => {
+      await page.getByText(`訊息 ${id}`).hover();
+      const tool = find();
+      return tool && getComputedStyle(tool).pointerEvents;
+    })
+    .toBe('auto');
   const pressed = find()!;
   await userEvent.click(pressed);
   return pressed;
