@@ -93,15 +93,9 @@ const openChat = () =>
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function pressOnToolbar(id: string, name: string) {
+  await page.getByText(`訊息 ${id}`).hover();
   const find = () => document.querySelector(`[data-message-id=${id}] [aria-label=${name}]`);
-  // A list that is still being drawn can take the message away from under the mouse.
-  await expect
-    .poll(async () => {
-      await page.getByText(`訊息 ${id}`).hover();
-      const tool = find();
-      return tool && getComputedStyle(tool).pointerEvents;
-    })
-    .toBe('auto');
+  await expect.poll(find).not.toBeNull();
   const pressed = find()!;
   await userEvent.click(pressed);
   return pressed;

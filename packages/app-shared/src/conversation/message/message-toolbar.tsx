@@ -33,12 +33,13 @@ export function MessageToolbar({ showThread, onReply, onReact, moreActions = [] 
   });
 
   return (
-    // Hidden by its opacity alone, so that the picker can give the focus back to its button.
+    // Hidden by its opacity alone, so that the picker can give the focus back to its button. It takes the mouse at once:
+    // it lies above its message, so a quick hand would else reach it through what lies behind it, and see it go.
     <div
       className={cn(
         'absolute -top-5 right-2 z-10 flex rounded-lg border border-line bg-surface-2 p-0.5 shadow-sm transition-opacity duration-150 starting:opacity-0',
         !menuOpen &&
-          'pointer-events-none opacity-0 group-hover/message:hover-tool-shown has-focus-visible:opacity-100',
+          'pointer-events-none opacity-0 group-hover/message:pointer-events-auto group-hover/message:opacity-100 has-focus-visible:opacity-100',
       )}
     >
       <IconButton
