@@ -1,0 +1,114 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import {
+  HAND_OVER_RECEIVER_LABEL,
+  HAND_OVER_WORDS,
+  type HandOver,
+  ownedWorkLine,
+  receiversOf,
+} from '@velmora/core/settings/project/members/hand-over';
+import { MEMBERS_READ_FAILED } from '@velmora/core/settings/project/members/member-words';
+import type { HandOverState } from '@velmora/hooks/settings/project/members/hand-over-store';
+import { useMembers } from '@velmora/hooks/settings/project/members/members-query';
+import { Button } from '@velmora/ui/button/button';
+import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useId, useState } from 'react';
+import { FailureLine } from '../../failure-line';
+import { ViewDeletionQuestion } from '../../view-deletion-question';
+
+export interface HandOverAndLeaveDialogProps extends Omit<HandOverState, 'handingOver'> {
+  projectId: string;
+  handingOver: HandOver;
+  onHandOver(receiverId: string): void;
+  onConfirmDeletion(): void;
+  onCancelDeletion(): void;
+  onClose(): void;
+}
+
+/** Nobody leaves a project while they own something in it: here all of it goes to another member. */
+export function HandOverAndLeaveDialog({
+  projectId,
+  handingOver: { memberId, mode, ownedWork },
+  sending,
+  sendError,
+  stranded,
+  onHandOver,
+  onConfirmDeletion,
+  onCancelDeletion,
+  onClose,
+}: HandOverAndLeaveDialogProps) {
+  const { data, error } = useMembers(projectId);
+  const members = data?.data ?? [];
+  const receivers = receiversOf(members, memberId);
+  const [picked, setPicked] = useState<string | null>(null);
+  // Whoever was picked may have left the project since.
+  const receiver = receivers.find(({ value }) => value === picked);
+  const receiverFieldId = useId();
+  const words = HAND_OVER_WORDS[mode];
+
+  return (
+    <ModalShell
+      title={words.title}
+      onClose={onClose}
+      bodyClass="flex flex-col gap-4 p-4"
+      footer={
+        <>
+          <Button variant="quiet" onClick={onClose}>
+            取消
+          </Button>
+          <Button
+            variant="danger"
+            disabled={!receiver || sending}
+            onClick={() => receiver && onHandOver(String(receiver.value))}
+          >
+            {words.confirm}
+          </Button>
+        </>
+      }
+    >
+      <p>{words.lead}</p>
+      <div className="rounded-md bg-surface-4 px-3 py-2 ring ring-line">
+        {mode === 'remove' && <MemberName member={members.find(({ id }) => id === memberId)} />}
+        <ul>
+          {ownedWork.map((work) => (
+            <li key={work.kind}>{ownedWorkLine(work)}</li>
+          ))}
+        </ul>
+      </div>
+      <Label label={HAND_OVER_RECEIVER_LABEL} htmlFor={receiverFieldId}>
+        <ComboboxSelect
+          id={receiverFieldId}
+          options={receivers}
+          searchHints
+          value={receiver?.value ?? null}
+          onChange={(value) => setPicked(value === null ? null : String(value))}
+        />
+        <FailureLine words={error && errorMessage(error, MEMBERS_READ_FAILED)} />
+      </Label>
+      <StatusText>{words.after}</StatusText>
+      <FailureLine words={sendError} />
+      {stranded && (
+        <ViewDeletionQuestion
+          views={stranded.views}
+          busy={sending}
+          onConfirm={onConfirmDeletion}
+          onCancel={onCancelDeletion}
+        />
+      )}
+    </ModalShell>
+  );
+}
+
+/** The words of the dialog only speak of "this member", and it may open a while after the press on their row. */
+function MemberName({ member }: { member: { name: string; email: string } | undefined }) {
+  return (
+    member && (
+      <p className="wrap-anywhere">
+        <span className="font-semibold">{member.name}</span>{' '}
+        <span className="text-muted">{member.email}</span>
+      </p>
+    )
+  );
+}
