@@ -1,0 +1,40 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
+import { createContext, useContext } from 'react';
+import type { AssetStore } from '../asset/asset-store';
+import type { Notify } from './media-editor-notify';
+import type { MediaEditorStore } from './media-editor-store';
+
+/** They live until the page is loaded again, so a make that runs goes on while another app is open. */
+export interface MediaEditorPageStores {
+  http: HttpClient;
+  frame: MediaEditorStore;
+  /** The 資源 list. */
+  assets: AssetStore;
+  notify: Notify;
+  /** The id of the first image model, or the empty text while none is listed. */
+  defaultModelId(): string;
+}
+
+/** Takes a picture from one tab to another. */
+export interface TabActions {
+  editImageInEditor(imageUrl: string): void;
+  designInWorkspace(imageUrl: string, serverThemeId: string | null): Promise<void>;
+}
+
+/** Holds only what seldom changes, so that reading it draws no screen again. */
+export interface MediaEditorContextValue {
+  stores: MediaEditorPageStores;
+  openTab(tab: MediaEditorTab): void;
+  tabActions: TabActions;
+}
+
+export const MediaEditorContext = createContext<MediaEditorContextValue | null>(null);
+
+export function useMediaEditor(): MediaEditorContextValue {
+  const value = useContext(MediaEditorContext);
+  if (!value) throw new Error('useMediaEditor() needs a MediaEditorContext above it.');
+  return value;
+}
+
+export const useTabActions = (): TabActions => useMediaEditor().tabActions;

@@ -1,0 +1,45 @@
+import type { MediaEditorTab, TabCountKey } from '@velmora/core/media-editor/media-editor-tabs';
+import type { ImageModel, VideoMode, VideoModel } from '@velmora/core/media-editor/media-models';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface MediaEditorOptions {
+  models: readonly ImageModel[];
+  videoModels: readonly VideoModel[];
+  videoModes: readonly VideoMode[];
+}
+
+/** What the tabs share. Each keeps the rest in a store of its own. */
+export interface MediaEditorState {
+  counts: Readonly<Record<TabCountKey, number>>;
+  options: MediaEditorOptions;
+  /** The address of a picture that waits for the image editor. */
+  pendingImageForEditor: string | null;
+  /** The tab whose panel is drawn. */
+  shownTab: MediaEditorTab | null;
+
+  setCount(key: TabCountKey, count: number): void;
+  takeOptions(options: MediaEditorOptions): void;
+  holdImageForEditor(url: string): void;
+  clearImageForEditor(): void;
+  showTab(tab: MediaEditorTab | null): void;
+}
+
+export type MediaEditorStore = StoreApi<MediaEditorState>;
+
+export function createMediaEditorStore(): MediaEditorStore {
+  return createStore<MediaEditorState>()((set, get) => ({
+    counts: { image: 0, theme: 0, video: 0, asset: 0, collection: 0 },
+    options: { models: [], videoModels: [], videoModes: [] },
+    pendingImageForEditor: null,
+    shownTab: null,
+
+    setCount(key, count) {
+      const { counts } = get();
+      if (counts[key] !== count) set({ counts: { ...counts, [key]: count } });
+    },
+    takeOptions: (options) => set({ options }),
+    holdImageForEditor: (url) => set({ pendingImageForEditor: url }),
+    clearImageForEditor: () => set({ pendingImageForEditor: null }),
+    showTab: (tab) => set({ shownTab: tab }),
+  }));
+}
