@@ -16,6 +16,10 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   voice: { component: lazyPart(async () => (await import('../tabs-contents/voice-tab')).VoiceTab) },
+  projects: {
+    component: lazyPart(async () => (await import('../tabs-contents/projects/projects-tab')).ProjectsTab),
+    ownHeading: true,
+  },
   agent: {
     component: lazyPart(
       async () => (await import('../ai-agent-lists/agents/agent-settings-tab')).AgentSettingsTab,

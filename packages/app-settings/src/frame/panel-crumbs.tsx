@@ -1,0 +1,27 @@
+import {
+  PANEL_TITLE_CLASS,
+  PANEL_TITLE_CRUMB_CLASS,
+  PANEL_TITLE_SEPARATOR,
+} from '@velmora/core/layout/tab-rail-look';
+import { settingsPath, type SettingsTab, settingsTabLabel } from '@velmora/core/settings/settings-tabs';
+import { useLinkClickHandler } from 'react-router';
+
+/** The heading of a view within a tab. The tab's name leads back to its list. */
+export function PanelCrumbs({ tab, view }: { tab: SettingsTab; view: string | undefined }) {
+  return (
+    <h1 className={PANEL_TITLE_CLASS}>
+      <Crumb to={settingsPath(tab)} label={settingsTabLabel(tab)} />
+      {view !== undefined && PANEL_TITLE_SEPARATOR + view}
+    </h1>
+  );
+}
+
+/** Not the router's `Link`: its prefetching code would join the router in the first load. */
+function Crumb({ to, label }: { to: string; label: string }) {
+  const follow = useLinkClickHandler(to);
+  return (
+    <a href={to} onClick={follow} className={PANEL_TITLE_CRUMB_CLASS}>
+      {label}
+    </a>
+  );
+}

@@ -1,0 +1,48 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { projectDetailBody } from '@velmora/core/settings/project/profile/project-gone';
+import {
+  PROJECT_TABS,
+  projectDetailPath,
+  type ProjectTab,
+  settingsPath,
+} from '@velmora/core/settings/settings-tabs';
+import { useProjectProfile } from '@velmora/hooks/settings/project/profile/profile-query';
+import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
+import { Skeleton } from '@velmora/ui/status/skeleton';
+import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
+import { useNavigate } from 'react-router';
+import { PanelCrumbs } from '../../../frame/panel-crumbs';
+import { FailureLine } from '../../failure-line';
+import { ProjectTabSlot } from './project-tab-slot';
+
+export function ProjectDetail({ projectId, projectTab }: { projectId: string; projectTab: ProjectTab }) {
+  const navigate = useNavigate();
+  const profile = useProjectProfile(projectId);
+  const body = projectDetailBody(profile);
+  // In place of the project's address, so that Back does not lead into the lost project.
+  const toList = () => void navigate(settingsPath('projects'), { replace: true });
+  useProjectGone(profile, toList);
+
+  return (
+    <div className="max-w-160 space-y-3">
+      <PanelCrumbs tab="projects" view={profile.data?.name} />
+      {body === 'loading' && <Skeleton rows={2} />}
+      {body === 'failed' && <FailureLine words={errorMessage(profile.error, '載入專案失敗')} />}
+      {body === 'tabs' && (
+        <TabRail
+          value={projectTab}
+          onValueChange={(picked) => void navigate(projectDetailPath(projectId, picked))}
+          tabs={PROJECT_TABS}
+          label="專案頁籤"
+          testPrefix="project-tab"
+        >
+          <TabRailPanel value={projectTab}>
+            <div className="pt-6">
+              <ProjectTabSlot tab={projectTab} projectId={projectId} onGone={toList} />
+            </div>
+          </TabRailPanel>
+        </TabRail>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import { PANEL_TITLE_CLASS } from '@velmora/core/layout/tab-rail-look';
+import { readSettingsAddress } from '@velmora/core/settings/settings-address';
+import { settingsTabLabel } from '@velmora/core/settings/settings-tabs';
+import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { useLocation } from 'react-router';
+
+const ProjectList = lazyPart(async () => (await import('./list/project-list')).ProjectList);
+const ProjectDetail = lazyPart(async () => (await import('./detail/project-detail')).ProjectDetail);
+
+/** 專案: the list of the person's projects, or the project that the address names. */
+export function ProjectsTab() {
+  const address = readSettingsAddress(useLocation().pathname);
+  if (address.kind === 'project') {
+    return (
+      <ProjectDetail key={address.projectId} projectId={address.projectId} projectTab={address.projectTab} />
+    );
+  }
+  return (
+    <>
+      <h1 className={PANEL_TITLE_CLASS}>{settingsTabLabel('projects')}</h1>
+      <ProjectList />
+    </>
+  );
+}
