@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { mediaGroups } from './media-groups';
+
+const row = (
+  name: string,
+  group?: 'private' | 'shared' | 'project',
+  project?: [id: number, name: string],
+) => ({
+  name,
+  access: { group, project: project ? { id: project[0], name: project[1] } : null },
+});
+
+test('groups rows by place, projects of one name apart, and leaves out what is site-wide', () => {
+  const rows = [
+    row('a', 'project', [2, '中庭']),
+    row('b', 'project', [1, '中庭']),
+    row('c', 'project'),
+    row('d', 'private'),
+    row('e'),
+    row('f', 'shared'),
+    row('g', 'project', [2, '中庭']),
+  ];
+  expect(
+    mediaGroups(rows).map(({ title, items }) => [title, items.map(({ name }) => name).join('')]),
+  ).toEqual([
+    ['私人', 'd'],
+    ['分享', 'cf'],
+    ['中庭', 'b'],
+    ['中庭', 'ag'],
+  ]);
+});
