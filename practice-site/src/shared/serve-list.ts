@@ -11,7 +11,8 @@ export type ListPlanReply = Page['table'];
 export type ListRowReply = Page['data'][number];
 
 export interface SiteList {
-  plan: ListPlanReply;
+  /** A function where it differs by person, as a filter by their projects does. */
+  plan: ListPlanReply | ((person: PersonRow, site: Site) => ListPlanReply);
   /** Every row that the person may see. A filter compares the row's value of the same key. */
   rows(person: PersonRow, site: Site): ListRowReply[];
 }
@@ -19,8 +20,9 @@ export interface SiteList {
 const PER_PAGE = 20;
 
 /** Serves a List Table: its search over the text columns, its filters, its order and its pages. */
-export function serveList(address: ListAddress, { plan, rows }: SiteList): Route {
+export function serveList(address: ListAddress, { plan: given, rows }: SiteList): Route {
   return serve(listEndpoint(address), ({ person, query }, site) => {
+    const plan = typeof given === 'function' ? given(person, site) : given;
     const { search = '', filter = {}, page = 1 } = query;
     const sort = query.sort ?? plan.default_order ?? null;
     const order = listOrderOf(sort);

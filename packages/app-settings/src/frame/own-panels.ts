@@ -45,6 +45,9 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   coding: { component: lazyPart(async () => (await import('../tabs-contents/coding-tab')).CodingTab) },
+  variables: {
+    component: lazyPart(async () => (await import('../tabs-contents/variables/variables-tab')).VariablesTab),
+  },
   tables: {
     component: lazyPart(async () => (await import('../tabs-contents/tables/tables-tab')).TablesTab),
   },

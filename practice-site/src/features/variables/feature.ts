@@ -1,6 +1,7 @@
 import { defineFeature } from '../../kit/feature';
 import type { Site } from '../../kit/site';
 import type { Belonging } from '../../shared/permission/grantees';
+import { variableRoutes } from './variable-routes';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -16,6 +17,8 @@ export interface VariableRow extends Belonging {
   id: string;
   name: string;
   value: string;
+  /** Counts the changes. */
+  version?: number;
 }
 
 /** Those of the workflow's project, or of its owner for a private workflow. */
@@ -33,6 +36,7 @@ const SEEDED = [
 ];
 
 export default defineFeature({
+  routes: variableRoutes,
   seeds: {
     variables: {
       plant: ({ tables }) => SEEDED.forEach((row) => tables.variables.put({ ...row, ownerId: 'lin' })),

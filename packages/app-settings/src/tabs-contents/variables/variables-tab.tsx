@@ -1,0 +1,49 @@
+import { ListTable } from '@velmora/app-shared/list-table/list-table';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { variableDialogOf, type VariableEdit } from '@velmora/core/settings/variables/variable-draft';
+import { VARIABLE_LIST_ADDRESS } from '@velmora/core/settings/variables/variable-requests';
+import {
+  VARIABLE_ADD_LABEL,
+  VARIABLE_PLACES_NOT_READ,
+} from '@velmora/core/settings/variables/variable-words';
+import { useVariablePlaces } from '@velmora/hooks/settings/variables/use-variable-places';
+import { Button } from '@velmora/ui/button/button';
+import { useState } from 'react';
+import { FailureLine } from '../failure-line';
+import { VariableFormModal } from './variable-form-modal';
+
+/** 變數: the plain values that workflows read by their names. */
+export function VariablesTab() {
+  const places = useVariablePlaces();
+  const [dialog, setDialog] = useState<VariableEdit | 'new' | null>(null);
+  const close = () => setDialog(null);
+
+  return (
+    <div className="space-y-4">
+      <div className="flex items-center justify-end gap-3">
+        <FailureLine words={places.error && errorMessage(places.error, VARIABLE_PLACES_NOT_READ)} />
+        <Button disabled={!places.data} onClick={() => setDialog('new')}>
+          {VARIABLE_ADD_LABEL}
+        </Button>
+      </div>
+      <ListTable
+        address={VARIABLE_LIST_ADDRESS}
+        onAct={(call) => {
+          const edit = variableDialogOf(call);
+          if (edit) setDialog(edit);
+        }}
+      />
+      {dialog === 'new' && places.data && (
+        <VariableFormModal places={places.data.data} editing={null} onClose={close} />
+      )}
+      {dialog !== null && dialog !== 'new' && (
+        <VariableFormModal
+          key={dialog.address}
+          places={places.data?.data ?? []}
+          editing={dialog}
+          onClose={close}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import { errorMessage, sortFieldMessages } from '../../http/failure-lines';
+import { failureOf } from '../../http/request-failures';
+import { knownValueOf } from '../../known-value-of';
+import { SAVE_FAILED } from '../settings-words';
+import type { VariableDraft, VariableEdit, VariableMessages } from './variable-draft';
+import { VARIABLE_GONE, VARIABLE_NOT_CHANGEABLE, VARIABLE_PLACE_NOT_ADDABLE } from './variable-words';
+
+export interface VariableFormErrors {
+  fields: VariableMessages;
+  /** Empty for none. */
+  failure: string;
+}
+
+export const NO_VARIABLE_ERRORS: VariableFormErrors = { fields: {}, failure: '' };
+
+const FIELDS: readonly (keyof VariableDraft)[] = ['place', 'name', 'value'];
+/** After these the list no longer shows what the site holds. */
+const OUT_OF_DATE_STATUSES: readonly (number | undefined)[] = [403, 404, 409];
+
+/** A refusal that names a field of the form is said there, and any other below the form. */
+export function variableErrorsOf(failure: unknown, editing: VariableEdit | null): VariableFormErrors {
+  const fields = variableFieldMessages(failure);
+  const isSaidThere = failureOf(failure)?.status === 422 && Object.keys(fields).length > 0;
+  return { fields, failure: isSaidThere ? '' : variableSaveFailureOf(failure, editing) };
+}
+
+export const variableFieldMessages = (failure: unknown): VariableMessages =>
+  sortFieldMessages(failureOf(failure)?.body?.errors, (key) => knownValueOf(key, FIELDS)).fields;
+
+export function variableSaveFailureOf(failure: unknown, editing: VariableEdit | null): string {
+  const { status, body } = failureOf(failure) ?? {};
+  if (status === 404 && editing) return VARIABLE_GONE;
+  // A `code` names another reason, for which the site has its own words.
+  if (status === 403 && body?.code == null)
+    return editing ? VARIABLE_NOT_CHANGEABLE : VARIABLE_PLACE_NOT_ADDABLE;
+  return errorMessage(failure, SAVE_FAILED);
+}
+
+export const listIsOutOfDateAfter = (failure: unknown): boolean =>
+  OUT_OF_DATE_STATUSES.includes(failureOf(failure)?.status);

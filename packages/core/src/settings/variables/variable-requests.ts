@@ -1,0 +1,42 @@
+import * as v from 'valibot';
+import { clientKeyEntry } from '../../ai-agent/settings/lists/list-rows';
+import { type AnswerOf, call, callAt, endpoint, rowsOf } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { listAddress, sitePathOf } from '../../list-table/list-requests';
+
+export const VARIABLE_LIST_ADDRESS = listAddress('/settings/api/variables');
+export const VARIABLES_ADDRESS = '/variable/api/variables';
+export const PLACES_ADDRESS = '/variable/api/places';
+
+const place = v.object({ value: v.string(), label: v.string() });
+
+export const variableEndpoints = {
+  /** Where a new Variable may be added. */
+  places: endpoint({ method: 'GET', path: PLACES_ADDRESS, answer: v.object({ data: rowsOf(place) }) }),
+  create: endpoint({
+    method: 'POST',
+    path: VARIABLES_ADDRESS,
+    body: v.object({ place: v.string(), name: v.string(), value: v.string(), ...clientKeyEntry }),
+    answer: 'none',
+  }),
+  /** A row of the list hands over the address. */
+  update: endpoint({
+    method: 'PATCH',
+    path: `${VARIABLES_ADDRESS}/:id`,
+    body: v.object({ name: v.string(), value: v.string(), version: v.optional(v.string()) }),
+    answer: 'none',
+  }),
+};
+
+export type VariablePlace = v.InferOutput<typeof place>;
+export type VariablePlaces = AnswerOf<typeof variableEndpoints.places>;
+export type NewVariablePayload = v.InferInput<typeof variableEndpoints.create.body>;
+export type VariableChangePayload = v.InferInput<typeof variableEndpoints.update.body>;
+
+export const readVariablePlaces = (http: HttpClient) => call(http, variableEndpoints.places);
+
+export const createVariable = (http: HttpClient, body: NewVariablePayload) =>
+  call(http, variableEndpoints.create, { body });
+
+export const updateVariable = (http: HttpClient, address: string, body: VariableChangePayload) =>
+  callAt(http, variableEndpoints.update, sitePathOf(address), { body });

@@ -1,0 +1,61 @@
+import {
+  canSaveVariable,
+  type VariableDraft,
+  variableDraftMessages,
+  variableDraftOf,
+  type VariableEdit,
+  variableEditDraftOf,
+  variablePayloadOf,
+} from '@velmora/core/settings/variables/variable-draft';
+import {
+  NO_VARIABLE_ERRORS,
+  variableErrorsOf,
+  variableSaveFailureOf,
+} from '@velmora/core/settings/variables/variable-failures';
+import type { VariablePlace } from '@velmora/core/settings/variables/variable-requests';
+import { useState } from 'react';
+import { useDialogSave } from '../../form/use-dialog-save';
+import { useVariableSave, type VariableSave } from './use-variable-save';
+
+export interface VariableFormInput {
+  places: readonly VariablePlace[];
+  /** Null for a new Variable. */
+  editing: VariableEdit | null;
+  onClose(): void;
+  /** Told when a save is refused after its form was shut. */
+  onRefusedLate?(words: string): void;
+}
+
+/** The form of one Variable. Another Variable takes another form. */
+export function useVariableForm({ places, editing, onClose, onRefusedLate }: VariableFormInput) {
+  const [draft, setDraft] = useState(() =>
+    editing ? variableEditDraftOf(editing) : variableDraftOf(places),
+  );
+  // The same for every try, so that a Variable whose response was lost is not made twice.
+  const [clientKey] = useState(() => crypto.randomUUID());
+  const { mutateAsync } = useVariableSave();
+  const { saving, refusal, save } = useDialogSave({
+    onClose,
+    onRefusedLate: (late) => onRefusedLate?.(variableSaveFailureOf(late, editing)),
+  });
+  const { fields, failure } = refusal ? variableErrorsOf(refusal, editing) : NO_VARIABLE_ERRORS;
+  // A refusal reads the places again, and the picked one may be gone.
+  const isPlaceOffered = editing !== null || places.some(({ value }) => value === draft.place);
+  const maySave = !saving && isPlaceOffered && canSaveVariable(draft, { creating: editing === null });
+
+  const saveOf = (): VariableSave =>
+    editing
+      ? { address: editing.address, payload: variablePayloadOf(draft, editing) }
+      : { address: null, payload: { ...variablePayloadOf(draft, null), client_key: clientKey } };
+
+  return {
+    draft,
+    edit: (change: Partial<VariableDraft>) => setDraft((held) => ({ ...held, ...change })),
+    errors: { fields: { ...fields, ...variableDraftMessages(draft) }, failure },
+    maySave,
+    saving,
+    submit() {
+      if (maySave) void save(() => mutateAsync(saveOf()));
+    },
+  };
+}
