@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { defaultModelId, imageModelById, imageModelsOf, videoModeById, videoModelsOf } from './media-models';
-import { mediaOptions } from './theme-options';
+import { mediaOptions } from './theme/theme-options';
 
 const options = v.parse(mediaOptions, {
   models: [

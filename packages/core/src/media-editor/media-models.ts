@@ -1,6 +1,6 @@
 import type { PickerOption } from '../form/picker-option';
 import { LOADING_MODEL, LOADING_VIDEO_MODE, LOADING_VIDEO_MODEL } from './media-editor-constants';
-import type { MediaChoice, MediaOptions } from './theme-options';
+import type { MediaChoice, MediaOptions } from './theme/theme-options';
 
 export interface ImageModel {
   id: string;

@@ -2,6 +2,8 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createContext, useContext } from 'react';
 import type { AssetStore } from '../asset/asset-store';
+import type { ImageWorkspaceStore } from '../image-workspace/image-workspace-store';
+import type { PendingPictures } from '../image-workspace/pending-pictures';
 import type { Notify } from './media-editor-notify';
 import type { MediaEditorStore } from './media-editor-store';
 
@@ -11,6 +13,8 @@ export interface MediaEditorPageStores {
   frame: MediaEditorStore;
   /** The 資源 list. */
   assets: AssetStore;
+  pendingPictures: PendingPictures;
+  imageCards: ImageWorkspaceStore;
   notify: Notify;
   /** The id of the first image model, or the empty text while none is listed. */
   defaultModelId(): string;

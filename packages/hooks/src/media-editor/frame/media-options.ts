@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { imageModelsOf, videoModelsOf, videoModesOf } from '@velmora/core/media-editor/media-models';
-import { readThemeOptions } from '@velmora/core/media-editor/theme-requests';
+import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
 import type { Notify } from './media-editor-notify';
 import type { MediaEditorStore } from './media-editor-store';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { orAbsent, rowsOf } from '../http/endpoint';
+import { orAbsent, rowsOf } from '../../http/endpoint';
 
 const choice = v.object({ label: v.string(), value: v.string() });
 /** One entry of a select. The value is what a card holds and what a make sends. */

@@ -1,0 +1,99 @@
+import * as v from 'valibot';
+import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
+import { mediaAccess } from '../asset';
+import { mediaOptions } from './theme-options';
+
+const text = v.nullish(v.string(), '');
+
+const themeRow = v.object({
+  id: idAsText,
+  name: text,
+  description: text,
+  prompt: text,
+  model: text,
+  aspect_ratio: text,
+  quality: text,
+  /** It has no project: everybody sees it, and may copy it. */
+  is_site_wide: v.optional(v.boolean(), false),
+  cover_url: v.nullish(v.string(), null),
+  images: v.nullish(rowsOf(v.object({ id: idAsText, url: v.string() })), () => []),
+  /** A site-wide theme is listed under the first. */
+  categories: v.nullish(rowsOf(v.object({ id: idAsText, name: v.string() })), () => []),
+  access: v.nullish(mediaAccess, {}),
+});
+export type ThemeRow = v.InferOutput<typeof themeRow>;
+
+const themeFields = v.object({
+  name: v.string(),
+  prompt: v.string(),
+  model: v.string(),
+  aspect_ratio: v.string(),
+  quality: v.string(),
+});
+export type ThemeFields = v.InferOutput<typeof themeFields>;
+
+/** The same for every try, so that a theme whose response was lost is not made again. */
+const clientKey = { client_key: v.string() };
+
+const newTheme = v.object({
+  ...themeFields.entries,
+  /** New pictures, as data URLs. */
+  images: v.array(v.string()),
+  ...clientKey,
+});
+export type NewTheme = v.InferOutput<typeof newTheme>;
+
+const themeChange = v.object({
+  ...themeFields.entries,
+  /** The stored pictures in their order. Those that are not named go. */
+  keep_media_ids: v.array(v.string()),
+  images: v.optional(v.array(v.string())),
+});
+export type ThemeChange = v.InferOutput<typeof themeChange>;
+
+const PATH = '/media-editor/api/themes';
+const oneTheme = v.object({ data: themeRow });
+
+export const readThemeOptionsEndpoint = endpoint({
+  method: 'GET',
+  path: `${PATH}/options`,
+  answer: v.object({ data: mediaOptions }),
+});
+
+/** Every theme that the person reaches, with the site-wide ones. */
+export const listThemesEndpoint = endpoint({
+  method: 'GET',
+  path: PATH,
+  answer: v.object({ data: rowsOf(themeRow) }),
+});
+
+export const createThemeEndpoint = endpoint({
+  method: 'POST',
+  path: PATH,
+  body: newTheme,
+  answer: oneTheme,
+});
+
+export const updateThemeEndpoint = endpoint({
+  method: 'PATCH',
+  path: `${PATH}/:id`,
+  body: themeChange,
+  answer: oneTheme,
+});
+
+export const deleteThemeEndpoint = endpoint({ method: 'DELETE', path: `${PATH}/:id`, answer: 'none' });
+
+/** Changes this person's order of one group. */
+export const saveThemeOrderEndpoint = endpoint({
+  method: 'PUT',
+  path: `${PATH}/order`,
+  body: v.object({ order: v.array(v.string()) }),
+  answer: 'none',
+});
+
+export const copyThemeEndpoint = endpoint({
+  method: 'POST',
+  path: `${PATH}/:id/copy`,
+  body: v.object(clientKey),
+  answer: oneTheme,
+});

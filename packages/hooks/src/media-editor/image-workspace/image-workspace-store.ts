@@ -1,0 +1,128 @@
+import { generateId } from '@velmora/core/media-editor/generate-id';
+import {
+  freshCardContent,
+  type ImageCard,
+  type ImageCardOptions,
+  isBlankCard,
+} from '@velmora/core/media-editor/image-workspace/image-card';
+import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { cardPicturesKey, type ConvertPicture, pendingFor, type PendingPictures } from './pending-pictures';
+
+export interface ScrollRequest {
+  cardId: string;
+  /** Grows by one with each request, so that a card can be asked for twice. */
+  seq: number;
+}
+
+export interface ImageWorkspaceState {
+  /** From top to bottom. */
+  workspaces: readonly ImageCard[];
+  scrollRequest: ScrollRequest | null;
+
+  initializeWorkspaces(): void;
+  /** Returns the id of the new card, which asks to be scrolled to. */
+  addWorkspace(options?: ImageCardOptions): string;
+  reuseBlankOrAddWorkspace(options: ImageCardOptions): string;
+  updateWorkspace(id: string, updates: Partial<ImageCard>): void;
+  /** An update that also drops the pictures on their way to the card. */
+  resetWorkspace(id: string, updates: Partial<ImageCard>): void;
+  removeWorkspace(id: string): void;
+  receiveLocalImages(
+    cardId: string,
+    picks: readonly PicturePick[],
+    maxImages: number,
+    convert: ConvertPicture,
+  ): void;
+  removeLocalImage(cardId: string, index: number): void;
+  requestScroll(id: string): void;
+}
+
+export type ImageWorkspaceStore = StoreApi<ImageWorkspaceState>;
+
+export interface ImageWorkspaceParts {
+  defaultModelId(): string;
+  /** Told the number of cards at each change of it. */
+  setCount(count: number): void;
+  pending: PendingPictures;
+  newId?: () => string;
+}
+
+export const cardWithId = ({ workspaces }: Pick<ImageWorkspaceState, 'workspaces'>, id: string) =>
+  workspaces.find((card) => card.id === id);
+
+/** The cards of the 圖像工作台. */
+export function createImageWorkspaceStore({
+  defaultModelId,
+  setCount,
+  pending,
+  newId = generateId,
+}: ImageWorkspaceParts): ImageWorkspaceStore {
+  const store = createStore<ImageWorkspaceState>()((set, get) => {
+    const append = (options: ImageCardOptions) => {
+      const card = { ...freshCardContent(options, defaultModelId()), id: newId(), generateCount: 1 };
+      set({ workspaces: [...get().workspaces, card] });
+      return card.id;
+    };
+    const discardPictures = (id: string) => pending.getState().discard(cardPicturesKey(id));
+
+    return {
+      workspaces: [],
+      scrollRequest: null,
+
+      initializeWorkspaces() {
+        if (get().workspaces.length === 0) append({});
+      },
+      addWorkspace(options = {}) {
+        const id = append(options);
+        get().requestScroll(id);
+        return id;
+      },
+      reuseBlankOrAddWorkspace(options) {
+        const [card, ...others] = get().workspaces;
+        const isBlank =
+          card !== undefined &&
+          others.length === 0 &&
+          isBlankCard(card) &&
+          pendingFor(pending.getState(), cardPicturesKey(card.id)).length === 0;
+        if (!isBlank) return get().addWorkspace(options);
+        get().updateWorkspace(card.id, freshCardContent(options, defaultModelId()));
+        get().requestScroll(card.id);
+        return card.id;
+      },
+      updateWorkspace(id, updates) {
+        if (!cardWithId(get(), id)) return;
+        set({
+          workspaces: get().workspaces.map((card) => (card.id === id ? { ...card, ...updates } : card)),
+        });
+      },
+      resetWorkspace(id, updates) {
+        discardPictures(id);
+        get().updateWorkspace(id, updates);
+      },
+      removeWorkspace(id) {
+        discardPictures(id);
+        set({ workspaces: get().workspaces.filter((card) => card.id !== id) });
+      },
+      receiveLocalImages(cardId, picks, maxImages, convert) {
+        const add = (pictures: File[]) => {
+          const held = cardWithId(get(), cardId)?.localImages ?? [];
+          get().updateWorkspace(cardId, { localImages: [...held, ...pictures].slice(0, maxImages) });
+        };
+        pending.getState().receive(cardPicturesKey(cardId), picks, add, convert);
+      },
+      removeLocalImage(cardId, index) {
+        const held = cardWithId(get(), cardId)?.localImages ?? [];
+        get().updateWorkspace(cardId, { localImages: held.filter((_, at) => at !== index) });
+      },
+      requestScroll(id) {
+        set({ scrollRequest: { cardId: id, seq: (get().scrollRequest?.seq ?? 0) + 1 } });
+      },
+    };
+  });
+
+  store.subscribe(({ workspaces }, before) => {
+    if (workspaces.length !== before.workspaces.length) setCount(workspaces.length);
+  });
+  return store;
+}

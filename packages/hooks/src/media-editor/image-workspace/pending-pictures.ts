@@ -1,0 +1,142 @@
+import { isHeicFile } from '@velmora/core/media-file/picture-file-kinds';
+import { type PicturePick, PickRefusal } from '@velmora/core/media-editor/picture-pick';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { PictureTurn } from '@velmora/core/platform/platform-interfaces';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** Stands in a list for a picture that is not ready yet. */
+export interface PendingTile {
+  id: number;
+}
+
+/** The page's HEIC conversion. It returns any other file as it is. */
+export type ConvertPicture = (picture: File, turn: PictureTurn) => Promise<File>;
+
+export interface PendingPicturesState {
+  /** By the name of the list. A list without tiles has no entry. */
+  tiles: Readonly<Record<string, readonly PendingTile[]>>;
+  /** Hands the picked pictures to `add` in the order in which they were picked, each as soon as it is ready. */
+  receive(
+    list: string,
+    picks: readonly PicturePick[],
+    add: (pictures: File[]) => void,
+    convert: ConvertPicture,
+  ): void;
+  /** For a list that was emptied, or whose owner is gone: what is on its way to it is dropped without a word. */
+  discard(list: string): void;
+}
+
+export type PendingPictures = StoreApi<PendingPicturesState>;
+
+export interface PendingPicturesParts {
+  notify(words: string, kind: 'error'): void;
+}
+
+type PickStep = 'convert' | 'download';
+type Readied = { picture: File } | { refusal: string } | { failed: PickStep; reason: unknown };
+
+export const PICK_FAILURE_MESSAGES: Record<PickStep, (count: number) => string> = {
+  convert: (count) => `${count} 張照片無法轉檔，沒有加入`,
+  download: (count) => `${count} 張圖片無法載入，沒有加入`,
+};
+const PICK_STEPS = ['convert', 'download'] as const;
+
+export const cardPicturesKey = (cardId: string) => `card:${cardId}`;
+export const themePicturesKey = (themeId: string) => `theme:${themeId}`;
+
+const NO_TILES: readonly PendingTile[] = [];
+export const pendingFor = ({ tiles }: Pick<PendingPicturesState, 'tiles'>, list: string) =>
+  tiles[list] ?? NO_TILES;
+
+/** One for the page: a photo that converts still reaches its list when the person has gone to another tab. */
+export function createPendingPictures({ notify }: PendingPicturesParts): PendingPictures {
+  const inTurn = createOneAfterAnother<string>();
+  const discards = new Map<string, number>();
+  let lastTile = 0;
+
+  return createStore<PendingPicturesState>()((set, get) => {
+    const setTiles = (list: string, kept: readonly PendingTile[]) => {
+      const { [list]: _former, ...others } = get().tiles;
+      set({ tiles: kept.length > 0 ? { ...others, [list]: kept } : others });
+    };
+
+    async function land(
+      list: string,
+      pictures: { tile: PendingTile; ready: Promise<Readied> }[],
+      add: (pictures: File[]) => void,
+      isDiscarded: () => boolean,
+    ): Promise<void> {
+      const failures: Record<PickStep, number> = { convert: 0, download: 0 };
+      const refusals = new Set<string>();
+      for (const { tile, ready } of pictures) {
+        const outcome = await ready;
+        if (isDiscarded()) return;
+        if ('picture' in outcome) {
+          try {
+            add([outcome.picture]);
+          } catch (error) {
+            console.error('Failed to put a picked image into its list:', error);
+          }
+        } else if ('refusal' in outcome) {
+          refusals.add(outcome.refusal);
+        } else {
+          console.error(`Failed to ${outcome.failed} a picked image:`, outcome.reason);
+          failures[outcome.failed] += 1;
+        }
+        setTiles(
+          list,
+          pendingFor(get(), list).filter(({ id }) => id !== tile.id),
+        );
+      }
+      for (const step of PICK_STEPS) {
+        if (failures[step] > 0) notify(PICK_FAILURE_MESSAGES[step](failures[step]), 'error');
+      }
+      for (const words of refusals) notify(words, 'error');
+    }
+
+    return {
+      tiles: {},
+
+      receive(list, picks, add, convert) {
+        if (picks.length === 0) return;
+        const waiting = pendingFor(get(), list);
+        if (waiting.length === 0 && picks.every(isReady)) {
+          add([...picks]);
+          return;
+        }
+        const pictures = picks.map((pick) => ({
+          tile: { id: ++lastTile },
+          ready: readied(pick, (picture) => convert(picture, { waiter: list })),
+        }));
+        setTiles(list, [...waiting, ...pictures.map(({ tile }) => tile)]);
+
+        // After a discard, later picks do not wait for the dropped ones.
+        const turn = discards.get(list) ?? 0;
+        const isDiscarded = () => (discards.get(list) ?? 0) !== turn;
+        void inTurn(() => land(list, pictures, add, isDiscarded), `${turn} ${list}`);
+      },
+
+      discard(list) {
+        discards.set(list, (discards.get(list) ?? 0) + 1);
+        if (list in get().tiles) setTiles(list, []);
+      },
+    };
+  });
+}
+
+const isReady = (pick: PicturePick): pick is File => !(pick instanceof Promise) && !isHeicFile(pick);
+
+/** Never rejects, since nobody may wait for it yet. */
+async function readied(pick: PicturePick, convert: (picture: File) => Promise<File>): Promise<Readied> {
+  let picture: File;
+  try {
+    picture = await pick;
+  } catch (reason) {
+    return reason instanceof PickRefusal ? { refusal: reason.words } : { failed: 'download', reason };
+  }
+  try {
+    return { picture: await convert(picture) };
+  } catch (reason) {
+    return { failed: 'convert', reason };
+  }
+}
