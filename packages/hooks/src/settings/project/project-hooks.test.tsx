@@ -1,93 +1,11 @@
 import { memberEndpoints, type ProjectMember } from '@velmora/core/settings/project/members/member-requests';
-import type { RoleCardOnList } from '@velmora/core/settings/project/roles/role-cards';
-import { toggleCapability } from '@velmora/core/settings/project/roles/role-cards';
-import { type RoleListAnswer, roleEndpoints } from '@velmora/core/settings/project/roles/role-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
-import { passTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { useMemberList } from './members/use-member-list';
 import { useMembersTab } from './members/use-members-tab';
 import { useRoleTicks } from './members/use-role-ticks';
-import { useRoleCard } from './roles/use-role-card';
-import { useRoleTab } from './roles/use-role-tab';
 
 const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
-
-function Roles() {
-  const { roles, cards, tab } = useRoleTab(PROJECT);
-  return (
-    <main>
-      <button onClick={tab.addRole}>新增角色</button>
-      {cards.map((card) => (
-        <Role key={card.key} card={card} answer={roles.data!} tab={tab} />
-      ))}
-    </main>
-  );
-}
-
-function Role({
-  card,
-  answer,
-  tab,
-}: {
-  card: RoleCardOnList & { startOpen: boolean; removing: boolean };
-  answer: RoleListAnswer;
-  tab: ReturnType<typeof useRoleTab>['tab'];
-}) {
-  const { fold, drafts, shown, saveState } = useRoleCard({
-    ...card,
-    projectId: PROJECT,
-    canManage: answer.can_manage,
-    catalogSize: answer.capabilities.length,
-    onSaved: (role) => tab.saved(card.key, role),
-    onError: tab.failed,
-  });
-  if (!fold.open) return <p>{shown.title}</p>;
-  return (
-    <section aria-label={shown.title}>
-      <input
-        aria-label="角色名稱"
-        value={drafts.name}
-        onChange={({ target }) => drafts.editName(target.value)}
-      />
-      {answer.capabilities.map(({ value, label }) => (
-        <label key={value}>
-          <input
-            type="checkbox"
-            checked={drafts.capabilities.includes(value)}
-            onChange={() =>
-              drafts.editCapabilities(toggleCapability(answer.capabilities, drafts.capabilities, value))
-            }
-          />
-          {label}
-        </label>
-      ))}
-      <output>{saveState}</output>
-    </section>
-  );
-}
-
-test('a name typed on while its role is being made stays in one box, with the focus and the ticks', async () => {
-  const { screen, site } = await openApp({ app: <Roles />, seed: ['projects'] });
-  await expect.element(screen.getByText('現場人員')).toBeVisible();
-  await screen.getByRole('button', { name: '新增角色' }).click();
-  const name = screen.getByRole('textbox');
-  await name.click();
-  await userEvent.keyboard('客服');
-  await passTime(600);
-  await expect.element(screen.getByRole('main').getByRole('status').last()).toHaveTextContent('saved');
-  await userEvent.keyboard('主管');
-  await expect.element(name).toHaveValue('客服主管');
-  await expect.element(name).toHaveFocus();
-  for (const label of ['管理成員', '設定 AI Agent', '管理自動化設定'])
-    await screen.getByRole('checkbox', { name: label }).click();
-  await passTime(600);
-  await expect
-    .poll(async () => (await site.tables.projectRoles.find({ name: '客服主管' }))?.capabilities)
-    .toEqual(['members', 'ai_agent', 'automation']);
-  expect(await site.askedFor(roleEndpoints.create)).toHaveLength(1);
-});
 
 function Members() {
   const tab = useMembersTab(PROJECT);

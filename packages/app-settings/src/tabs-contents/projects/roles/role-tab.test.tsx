@@ -1,0 +1,81 @@
+import { roleEndpoints } from '@velmora/core/settings/project/roles/role-requests';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTime } from '@velmora/test-kit/pass-time';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
+import { RoleTab } from './role-tab';
+
+async function openTab(as = 'lin') {
+  const app = (
+    <main>
+      <RoleTab projectId={MARKET.project} />
+    </main>
+  );
+  const { screen, site } = await openApp({ app, as, seed: ['projects'] });
+  const card = (name: string | RegExp) => screen.getByRole('region', { name });
+  return { screen, site, card, add: screen.getByRole('button', { name: '新增角色' }) };
+}
+
+test('a name typed on while its role is being made stays in one box, with the focus and the ticks', async () => {
+  const { screen, site, card, add } = await openTab();
+  await add.click();
+  await expect.element(add).toBeDisabled();
+  const name = screen.getByRole('textbox', { name: '角色名稱' });
+  await expect.element(name).toHaveFocus();
+  const create = await site.hold(roleEndpoints.create);
+  await userEvent.keyboard('客服');
+  await passTime(600);
+  await create.arrived();
+  await expect.element(screen.getByText('儲存中…')).toBeVisible();
+  await userEvent.keyboard('主');
+  await create.release();
+  await expect.element(add).toBeEnabled();
+  await userEvent.keyboard('管');
+  await expect.element(name).toHaveFocus();
+  for (const label of ['管理成員', '設定 AI Agent', '管理自動化設定'])
+    await screen.getByRole('checkbox', { name: label }).click();
+  await expect.element(card('客服主管')).toHaveTextContent('0 人 · 3/4 項權限');
+  await expectAccessible();
+  await passTime(600);
+  await expect
+    .poll(async () => (await site.tables.projectRoles.find({ name: '客服主管' }))?.capabilities)
+    .toEqual(['members', 'ai_agent', 'automation']);
+  expect(await site.askedFor(roleEndpoints.create)).toHaveLength(1);
+});
+
+test('a refused name is told and stays, and a delete says first what it takes away', async () => {
+  const { screen, card, add } = await openTab();
+  await card('現場人員').getByRole('button').click();
+  await card('現場人員').getByRole('textbox').fill('企劃');
+  await passTime(600);
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('已經有同名的角色。');
+  await expect.element(screen.getByText('沒有存成功，改一下再試。')).toBeVisible();
+
+  await card('企劃').last().getByRole('button', { name: '刪除角色' }).click();
+  const question = screen.getByRole('alertdialog', { name: '要刪除「現場人員」嗎？' });
+  await expect.element(question).toHaveTextContent('沒有人持有這個角色，可以安心刪除。');
+  await question.getByRole('button', { name: '取消' }).click();
+
+  await card('企劃').first().getByRole('button').click();
+  await card('企劃').first().getByRole('button', { name: '刪除角色' }).click();
+  const costly = screen.getByRole('alertdialog', { name: '要刪除「企劃」嗎？' });
+  await expect.element(costly).toHaveTextContent(/1 位成員持有這個角色.*攤位安排.*不能復原/);
+  await expectAccessible();
+  await costly.getByRole('button', { name: '確定刪除' }).click();
+  await expect.element(add).toHaveFocus();
+  await expect.element(card('企劃').nth(1)).not.toBeInTheDocument();
+});
+
+test('a member who does not own the project reads the roles and changes nothing', async () => {
+  const { screen, card, add } = await openTab('chen');
+  await card('擁有者').getByRole('button').click();
+  await expect.element(card('擁有者')).toHaveTextContent('內建1 人 · 4/4 項權限');
+  await expect.element(screen.getByRole('textbox')).not.toBeInTheDocument();
+  await card('企劃').getByRole('button').click();
+  await expect.element(screen.getByRole('textbox')).toBeDisabled();
+  for (const box of await screen.getByRole('checkbox').all()) await expect.element(box).toBeDisabled();
+  await expect.element(add).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('button', { name: '刪除角色' })).not.toBeInTheDocument();
+});
