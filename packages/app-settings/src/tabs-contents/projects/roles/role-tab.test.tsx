@@ -1,19 +1,16 @@
 import { roleEndpoints } from '@velmora/core/settings/project/roles/role-requests';
+import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
-import { RoleTab } from './role-tab';
+import SettingsApp from '../../../settings-app';
 
 async function openTab(as = 'lin') {
-  const app = (
-    <main>
-      <RoleTab projectId={MARKET.project} />
-    </main>
-  );
-  const { screen, site } = await openApp({ app, as, seed: ['projects'] });
+  const at = projectDetailPath(MARKET.project, 'roles');
+  const { screen, site } = await openApp({ app: SettingsApp, at, as, seed: ['projects'] });
   const card = (name: string | RegExp) => screen.getByRole('region', { name });
   return { screen, site, card, add: screen.getByRole('button', { name: '新增角色' }) };
 }
@@ -37,7 +34,7 @@ test('a name typed on while its role is being made stays in one box, with the fo
   for (const label of ['管理成員', '設定 AI Agent', '管理自動化設定'])
     await screen.getByRole('checkbox', { name: label }).click();
   await expect.element(card('客服主管')).toHaveTextContent('0 人 · 3/4 項權限');
-  await expectAccessible();
+  await expectAccessible(screen.getByRole('tabpanel'));
   await passTime(600);
   await expect
     .poll(async () => (await site.tables.projectRoles.find({ name: '客服主管' }))?.capabilities)
@@ -62,7 +59,7 @@ test('a refused name is told and stays, and a delete says first what it takes aw
   await card('企劃').first().getByRole('button', { name: '刪除角色' }).click();
   const costly = screen.getByRole('alertdialog', { name: '要刪除「企劃」嗎？' });
   await expect.element(costly).toHaveTextContent(/1 位成員持有這個角色.*攤位安排.*不能復原/);
-  await expectAccessible();
+  await expectAccessible(costly);
   await costly.getByRole('button', { name: '確定刪除' }).click();
   await expect.element(add).toHaveFocus();
   await expect.element(card('企劃').nth(1)).not.toBeInTheDocument();
@@ -75,7 +72,7 @@ test('a member who does not own the project reads the roles and changes nothing'
   await expect.element(screen.getByRole('textbox')).not.toBeInTheDocument();
   await card('企劃').getByRole('button').click();
   await expect.element(screen.getByRole('textbox')).toBeDisabled();
-  for (const box of await screen.getByRole('checkbox').all()) await expect.element(box).toBeDisabled();
+  for (const box of screen.getByRole('checkbox').all()) await expect.element(box).toBeDisabled();
   await expect.element(add).not.toBeInTheDocument();
   await expect.element(screen.getByRole('button', { name: '刪除角色' })).not.toBeInTheDocument();
 });

@@ -8,11 +8,12 @@ import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useEffect, useRef } from 'react';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
+import type { ProjectTabProps } from '../detail/project-tab-props';
 import { DeleteRoleConfirm } from './delete-role-confirm';
 import { RoleCard } from './role-card';
 
 /** 角色: what the members of a project may do. */
-export function RoleTab({ projectId }: { projectId: string }) {
+export function RoleTab({ projectId }: ProjectTabProps) {
   const { roles, cards, tab, shownCost, viewDeletion } = useRoleTab(projectId);
   const adder = useFocusAfterRemoval(cards.length);
   if (!roles.data)
