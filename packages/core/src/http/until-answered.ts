@@ -1,0 +1,26 @@
+import { doublingWaitMs } from '../time/doubling-wait';
+import { systemTimers, type Timers } from '../time/timers';
+import { mayHaveBeenDone } from './request-failures';
+
+export interface UntilAnsweredOptions {
+  tries?: number;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/**
+ * Sends a request again when its response was lost. Only for a request that the site carries out once however often it
+ * comes, such as a create with a `client_key`.
+ */
+export async function untilAnswered<Answer>(
+  request: () => Promise<Answer>,
+  { tries = 4, timers = systemTimers }: UntilAnsweredOptions = {},
+): Promise<Answer> {
+  for (let failures = 1; ; failures += 1) {
+    try {
+      return await request();
+    } catch (error) {
+      if (failures >= tries || !mayHaveBeenDone(error)) throw error;
+    }
+    await new Promise<void>((resolve) => void timers.after(doublingWaitMs(failures), resolve));
+  }
+}

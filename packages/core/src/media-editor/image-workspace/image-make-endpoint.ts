@@ -1,0 +1,34 @@
+import * as v from 'valibot';
+import { endpoint, idAsText } from '../../http/endpoint';
+
+const imageMake = v.object({
+  prompt: v.string(),
+  /** The theme's own words. */
+  style_prompt: v.string(),
+  model: v.string(),
+  aspect_ratio: v.string(),
+  quality: v.string(),
+  openai_quality: v.string(),
+  output_format: v.string(),
+  background: v.string(),
+  /** The pictures that are not saved with the theme yet, as data URLs. */
+  style_images: v.array(v.string()),
+  subject_images: v.array(v.string()),
+  count: v.number(),
+  /** The new assets are linked to it. */
+  theme_id: v.optional(v.string()),
+  /** The key that pays. Without one the make costs points. */
+  credential_id: v.optional(v.string()),
+  /** The same for every try, so that a make whose response was lost is neither made nor paid twice. */
+  client_key: v.string(),
+});
+export type ImageMakeRequest = v.InferOutput<typeof imageMake>;
+
+export const makeImagesEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/images/generate',
+  body: imageMake,
+  answer: v.object({
+    data: v.array(v.object({ id: idAsText, url: v.string(), is_permanent: v.optional(v.boolean(), false) })),
+  }),
+});

@@ -1,0 +1,18 @@
+import * as v from 'valibot';
+import { endpoint, idAsText, rowsOf } from '../http/endpoint';
+
+const usableCredential = v.object({
+  id: idAsText,
+  name: v.string(),
+  kind: v.string(),
+  /** The project that it belongs to. Null for one of the person's own (私人). */
+  place: v.nullish(v.object({ id: idAsText, name: v.string() }), null),
+});
+/** A credential that can pay for a make in place of points. */
+export type UsableCredential = v.InferOutput<typeof usableCredential>;
+
+export const listUsableCredentials = endpoint({
+  method: 'GET',
+  path: '/media-editor/api/credentials',
+  answer: v.object({ data: rowsOf(usableCredential) }),
+});

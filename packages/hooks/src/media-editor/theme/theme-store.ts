@@ -1,0 +1,326 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { untilAnswered } from '@velmora/core/http/until-answered';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { generateId } from '@velmora/core/media-editor/generate-id';
+import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
+import {
+  firstListedTheme,
+  type GlobalTheme,
+  newPrivateTheme,
+  siteWideThemeOf,
+  type StyleTheme,
+  styleThemeOf,
+} from '@velmora/core/media-editor/theme/style-theme';
+import type { ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
+import {
+  themeReadStart,
+  themesAfterAccessRead,
+  themesInGroupOrder,
+  themesReadAgain,
+  type ThemeReadStart,
+} from '@velmora/core/media-editor/theme/theme-list';
+import {
+  copySiteWideTheme,
+  readThemeRows,
+  saveThemeOrder,
+} from '@velmora/core/media-editor/theme/theme-requests';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Notify } from '../frame/media-editor-notify';
+import {
+  type ConvertPicture,
+  type PendingPictures,
+  themePicturesKey,
+} from '../image-workspace/pending-pictures';
+import { createThemeSync, type ThemeSyncParts } from './theme-sync';
+
+export const ORDER_NOT_SAVED = '主題的順序沒有存起來，請再拖一次';
+export const THEME_NOT_DELETED = '主題沒有刪除，請再試一次';
+
+export interface ThemeState {
+  /** In the order of the site, with the person's own drags. */
+  themes: readonly StyleTheme[];
+  /** The theme that the 圖像主題 tab shows, or the empty text. */
+  selectedThemeId: string;
+  isLoading: boolean;
+  hasLoaded: boolean;
+  siteWide: readonly GlobalTheme[];
+
+  /** A failed read leaves the list as it was. */
+  load(): Promise<void>;
+  /** Reads again who may do what, once a permission window has saved. */
+  refreshAccess(): Promise<void>;
+  select(id: string): void;
+  add(): void;
+  /** Refused while cards use the theme. */
+  remove(id: string): Promise<void>;
+  /** `ids` are the themes of one group, from top to bottom. */
+  saveGroupOrder(ids: readonly string[]): Promise<void>;
+  copySiteWide(id: string): Promise<void>;
+
+  rename(id: string, name: string): void;
+  /** These change the theme that is picked. */
+  changePrompt(prompt: string): void;
+  changeModel(model: string): void;
+  changeAspectRatio(ratio: string): void;
+  changeQuality(quality: string): void;
+  /** Keeps the stored pictures of these addresses, in this order. */
+  changeServerPictures(urls: readonly string[]): void;
+  changeLocalPictures(files: readonly File[]): void;
+  receivePictures(picks: readonly PicturePick[], convert: ConvertPicture): void;
+
+  /** For the end of the page's stores. What waits is then never saved. */
+  stopSaving(): void;
+}
+
+export type ThemeStore = StoreApi<ThemeState>;
+
+export interface ThemeStoreParts extends Pick<ThemeSyncParts, 'timers' | 'toDataAddress'> {
+  http: HttpClient;
+  notify: Notify;
+  defaultModelId(): string;
+  setCount(count: number): void;
+  pending: PendingPictures;
+  /** How many cards of the 圖像工作台 use the theme. */
+  cardsUsingTheme?(id: string): number;
+  /** Called after each read of the list, failed or not. */
+  onListRead?(): void;
+}
+
+/** The 主題 of the page: what the person reaches, and what the site offers to everybody. */
+export function createThemeStore({
+  http,
+  notify,
+  defaultModelId,
+  setCount,
+  pending,
+  cardsUsingTheme = () => 0,
+  onListRead = () => {},
+  ...syncParts
+}: ThemeStoreParts): ThemeStore {
+  const listReads = createLatestGate();
+  const accessReads = createLatestGate();
+  const ordersInTurn = createOneAfterAnother();
+  /** The ids of deleted themes, which a read that began before may still list. */
+  const removed = new Set<string>();
+  const copyKeys = new Map<string, string>();
+  /** What the person or a save did since the newest read of the list began. That read knows nothing of it. */
+  let sinceRead = { changed: new Set<string>(), hasPicked: false };
+
+  const store = createStore<ThemeState>()((set, get) => {
+    const themeWithId = (id: string) => get().themes.find((theme) => theme.id === id);
+
+    const write = (id: string, change: Partial<StyleTheme>) => {
+      if (!themeWithId(id)) return;
+      if ('isDirty' in change) sinceRead.changed.add(id);
+      // A read may have listed a new theme before the response of its first save came.
+      const isSameTheme = (theme: StyleTheme) =>
+        theme.id !== id && change.serverId != null && theme.serverId === change.serverId;
+      set({
+        themes: get()
+          .themes.filter((theme) => !isSameTheme(theme))
+          .map((theme) => (theme.id === id ? { ...theme, ...change } : theme)),
+      });
+      keepPick();
+    };
+
+    const sync = createThemeSync({ http, read: themeWithId, write, ...syncParts });
+
+    const change = (id: string, changes: Partial<StyleTheme>) => {
+      const theme = themeWithId(id);
+      if (!theme) return;
+      if (id === get().selectedThemeId) sinceRead.hasPicked = true;
+      if (!theme.access.may_edit) return write(id, changes);
+      write(id, { ...changes, isDirty: true });
+      sync.changed(id);
+    };
+    const changePicked = (changes: Partial<StyleTheme>) => change(get().selectedThemeId, changes);
+
+    const pick = (id: string) => {
+      sinceRead.hasPicked = true;
+      set({ selectedThemeId: id });
+    };
+    const pickFirst = () => set({ selectedThemeId: firstListedTheme(get().themes)?.id ?? '' });
+    const keepPick = () => {
+      if (!themeWithId(get().selectedThemeId)) pickFirst();
+    };
+    const putFirst = (theme: StyleTheme) => {
+      set({ themes: [theme, ...get().themes] });
+      pick(theme.id);
+    };
+    const takeOff = (isGone: (theme: StyleTheme) => boolean) => {
+      set({ themes: get().themes.filter((theme) => !isGone(theme)) });
+      keepPick();
+    };
+
+    /** Takes a list that was read, and lets go of what waits for themes that are gone or may no longer be edited. */
+    const takeThemes = (themes: StyleTheme[]) => {
+      for (const { id } of get().themes) {
+        if (themes.some((theme) => theme.id === id && theme.access.may_edit)) continue;
+        sync.forget(id);
+        pending.getState().discard(themePicturesKey(id));
+      }
+      set({ themes });
+    };
+
+    const readRows = async () => {
+      const rows = (await readThemeRows(http)).filter(({ id }) => !removed.has(id));
+      return {
+        own: rows.filter((row) => !row.is_site_wide),
+        siteWide: rows.filter((row) => row.is_site_wide),
+      };
+    };
+
+    const takeList = (rows: ThemeRow[], start: ThemeReadStart) => {
+      const { changed, hasPicked } = sinceRead;
+      takeThemes(
+        themesReadAgain({
+          listed: get().themes,
+          rows,
+          start,
+          isNewer: ({ id, isDirty }) => isDirty || changed.has(id),
+          defaultModel: defaultModelId(),
+          makeId: generateId,
+        }),
+      );
+      if (hasPicked) keepPick();
+      else pickFirst();
+      // The site can be reached again, so what failed to save has another chance.
+      for (const { id, isDirty, syncStatus } of get().themes) {
+        if (isDirty && syncStatus === 'error') sync.changed(id);
+      }
+    };
+
+    return {
+      themes: [],
+      selectedThemeId: '',
+      isLoading: false,
+      hasLoaded: false,
+      siteWide: [],
+
+      async load() {
+        const isNewest = listReads.begin();
+        accessReads.begin();
+        const start = themeReadStart(get().themes);
+        sinceRead = { changed: new Set(), hasPicked: get().isLoading && sinceRead.hasPicked };
+        set({ isLoading: true });
+        try {
+          const { own, siteWide } = await readRows();
+          if (!isNewest()) return;
+          takeList(own, start);
+          set({ siteWide: siteWide.map(siteWideThemeOf) });
+        } catch (error) {
+          if (!isNewest()) return;
+          console.error('Failed to load themes:', error);
+        }
+        set({ isLoading: false, hasLoaded: true });
+        onListRead();
+      },
+
+      async refreshAccess() {
+        const isNewest = accessReads.begin();
+        const start = themeReadStart(get().themes);
+        try {
+          const { own } = await readRows();
+          if (!isNewest()) return;
+          takeThemes(themesAfterAccessRead(get().themes, own, start, defaultModelId()));
+          keepPick();
+        } catch (error) {
+          console.error('Failed to reload theme access:', error);
+        }
+      },
+
+      select: pick,
+
+      add() {
+        const theme = newPrivateTheme(generateId(), `主題 ${get().themes.length + 1}`, defaultModelId());
+        putFirst(theme);
+        sync.changed(theme.id);
+      },
+
+      async remove(id) {
+        const theme = themeWithId(id);
+        if (!theme) return;
+        const users = cardsUsingTheme(id);
+        if (users > 0) {
+          notify(`此主題正被 ${users} 個智能工作台使用中，無法刪除`, 'warning');
+          return;
+        }
+        const place = get().themes.indexOf(theme);
+        takeOff((each) => each.id === id);
+        pending.getState().discard(themePicturesKey(id));
+        if (theme.serverId !== null) removed.add(theme.serverId);
+        try {
+          const serverId = await sync.remove(theme);
+          if (serverId === null) return;
+          removed.add(serverId);
+          takeOff((each) => each.serverId === serverId);
+        } catch (error) {
+          console.error('Failed to delete theme from server:', error);
+          if (theme.serverId !== null) removed.delete(theme.serverId);
+          notify(THEME_NOT_DELETED, 'error');
+          set({ themes: get().themes.toSpliced(place, 0, theme) });
+          if (theme.isDirty) sync.changed(id);
+          keepPick();
+        }
+      },
+
+      async saveGroupOrder(ids) {
+        const ordered = themesInGroupOrder(get().themes, ids);
+        if (!ordered) return;
+        // A read under way knows the former order.
+        const isOutdated = get().isLoading;
+        if (isOutdated) listReads.begin();
+        set({ themes: ordered.themes });
+        const order = ordered.moved.flatMap(({ serverId }) => serverId ?? []);
+        try {
+          if (order.length > 0) await ordersInTurn(() => saveThemeOrder(http, order));
+        } catch (error) {
+          console.error('Failed to save the theme order:', error);
+          notify(ORDER_NOT_SAVED, 'error');
+        }
+        if (isOutdated) await get().load();
+      },
+
+      async copySiteWide(id) {
+        const clientKey = copyKeys.get(id) ?? crypto.randomUUID();
+        copyKeys.set(id, clientKey);
+        try {
+          const row = await untilAnswered(() => copySiteWideTheme(http, id, clientKey), syncParts);
+          copyKeys.delete(id);
+          takeOff(({ serverId }) => serverId === row.id);
+          putFirst(styleThemeOf(row, generateId(), defaultModelId()));
+          notify('已複製主題到「私人」', 'success');
+        } catch (error) {
+          console.error('Failed to copy global theme:', error);
+          notify('複製主題失敗', 'error');
+        }
+      },
+
+      rename: (id, name) => change(id, { name }),
+      changePrompt: (prompt) => changePicked({ prompt }),
+      changeModel: (model) => changePicked({ model }),
+      changeAspectRatio: (aspectRatio) => changePicked({ aspectRatio }),
+      changeQuality: (quality) => changePicked({ quality }),
+      changeServerPictures(urls) {
+        const held = themeWithId(get().selectedThemeId)?.serverImages ?? [];
+        changePicked({ serverImages: urls.flatMap((url) => held.filter((each) => each.url === url)) });
+      },
+      changeLocalPictures: (images) => changePicked({ images }),
+      receivePictures(picks, convert) {
+        const id = get().selectedThemeId;
+        if (!themeWithId(id)) return;
+        const add = (pictures: File[]) =>
+          change(id, { images: [...(themeWithId(id)?.images ?? []), ...pictures] });
+        pending.getState().receive(themePicturesKey(id), picks, add, convert);
+      },
+
+      stopSaving: sync.stop,
+    };
+  });
+
+  store.subscribe(({ themes }, before) => {
+    if (themes.length !== before.themes.length) setCount(themes.length);
+  });
+  return store;
+}
