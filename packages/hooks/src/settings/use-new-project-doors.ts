@@ -19,11 +19,9 @@ export function useNewProjectDoors() {
   const cache = useQueryClient();
   const [store] = useState(() => {
     const build = createProjectBuild(http);
-    const listed = async (outcome: Promise<NewProjectOutcome>) => {
-      const settled = await outcome;
-      void reloadListTable(cache, PROJECT_LIST_ADDRESS);
-      return settled;
-    };
+    // Also after a failure: the site may have taken a request whose response was lost.
+    const listed = (outcome: Promise<NewProjectOutcome>) =>
+      outcome.finally(() => void reloadListTable(cache, PROJECT_LIST_ADDRESS));
     return createNewProjectDoors({
       build: (name) => listed(build(name)),
       join: (id) => listed(joinToOutcome(http, id)),

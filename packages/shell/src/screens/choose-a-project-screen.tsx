@@ -1,12 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
-import {
-  BUILD_PROJECT_FAILED,
-  JOIN_PROJECT_FAILED,
-  NO_PROJECT_HITS,
-  projectHitJoinLabel,
-} from '@velmora/core/settings/new-project-words';
+import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/settings/new-project-words';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
@@ -17,6 +12,7 @@ import { TextInput } from '@velmora/ui/form/text-input';
 import { useId, useRef, useState, type FormEvent } from 'react';
 import { withQueryCache } from '../services/query-cache';
 import { MyInvitationsBanner } from './my-invitations-banner';
+import { ProjectHits } from './project-hits';
 
 export interface ChooseAProjectScreenProps {
   /** The person is in a project now. */
@@ -125,9 +121,13 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
               </StatusText>
             )}
             {search.data && (
-              <Hits
+              <ProjectHits
                 hits={search.data}
-                emailDomain={waiting.data?.emailDomain ?? ''}
+                noteOf={({ instantJoin }) =>
+                  instantJoin
+                    ? `你的信箱網域（${waiting.data?.emailDomain ?? ''}）符合，可直接加入`
+                    : '需要專案擁有者同意'
+                }
                 isBusy={isBusy}
                 onJoin={(hit) => void joinOne(hit)}
               />
@@ -175,37 +175,5 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
         </footer>
       </div>
     </main>
-  );
-}
-
-interface HitsProps {
-  hits: readonly ProjectSearchHit[];
-  emailDomain: string;
-  isBusy: boolean;
-  onJoin(hit: ProjectSearchHit): void;
-}
-
-function Hits({ hits, emailDomain, isBusy, onJoin }: HitsProps) {
-  if (hits.length === 0) return <StatusText data-test="choose-no-hits">{NO_PROJECT_HITS}</StatusText>;
-  return (
-    <ul className="flex flex-col rounded-xl border border-line bg-surface-2">
-      {hits.map((hit) => (
-        <li
-          key={hit.id}
-          data-test="choose-project-hit"
-          className="flex items-center gap-3 border-b border-line px-4 py-3 last:border-b-0"
-        >
-          <div className="min-w-0 grow">
-            <p className="truncate">{hit.name}</p>
-            <p className="text-xs break-keep text-muted">
-              {hit.instantJoin ? `你的信箱網域（${emailDomain}）符合，可直接加入` : '需要專案擁有者同意'}
-            </p>
-          </div>
-          <Button size="toolbar" variant="outline" disabled={isBusy} onClick={() => onJoin(hit)}>
-            {projectHitJoinLabel(hit)}
-          </Button>
-        </li>
-      ))}
-    </ul>
   );
 }

@@ -19,7 +19,6 @@ export async function savePersonalCode(http: HttpClient, code: string): Promise<
   return (await call(http, personalCodeEndpoints.save, { body: { personal_code: code } })).personal_code;
 }
 
-export const PERSONAL_CODE_MAX_LENGTH = 15;
 export const PERSONAL_CODE_LABEL = '個人代號';
 export const PERSONAL_CODE_RENAMES =
   '改了代號，你的私人工作流每一個工作流工具的名字都會跟著改，勾了它們的 AI Agent 不會掉線。';

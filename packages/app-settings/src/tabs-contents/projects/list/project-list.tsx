@@ -1,15 +1,28 @@
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
+import { newProjectNext } from '@velmora/core/settings/new-project-doors';
+import { NEW_PROJECT_LABEL } from '@velmora/core/settings/new-project-words';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
 import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
 import { MyInvitationsBanner } from '@velmora/shell/screens/my-invitations-banner';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
-import type { ReactNode } from 'react';
-import { useLinkClickHandler } from 'react-router';
+import { type ReactNode, useState } from 'react';
+import { useLinkClickHandler, useNavigate } from 'react-router';
+import { NewProjectDialog } from './new-project-dialog';
 
 /** Every project that the person is in, and the ways into another one. */
 export function ProjectList() {
+  const navigate = useNavigate();
+  const services = useWorkspaceServices();
+  const [isAdding, setAdding] = useState(false);
+
   return (
     <>
+      <div className="flex justify-end">
+        <Button variant="link" onClick={() => setAdding(true)}>
+          {NEW_PROJECT_LABEL}
+        </Button>
+      </div>
       <MyInvitationsBanner />
       <ListTable
         address={PROJECT_LIST_ADDRESS}
@@ -19,6 +32,16 @@ export function ProjectList() {
           ),
         }}
       />
+      {isAdding && (
+        <NewProjectDialog
+          onSettled={(outcome) => {
+            const next = newProjectNext(outcome);
+            if (next.kind === 'open') void navigate(next.path);
+            else services?.toast.show({ title: next.title, description: next.description });
+          }}
+          onClose={() => setAdding(false)}
+        />
+      )}
     </>
   );
 }
@@ -26,7 +49,7 @@ export function ProjectList() {
 function ProjectLink({ to, children }: { to: string; children: ReactNode }) {
   const follow = useLinkClickHandler(to);
   return (
-    <Button variant="link" asChild>
+    <Button variant="link" className="text-left whitespace-normal" asChild>
       <a href={to} onClick={follow}>
         {children}
       </a>

@@ -1,7 +1,39 @@
-import { SETTINGS_TAB_NOT_OPEN } from '@velmora/core/settings/settings-words';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { PROJECT_PROFILE_READ_FAILED } from '@velmora/core/settings/project/profile/profile-words';
+import { useProjectProfile } from '@velmora/hooks/settings/project/profile/profile-query';
+import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
+import { Skeleton } from '@velmora/ui/status/skeleton';
+import { FailureLine } from '../../failure-line';
 import type { ProjectTabProps } from '../detail/project-tab-props';
+import { DangerZone } from './danger-zone';
+import { ProfileForm } from './profile-form';
+import { ProjectCodeForm } from './project-code-form';
 
-export function ProfileTab(_props: ProjectTabProps) {
-  return <StatusText>{SETTINGS_TAB_NOT_OPEN}</StatusText>;
+export function ProfileTab({ projectId, onGone }: ProjectTabProps) {
+  const read = useProjectProfile(projectId);
+  useProjectGone(read, onGone);
+  const { data: profile, error } = read;
+
+  if (!profile) {
+    return error ? (
+      <FailureLine words={errorMessage(error, PROJECT_PROFILE_READ_FAILED)} />
+    ) : (
+      <Skeleton rows={2} />
+    );
+  }
+  return (
+    <div className="space-y-6">
+      <ProfileForm projectId={projectId} profile={profile} />
+      <div className="border-t border-line pt-6">
+        <ProjectCodeForm projectId={projectId} profile={profile} canEdit={profile.can_edit_code} />
+      </div>
+      <DangerZone
+        projectId={projectId}
+        projectName={profile.name}
+        canLeave={profile.can_leave}
+        canDelete={profile.can_delete}
+        onGone={onGone}
+      />
+    </div>
+  );
 }

@@ -1,0 +1,41 @@
+import {
+  LEAVE_CONFIRM_LABEL,
+  LEAVE_PROJECT_LABEL,
+  leaveQuestion,
+} from '@velmora/core/settings/project/profile/profile-words';
+import { useHandOver } from '@velmora/hooks/settings/project/members/use-hand-over';
+import { useLeave } from '@velmora/hooks/settings/project/profile/use-danger-zone';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { Button } from '@velmora/ui/button/button';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import type { WayOutProps } from './way-out-props';
+
+/** Whoever owns anything in the project hands it over first. */
+export function LeaveProject({ projectId, projectName, offered, onGone }: WayOutProps) {
+  const userId = useWorkspacePage().pageData.currentUser.id;
+  const handOver = useHandOver(projectId);
+  const question = useLeave(projectId, handOver.store);
+
+  return (
+    <>
+      {offered && (
+        <Button variant="outline" disabled={question.busy} onClick={() => void question.openLeave(userId)}>
+          {LEAVE_PROJECT_LABEL}
+        </Button>
+      )}
+      <ConfirmDialog
+        open={question.confirming}
+        danger
+        title={LEAVE_PROJECT_LABEL}
+        message={leaveQuestion(projectName)}
+        confirmLabel={LEAVE_CONFIRM_LABEL}
+        busy={question.busy}
+        error={question.error}
+        onCancel={question.cancel}
+        onConfirm={async () => {
+          if (await question.leave(userId)) onGone();
+        }}
+      />
+    </>
+  );
+}

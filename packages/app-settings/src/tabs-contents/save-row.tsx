@@ -1,0 +1,20 @@
+import { SAVE_LABEL, SAVED_NOTE, SAVING_LABEL } from '@velmora/core/settings/settings-words';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+
+/** The last line of a form with a save of its own. */
+export function SaveRow({ saved, saving, off }: { saved: boolean; saving: boolean; off: boolean }) {
+  return (
+    <div className="flex items-center justify-end gap-3">
+      {saved && (
+        <p role="status" className="flex items-center gap-1.5 text-success-ink">
+          <Icon name="check" />
+          {SAVED_NOTE}
+        </p>
+      )}
+      <Button type="submit" disabled={off || saving}>
+        {saving ? SAVING_LABEL : SAVE_LABEL}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { cn } from '@velmora/core/cn';
+import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
+import { NO_PROJECT_HITS, projectHitJoinLabel } from '@velmora/core/settings/new-project-words';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+
+export interface ProjectHitsProps {
+  hits: readonly ProjectSearchHit[];
+  /** Tells whether a join needs the owner. */
+  noteOf(hit: ProjectSearchHit): string;
+  isBusy: boolean;
+  onJoin(hit: ProjectSearchHit): void;
+  className?: string;
+}
+
+/** The projects that a search has found, to be joined. */
+export function ProjectHits({ hits, noteOf, isBusy, onJoin, className }: ProjectHitsProps) {
+  if (hits.length === 0) return <StatusText data-test="choose-no-hits">{NO_PROJECT_HITS}</StatusText>;
+  return (
+    <ul className={cn('flex flex-col rounded-xl border border-line bg-surface-2', className)}>
+      {hits.map((hit) => (
+        <li
+          key={hit.id}
+          data-test="choose-project-hit"
+          className="flex items-center gap-3 border-b border-line px-4 py-3 last:border-b-0"
+        >
+          <div className="min-w-0 grow">
+            <p className="truncate">{hit.name}</p>
+            <p className="text-xs break-keep text-muted">{noteOf(hit)}</p>
+          </div>
+          <Button size="toolbar" variant="outline" disabled={isBusy} onClick={() => onJoin(hit)}>
+            {projectHitJoinLabel(hit)}
+          </Button>
+        </li>
+      ))}
+    </ul>
+  );
+}
