@@ -48,6 +48,11 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
   variables: {
     component: lazyPart(async () => (await import('../tabs-contents/variables/variables-tab')).VariablesTab),
   },
+  'chat-channels': {
+    component: lazyPart(
+      async () => (await import('../tabs-contents/chat-channels/chat-channels-tab')).ChatChannelsTab,
+    ),
+  },
   tables: {
     component: lazyPart(async () => (await import('../tabs-contents/tables/tables-tab')).TablesTab),
   },

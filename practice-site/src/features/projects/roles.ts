@@ -51,7 +51,7 @@ export const roleRoutes = [
     return {
       members: role.personIds.length,
       shareables: listsNaming(tables, id).length,
-      chat_channels: 0,
+      chat_channels: channelsNotifying(tables, id).length,
       stranded_views: stranded,
     };
   }),
@@ -61,6 +61,8 @@ export const roleRoutes = [
     ownRole(tables, person.id, project, id);
     for (const { id: list, grants } of listsNaming(tables, id))
       tables.grantLists.patch(list, { grants: grants.filter((grant) => grant.id !== id) });
+    for (const { id: channel, roleIds } of channelsNotifying(tables, id))
+      tables.chatChannels.patch(channel, { roleIds: roleIds.filter((roleId) => roleId !== id) });
     tables.projectRoles.remove(id);
     settleStrandedInProject(site, person.id, project, body.delete_stranded_views === true);
   }),
@@ -83,6 +85,9 @@ const roleOf = ({
 
 const listsNaming = ({ grantLists }: SiteTables, roleId: string) =>
   grantLists.all().filter(({ grants }) => grants.some(({ kind, id }) => kind === ROLE_KIND && id === roleId));
+
+const channelsNotifying = ({ chatChannels }: SiteTables, roleId: string) =>
+  chatChannels.all().filter(({ roleIds }) => roleIds.includes(roleId));
 
 function requireOwner(tables: SiteTables, personId: string, projectId: string): void {
   projectOf(tables, personId, projectId);

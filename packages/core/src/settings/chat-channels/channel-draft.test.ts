@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { channelDraftOf, channelPayloadOf } from './channel-draft';
+
+const TYPES = [
+  { value: 'line', label: 'LINE' },
+  { value: 'facebook', label: 'Facebook' },
+];
+const blank = channelDraftOf(null, TYPES, [{ project_id: 'harbour', name: '港邊書店', roles: [] }]);
+
+test('only what belongs to the picked type is sent, and each token under its own platform', () => {
+  const draft = {
+    ...blank,
+    name: ' 書店 ',
+    lineToken: ' line ',
+    channelSecret: 's',
+    pageToken: 'page',
+    pageId: ' 42 ',
+  };
+  const shared = { project_id: 'harbour', name: '書店', is_active: true, notification_role_ids: [] };
+  expect(channelPayloadOf(draft, true)).toEqual({
+    ...shared,
+    type: 'line',
+    channel_token: ' line ',
+    channel_secret: 's',
+  });
+  const meta = { page_id: '42', verify_token: '', instagram_account_id: null };
+  expect(channelPayloadOf({ ...draft, type: 'facebook' }, true)).toEqual({
+    ...shared,
+    ...meta,
+    type: 'facebook',
+    channel_token: 'page',
+  });
+  expect(channelPayloadOf({ ...draft, type: 'facebook', pageToken: '' }, true)).not.toHaveProperty(
+    'channel_token',
+  );
+});
+
+test('a change names neither place nor type, nor a secret that was left blank', () => {
+  const stored = {
+    project_id: null,
+    type: 'line',
+    name: '工作室',
+    is_active: false,
+    notification_role_ids: [],
+    page_id: '',
+    verify_token: '',
+    instagram_account_id: '',
+    has_channel_token: true,
+    has_channel_secret: true,
+    has_app_secret: false,
+  };
+  expect(channelPayloadOf(channelDraftOf(stored, TYPES), false)).toEqual({
+    name: '工作室',
+    is_active: false,
+  });
+});

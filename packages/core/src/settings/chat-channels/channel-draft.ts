@@ -1,0 +1,86 @@
+import type {
+  ChannelChangePayload,
+  ChannelOption,
+  ChannelPlace,
+  ChatChannelRecord,
+  NewChannelPayload,
+} from './channel-requests';
+
+/** Every other type is a Meta fan page. */
+export const LINE_TYPE = 'line';
+export const CHANNEL_NAME_MAX_LENGTH = 100;
+
+/**
+ * Holds the boxes of both platforms, so that a look at the other type loses nothing. Only those of the picked type
+ * are drawn and sent: a token of LINE must never reach Facebook.
+ */
+export interface ChannelDraft {
+  /** Null for 私人. */
+  projectId: string | null;
+  type: string;
+  name: string;
+  isActive: boolean;
+  roleIds: string[];
+
+  lineToken: string;
+  channelSecret: string;
+
+  pageId: string;
+  instagramAccountId: string;
+  pageToken: string;
+  appSecret: string;
+  verifyToken: string;
+}
+
+/** The boxes of stored secrets always open blank. Left blank, they change nothing. */
+export function channelDraftOf(
+  channel: ChatChannelRecord | null,
+  typeOptions: readonly ChannelOption[],
+  places: readonly ChannelPlace[] = [],
+): ChannelDraft {
+  return {
+    projectId: channel ? channel.project_id : (places[0]?.project_id ?? null),
+    type: channel?.type || (typeOptions[0]?.value ?? LINE_TYPE),
+    name: channel?.name ?? '',
+    isActive: channel?.is_active ?? true,
+    roleIds: [...(channel?.notification_role_ids ?? [])],
+    lineToken: '',
+    channelSecret: '',
+    pageId: channel?.page_id ?? '',
+    instagramAccountId: channel?.instagram_account_id ?? '',
+    pageToken: '',
+    appSecret: '',
+    verifyToken: channel?.verify_token ?? '',
+  };
+}
+
+export const canSave = ({ name }: Pick<ChannelDraft, 'name'>) => name.trim() !== '';
+
+/** A secret goes only when it was typed, and then exactly as it was typed. */
+export const typed = <Key extends string>(key: Key, value: string) =>
+  (value === '' ? {} : { [key]: value }) as Partial<Record<Key, string>>;
+
+export function channelPayloadOf(draft: ChannelDraft, creating: true): NewChannelPayload;
+export function channelPayloadOf(draft: ChannelDraft, creating: false): ChannelChangePayload;
+export function channelPayloadOf(draft: ChannelDraft, creating: boolean) {
+  return {
+    ...(creating && { type: draft.type, project_id: draft.projectId }),
+    name: draft.name.trim(),
+    is_active: draft.isActive,
+    ...(draft.projectId !== null && { notification_role_ids: draft.roleIds }),
+    ...(draft.type === LINE_TYPE ? lineFieldsOf(draft) : metaFieldsOf(draft)),
+  };
+}
+
+const lineFieldsOf = (draft: ChannelDraft) => ({
+  ...typed('channel_token', draft.lineToken),
+  ...typed('channel_secret', draft.channelSecret),
+});
+
+const metaFieldsOf = (draft: ChannelDraft) => ({
+  page_id: draft.pageId.trim(),
+  verify_token: draft.verifyToken.trim(),
+  instagram_account_id: draft.instagramAccountId.trim() || null,
+  ...typed('channel_token', draft.pageToken),
+  ...typed('app_secret', draft.appSecret),
+});

@@ -1,0 +1,92 @@
+import * as v from 'valibot';
+import { clientKeyEntry, flagShape } from '../../ai-agent/settings/lists/list-rows';
+import { type AnswerOf, call, callAt, endpoint, idAsText, rowsOf } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { listAddress, sitePathOf } from '../../list-table/list-requests';
+
+export const CHAT_CHANNEL_LIST_ADDRESS = listAddress('/settings/api/chat-channels');
+export const CHANNELS_ADDRESS = '/chat-channel/api/chat-channels';
+export const PLACES_ADDRESS = '/chat-channel/api/places';
+
+const text = v.nullish(v.string(), '');
+const option = v.object({ value: idAsText, label: v.string() });
+const projectId = v.nullish(idAsText, null);
+
+const place = v.object({
+  /** Null for 私人. */
+  project_id: projectId,
+  name: v.string(),
+  /** Those that a channel kept here may notify. */
+  roles: v.nullish(rowsOf(option), []),
+});
+
+const places = v.object({
+  data: rowsOf(place),
+  channel_types: rowsOf(option),
+  /** By channel type: the address that its platform sends customers' messages to. */
+  webhooks: v.fallback(v.record(v.string(), v.string()), {}),
+});
+
+/** Stored tokens and secrets never come back. The site only says which of them it has. */
+const channel = v.object({
+  project_id: projectId,
+  type: text,
+  name: text,
+  is_active: v.nullish(v.boolean(), true),
+  notification_role_ids: v.nullish(v.array(idAsText), []),
+  page_id: text,
+  verify_token: text,
+  instagram_account_id: text,
+  has_channel_token: flagShape,
+  has_channel_secret: flagShape,
+  has_app_secret: flagShape,
+});
+
+/** What a save leaves out stays as it is. */
+const payload = {
+  name: v.string(),
+  is_active: v.boolean(),
+  notification_role_ids: v.optional(v.array(v.string())),
+  page_id: v.optional(v.string()),
+  verify_token: v.optional(v.string()),
+  instagram_account_id: v.nullish(v.string()),
+  channel_token: v.optional(v.string()),
+  channel_secret: v.optional(v.string()),
+  app_secret: v.optional(v.string()),
+};
+
+export const channelEndpoints = {
+  places: endpoint({ method: 'GET', path: PLACES_ADDRESS, answer: places }),
+  create: endpoint({
+    method: 'POST',
+    path: CHANNELS_ADDRESS,
+    body: v.object({ type: v.string(), project_id: v.nullable(v.string()), ...payload, ...clientKeyEntry }),
+    answer: 'none',
+  }),
+  // A row of the list hands over the address of the next two.
+  read: endpoint({ method: 'GET', path: `${CHANNELS_ADDRESS}/:id`, answer: channel }),
+  update: endpoint({
+    method: 'PATCH',
+    path: `${CHANNELS_ADDRESS}/:id`,
+    body: v.object(payload),
+    answer: 'none',
+  }),
+};
+
+export type ChannelPlace = v.InferOutput<typeof place>;
+export type ChannelPlacesAnswer = AnswerOf<typeof channelEndpoints.places>;
+export type ChatChannelRecord = AnswerOf<typeof channelEndpoints.read>;
+export type ChannelOption = v.InferOutput<typeof option>;
+export type NewChannelPayload = v.InferInput<typeof channelEndpoints.create.body>;
+export type ChannelChangePayload = v.InferInput<typeof channelEndpoints.update.body>;
+
+export const readChannelPlaces = (http: HttpClient) => call(http, channelEndpoints.places);
+
+export const readChannel = (http: HttpClient, address: string) =>
+  callAt(http, channelEndpoints.read, sitePathOf(address));
+
+export const createChannel = (http: HttpClient, body: NewChannelPayload) =>
+  call(http, channelEndpoints.create, { body });
+
+export const updateChannel = (http: HttpClient, address: string, body: ChannelChangePayload) =>
+  callAt(http, channelEndpoints.update, sitePathOf(address), { body });

@@ -1,0 +1,77 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import {
+  canSave,
+  type ChannelDraft,
+  channelDraftOf,
+  channelPayloadOf,
+} from '@velmora/core/settings/chat-channels/channel-draft';
+import type {
+  ChannelPlacesAnswer,
+  ChatChannelRecord,
+} from '@velmora/core/settings/chat-channels/channel-requests';
+import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { useState } from 'react';
+import { useDialogSave } from '../../form/use-dialog-save';
+import { type ChannelSave, useChannelSave } from './use-channel-save';
+
+export interface EditedChannel {
+  channel: ChatChannelRecord;
+  address: string;
+}
+
+export interface ChannelFormInput {
+  /** Null for a new channel. */
+  editing: EditedChannel | null;
+  places: ChannelPlacesAnswer;
+  onClose(): void;
+  /** Told when a save is refused after its form was shut. */
+  onRefusedLate?(words: string): void;
+}
+
+/** The form of one chat channel. Another channel takes another form. */
+export function useChannelForm({ editing, places, onClose, onRefusedLate }: ChannelFormInput) {
+  const { data: placeOptions, channel_types: typeOptions, webhooks } = places;
+  const [draft, setDraft] = useState(() =>
+    channelDraftOf(editing?.channel ?? null, typeOptions, placeOptions),
+  );
+  // The same for every try, so that a channel whose response was lost is not made twice.
+  const [clientKey] = useState(() => crypto.randomUUID());
+  const { mutateAsync } = useChannelSave();
+  const wordsOf = (refusal: unknown) => errorMessage(refusal, SAVE_FAILED);
+  const { saving, refusal, save } = useDialogSave({
+    onClose,
+    onRefusedLate: (late) => onRefusedLate?.(wordsOf(late)),
+  });
+  const set = (change: Partial<ChannelDraft>) => setDraft((held) => ({ ...held, ...change }));
+  const place = placeOptions.find(({ project_id }) => project_id === draft.projectId);
+  const isPrivate = draft.projectId === null;
+  const maySave = !saving && canSave(draft);
+
+  const saveOf = (): ChannelSave =>
+    editing
+      ? { address: editing.address, payload: channelPayloadOf(draft, false) }
+      : { address: null, payload: { ...channelPayloadOf(draft, true), client_key: clientKey } };
+
+  return {
+    draft,
+    set,
+    /** Takes the value of a place's option: `PRIVATE_PLACE`, or the id of a project. */
+    pickPlace: (value: string) => set({ projectId: value === PRIVATE_PLACE ? null : value, roleIds: [] }),
+    isEdit: editing !== null,
+    channel: editing?.channel ?? null,
+    isPrivate,
+    place,
+    placeOptions,
+    typeOptions,
+    typeLabel: (value: string) => typeOptions.find((type) => type.value === value)?.label ?? value,
+    roleOptions: isPrivate ? [] : (place?.roles ?? []),
+    webhook: webhooks[draft.type] ?? '',
+    maySave,
+    saving,
+    saveError: refusal ? wordsOf(refusal) : '',
+    submit() {
+      if (maySave) void save(() => mutateAsync(saveOf()));
+    },
+  };
+}

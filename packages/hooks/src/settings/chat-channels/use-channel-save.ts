@@ -1,0 +1,38 @@
+import { mutationOptions, type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  CHAT_CHANNEL_LIST_ADDRESS,
+  type ChannelChangePayload,
+  createChannel,
+  type NewChannelPayload,
+  updateChannel,
+} from '@velmora/core/settings/chat-channels/channel-requests';
+import { useHttpClient } from '../../http/http-client-context';
+import { reloadListTable } from '../../list-table/reload-list-table';
+
+/** Without an address the channel is new. */
+export type ChannelSave =
+  | { address: null; payload: NewChannelPayload }
+  | { address: string; payload: ChannelChangePayload };
+
+export const CHANNEL_SAVE_KEY = ['settings', 'save-chat-channel'] as const;
+
+/**
+ * A save that went through settles only once the Chat Channel List shows it. Its payload may hold a secret, and leaves
+ * the cache together with its form.
+ */
+export const saveChannelMutation = (http: HttpClient, cache: QueryClient) =>
+  mutationOptions({
+    mutationKey: CHANNEL_SAVE_KEY,
+    gcTime: 0,
+    mutationFn: ({ address, payload }: ChannelSave) =>
+      address === null ? createChannel(http, payload) : updateChannel(http, address, payload),
+    onSuccess: () => reloadListTable(cache, CHAT_CHANNEL_LIST_ADDRESS),
+  });
+
+export const useChannelSave = () => useMutation(saveChannelMutation(useHttpClient(), useQueryClient()));
+
+export function useReloadChannelList(): () => void {
+  const cache = useQueryClient();
+  return () => void reloadListTable(cache, CHAT_CHANNEL_LIST_ADDRESS);
+}

@@ -1,0 +1,30 @@
+import { queryOptions, skipToken, useIsMutating, useQuery } from '@tanstack/react-query';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { readChannel } from '@velmora/core/settings/chat-channels/channel-requests';
+import { useHttpClient } from '../../http/http-client-context';
+import { CHANNEL_SAVE_KEY, type ChannelSave } from './use-channel-save';
+
+export const channelKey = (address: string | null) => ['settings', 'chat-channel', address] as const;
+
+/** Nothing is kept, so each opening of a channel's form reads it afresh. */
+export const channelQuery = (http: HttpClient, address: string | null) =>
+  queryOptions({
+    queryKey: channelKey(address),
+    queryFn: address === null ? skipToken : () => readChannel(http, address),
+    staleTime: 0,
+    gcTime: 0,
+  });
+
+/** Reads nothing while `address` is null. */
+export function useChannel(address: string | null) {
+  // The form may have been shut and opened again while its save is still out.
+  const isSaving =
+    useIsMutating({
+      mutationKey: CHANNEL_SAVE_KEY,
+      predicate: ({ state }) => (state.variables as ChannelSave | undefined)?.address === address,
+    }) > 0;
+  return useQuery({
+    ...channelQuery(useHttpClient(), address),
+    enabled: ({ state }) => !isSaving || state.data !== undefined,
+  });
+}

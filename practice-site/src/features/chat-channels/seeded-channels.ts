@@ -1,0 +1,36 @@
+import { FACEBOOK_TYPE, type ChatChannelRow } from './channel-kind';
+
+const SHARED = { ownerId: 'lin', isActive: true, roleIds: [] };
+
+/** The accounts through which the customers of the seed `conversation` write. */
+export const SEEDED_CHANNELS: ChatChannelRow[] = [
+  {
+    ...SHARED,
+    id: 'line-channel',
+    projectId: 'harbour',
+    type: 'line',
+    name: '港邊書店官方帳號',
+    secrets: { channel_token: 'practice-line-token', channel_secret: 'practice-line-secret' },
+  },
+  {
+    ...SHARED,
+    id: 'facebook-channel',
+    projectId: 'harbour',
+    type: FACEBOOK_TYPE,
+    name: '港邊書店粉絲專頁',
+    pageId: '1001',
+    verifyToken: 'harbour',
+    secrets: { channel_token: 'practice-page-token', app_secret: 'practice-app-secret' },
+  },
+  {
+    ...SHARED,
+    id: 'instagram-channel',
+    projectId: null,
+    type: FACEBOOK_TYPE,
+    name: 'yijun.studio',
+    pageId: '2001',
+    instagramAccountId: '2002',
+    verifyToken: 'studio',
+    secrets: { channel_token: 'practice-studio-token', app_secret: 'practice-studio-secret' },
+  },
+];
