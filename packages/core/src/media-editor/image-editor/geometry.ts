@@ -1,4 +1,4 @@
-/** A place on the canvas, or its offset. One unit is one pixel of the canvas at its own size; y grows downwards. */
+/** A place on the canvas, or an offset. One unit is one pixel of the canvas at its own size; y grows downwards. */
 export interface Point {
   x: number;
   y: number;
@@ -29,3 +29,57 @@ export type Edge = 'n' | 'e' | 's' | 'w';
 
 /** A name holds the letter of each side that the handle moves. */
 export type Handle = Corner | Edge;
+
+export function isCorner(handle: Handle): handle is Corner {
+  return handle.length === 2;
+}
+
+/** Which way a handle moves on each axis: 1 to the right or down, -1 to the left or up, 0 not at all. */
+export function handleSigns(handle: Handle): Point {
+  const sign = (far: string, near: string) => (handle.includes(far) ? 1 : handle.includes(near) ? -1 : 0);
+  return { x: sign('e', 'w'), y: sign('s', 'n') };
+}
+
+export const lengthOn = { x: 'width', y: 'height' } as const;
+
+export function middleOf(box: Box): Point {
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+/** A positive turn goes from the x axis towards the y axis, clockwise on the screen. */
+export function turnedPoint(point: Point, centre: Point, degrees: number): Point {
+  if (degrees === 0) return point;
+  const angle = (degrees * Math.PI) / 180;
+  const dx = point.x - centre.x;
+  const dy = point.y - centre.y;
+  return {
+    x: centre.x + dx * Math.cos(angle) - dy * Math.sin(angle),
+    y: centre.y + dx * Math.sin(angle) + dy * Math.cos(angle),
+  };
+}
+
+/** The upright box around a box that is scaled and turned about its middle. */
+export function turnedBox(box: Box, scale: number, rotation: number): Bounds {
+  const middle = middleOf(box);
+  const halfWidth = (box.width * scale) / 2;
+  const halfHeight = (box.height * scale) / 2;
+  const corners = [-1, 1].flatMap((alongX) =>
+    [-1, 1].map((alongY) =>
+      turnedPoint({ x: middle.x + alongX * halfWidth, y: middle.y + alongY * halfHeight }, middle, rotation),
+    ),
+  );
+  const xs = corners.map(({ x }) => x);
+  const ys = corners.map(({ y }) => y);
+  return {
+    left: Math.min(...xs),
+    right: Math.max(...xs),
+    top: Math.min(...ys),
+    bottom: Math.max(...ys),
+    centerX: middle.x,
+    centerY: middle.y,
+  };
+}
+
+export function heldBetween(least: number, value: number, most: number): number {
+  return Math.min(most, Math.max(least, value));
+}

@@ -52,8 +52,10 @@ export type TextAlign = 'left' | 'center' | 'right';
 
 export interface TextLayer extends LayerFields {
   type: 'TEXT';
-  /** Safe HTML: see `safeTextHtml`. */
+  /** Of a stored layer, only what `safeTextHtml` makes of it. */
   content: string;
+  /** The words as they were stored, when `content` lacks some of it. They are saved until somebody edits them. */
+  storedContent?: string;
   textAlign: TextAlign;
   /** The looks of words that set none. They are never stored. */
   defaultFontSize: number;

@@ -1,0 +1,120 @@
+import { type AspectRatioMode, effectiveAspectRatio, MIN_CANVAS_SIZE } from './canvas-size';
+import { movedDrawing } from './drawing';
+import { type Bounds, type Handle, handleSigns, isCorner, type Point, type Size } from './geometry';
+import type { Layer, SnapGuide, TextBoxOf } from './layer';
+import { layerBounds } from './layer-box';
+
+export interface CanvasResizeStart {
+  size: Size;
+  /** Width over height, or null for a free shape. */
+  ratio: number | null;
+  layers: readonly Layer[];
+  bounds: readonly Bounds[];
+}
+
+export interface CanvasResizeStep {
+  size: Size;
+  layers: readonly Layer[];
+  guidesX: readonly SnapGuide[];
+  guidesY: readonly SnapGuide[];
+}
+
+export function canvasResizeStart(
+  size: Size,
+  mode: AspectRatioMode,
+  layers: readonly Layer[],
+  textBox: TextBoxOf,
+): CanvasResizeStart {
+  const visible = layers.filter(({ isVisible }) => isVisible);
+  return {
+    size,
+    ratio: effectiveAspectRatio(mode),
+    layers,
+    bounds: visible.flatMap((layer) => layerBounds(layer, textBox) ?? []),
+  };
+}
+
+/**
+ * The canvas with a handle moved by `dx` and `dy` since the press. A left or top handle moves every layer along, so
+ * that the layers keep their places on the screen.
+ */
+export function canvasResizeStep(
+  start: CanvasResizeStart,
+  handle: Handle,
+  dx: number,
+  dy: number,
+  snapDistance: number | null,
+): CanvasResizeStep {
+  const signs = handleSigns(handle);
+  const pulled = {
+    width: heldSide(start.size.width + signs.x * dx),
+    height: heldSide(start.size.height + signs.y * dy),
+  };
+  const { width, height } =
+    start.ratio === null ? pulled : keptShape(start.size, start.ratio, handle, pulled);
+
+  const snapDistanceOn = (sign: number) => (sign === 0 ? null : snapDistance);
+  const sidesX = start.bounds.flatMap(({ left, right }) => (signs.x > 0 ? [right, left] : [left, right]));
+  const sidesY = start.bounds.flatMap(({ top, bottom }) => (signs.y > 0 ? [bottom, top] : [top, bottom]));
+  const snappedX = snappedLength(width, start.size.width, signs.x, sidesX, snapDistanceOn(signs.x));
+  const snappedY = snappedLength(height, start.size.height, signs.y, sidesY, snapDistanceOn(signs.y));
+
+  const size = { width: snappedX?.length ?? width, height: snappedY?.length ?? height };
+  const offset = {
+    x: signs.x < 0 ? size.width - start.size.width : 0,
+    y: signs.y < 0 ? size.height - start.size.height : 0,
+  };
+  return {
+    size,
+    layers: start.layers.map((layer) => movedLayer(layer, offset, start.size, size)),
+    guidesX: snappedX ? [{ position: snappedX.guide, type: 'layer' }] : [],
+    guidesY: snappedY ? [{ position: snappedY.guide, type: 'layer' }] : [],
+  };
+}
+
+function heldSide(side: number): number {
+  return Math.max(MIN_CANVAS_SIZE, Math.round(side));
+}
+
+function keptShape(start: Size, ratio: number, handle: Handle, pulled: Size): Size {
+  if (isCorner(handle)) {
+    const scaleX = pulled.width / start.width;
+    const scaleY = pulled.height / start.height;
+    const width = heldSide(start.width * (Math.abs(scaleX - 1) > Math.abs(scaleY - 1) ? scaleX : scaleY));
+    return { width, height: heldSide(width / ratio) };
+  }
+  return handle === 'n' || handle === 's'
+    ? { width: heldSide(pulled.height * ratio), height: pulled.height }
+    : { width: pulled.width, height: heldSide(pulled.width / ratio) };
+}
+
+/**
+ * The length at which the moving side lies on the side of a layer, and where the guide then stands. `sides` are
+ * measured on the canvas as it was at the press.
+ */
+function snappedLength(
+  length: number,
+  startLength: number,
+  sign: number,
+  sides: readonly number[],
+  distance: number | null,
+): { length: number; guide: number } | null {
+  if (distance === null) return null;
+  let nearest: number | null = null;
+  let nearestDistance = distance;
+  for (const side of sides) {
+    const reaching = sign > 0 ? side : startLength - side;
+    const away = Math.abs(reaching - length);
+    if (reaching < MIN_CANVAS_SIZE || away >= nearestDistance) continue;
+    nearest = reaching;
+    nearestDistance = away;
+  }
+  // Of a left or top handle, the side that moves is where the new canvas begins.
+  return nearest === null ? null : { length: nearest, guide: sign > 0 ? nearest : 0 };
+}
+
+function movedLayer(layer: Layer, offset: Point, startSize: Size, size: Size): Layer {
+  if (layer.type === 'DRAWING') return movedDrawing(layer, offset, startSize, size);
+  if (offset.x === 0 && offset.y === 0) return layer;
+  return { ...layer, x: layer.x + offset.x, y: layer.y + offset.y };
+}

@@ -1,0 +1,121 @@
+import { type Box, middleOf, type Point, type Size, turnedPoint } from './geometry';
+import { holdsSameData } from '../../holds-same-data';
+import { type DrawingLayer, type DrawingLine, NEW_LAYER } from './layer';
+import { layerBoxOf, NO_TEXT_BOX } from './layer-box';
+
+export const DEFAULT_BRUSH_COLOUR = '#000000';
+
+export interface Pen {
+  brushColour: string;
+  brushSize: number;
+  eraserSize: number;
+  isEraser: boolean;
+}
+
+export function newDrawingLayer(id: string): DrawingLayer {
+  return { id, type: 'DRAWING', x: 0, y: 0, ...NEW_LAYER, lines: [] };
+}
+
+/** A press alone is a line of one point, which draws a dot. */
+export function startedStroke(layer: DrawingLayer, { x, y }: Point, pen: Pen): readonly DrawingLine[] {
+  const line: DrawingLine = {
+    points: [strokeCoordinate(x), strokeCoordinate(y)],
+    width: pen.isEraser ? pen.eraserSize : pen.brushSize,
+    colour: pen.brushColour,
+    isEraser: pen.isEraser,
+  };
+  return [...layer.lines, line];
+}
+
+export function extendedStroke(layer: DrawingLayer, { x, y }: Point): readonly DrawingLine[] {
+  const last = layer.lines.at(-1);
+  if (!last) return layer.lines;
+  const points = [...last.points, strokeCoordinate(x), strokeCoordinate(y)];
+  return layer.lines.with(-1, { ...last, points });
+}
+
+/** Hundredths are finer than any screen shows, and keep a stored drawing half as long. */
+export function strokeCoordinate(value: number): number {
+  return Math.round(value * 100) / 100;
+}
+
+/** The box that the lines fill, those of the eraser left out, cut to the canvas when one is handed in. */
+export function drawingContentBounds(
+  { lines }: Pick<DrawingLayer, 'lines'>,
+  canvasSize?: Size,
+): Box | undefined {
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const { points, width, isEraser } of lines) {
+    if (isEraser) continue;
+    const half = width / 2;
+    for (let at = 0; at + 1 < points.length; at += 2) {
+      left = Math.min(left, points[at]! - half);
+      right = Math.max(right, points[at]! + half);
+      top = Math.min(top, points[at + 1]! - half);
+      bottom = Math.max(bottom, points[at + 1]! + half);
+    }
+  }
+  if (canvasSize) {
+    left = Math.max(left, 0);
+    top = Math.max(top, 0);
+    right = Math.min(right, canvasSize.width);
+    bottom = Math.min(bottom, canvasSize.height);
+  }
+  return right > left && bottom > top
+    ? { x: left, y: top, width: right - left, height: bottom - top }
+    : undefined;
+}
+
+/**
+ * The drawing with the box of its content worked out again. A drawing is scaled and turned about the middle of that
+ * box, so its place makes up for a middle that moved: the lines stay where they are seen. `middle` is the point of the
+ * canvas about which they were drawn until now.
+ */
+export function measuredDrawing(layer: DrawingLayer, canvasSize: Size, middle: Point): DrawingLayer {
+  const contentBounds = drawingContentBounds(layer, canvasSize);
+  const measured = holdsSameData(contentBounds, layer.contentBounds) ? layer : { ...layer, contentBounds };
+  const next = drawnMiddleOf(measured, canvasSize);
+  const way = { x: middle.x - next.x, y: middle.y - next.y };
+  if ((way.x === 0 && way.y === 0) || (layer.scale === 1 && layer.rotation === 0)) return measured;
+
+  // The middle of a drawing that shows nothing is that of the canvas, and does not go along with its place.
+  const isBound = contentBounds !== undefined;
+  const factor = isBound ? layer.scale : 1 / layer.scale;
+  const turned = turnedPoint(way, { x: 0, y: 0 }, isBound ? layer.rotation : -layer.rotation);
+  const sign = isBound ? 1 : -1;
+  return {
+    ...measured,
+    x: layer.x + sign * (way.x - factor * turned.x),
+    y: layer.y + sign * (way.y - factor * turned.y),
+  };
+}
+
+/** The point of the canvas about which a drawing is scaled and turned. */
+export function drawnMiddleOf(layer: DrawingLayer, canvasSize: Size): Point {
+  const box = layerBoxOf(layer, canvasSize, NO_TEXT_BOX);
+  return middleOf(box ?? { x: 0, y: 0, ...canvasSize });
+}
+
+/** The drawing after a resize of the canvas, with its own place and the offset taken into its lines. */
+export function movedDrawing(
+  layer: DrawingLayer,
+  offset: Point,
+  startSize: Size,
+  canvasSize: Size,
+): DrawingLayer {
+  const start = drawnMiddleOf(layer, startSize);
+  const middle = { x: start.x + offset.x, y: start.y + offset.y };
+  const way = [layer.x + offset.x, layer.y + offset.y] as const;
+  if (layer.x === 0 && layer.y === 0 && way[0] === 0 && way[1] === 0) {
+    return measuredDrawing(layer, canvasSize, middle);
+  }
+  const lines = layer.lines.map((line) => ({ ...line, points: movedPoints(line.points, way) }));
+  return measuredDrawing({ ...layer, x: 0, y: 0, lines }, canvasSize, middle);
+}
+
+function movedPoints(points: readonly number[], way: readonly [number, number]): number[] {
+  return points.map((value, at) => {
+    const by = way[at % 2]!;
+    return by === 0 ? value : strokeCoordinate(value + by);
+  });
+}

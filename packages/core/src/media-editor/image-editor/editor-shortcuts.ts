@@ -1,0 +1,33 @@
+export type EditorShortcut = 'undo' | 'redo' | 'remove';
+
+export type ShortcutKey = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
+
+export function editorShortcutOf(
+  { key, ctrlKey, metaKey, shiftKey }: ShortcutKey,
+  isMac: boolean,
+): EditorShortcut | null {
+  const letter = key.toLowerCase();
+  if (isMac ? metaKey : ctrlKey) {
+    if (letter === 'z') return shiftKey ? 'redo' : 'undo';
+    if (letter === 'y' && !isMac) return 'redo';
+  }
+  return key === 'Delete' || key === 'Backspace' ? 'remove' : null;
+}
+
+const NOT_TYPED_IN = ['range', 'checkbox', 'radio', 'button', 'color', 'file', 'submit', 'reset'];
+
+/**
+ * Where a key is typing and never a shortcut. A slider or a button keeps the focus after its use, and the keys of the
+ * editor go on working there.
+ */
+export const EDITOR_TYPING_IN = [
+  `input${NOT_TYPED_IN.map((type) => `:not([type="${type}"])`).join('')}`,
+  'textarea',
+  '[contenteditable="true"]',
+  '[contenteditable=""]',
+].join(', ');
+
+/** By the platform name that the browser reports, such as "MacIntel". */
+export function isMacPlatform(platform: string): boolean {
+  return platform.toUpperCase().includes('MAC');
+}

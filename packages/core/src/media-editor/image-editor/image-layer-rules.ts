@@ -1,0 +1,201 @@
+import { isSvgAddress } from '../media-file-kinds';
+import { leadingNumberOf } from './canvas-size';
+import { type Box, lengthOn, type Size } from './geometry';
+import {
+  type BorderStyle,
+  type ImageLayer,
+  type Layer,
+  type LayerChanges,
+  NEW_LAYER,
+  type PictureSource,
+} from './layer';
+
+/** The whole picture that a layer draws from, also when it shows a part of it. */
+export function pictureSourceOf({ originalSrc, src }: PictureSource): string {
+  return originalSrc || src;
+}
+
+export function imageLayerOf(layer: Layer | null | undefined): ImageLayer | null {
+  return layer?.type === 'IMAGE' ? layer : null;
+}
+
+/** In the middle of the canvas, as large as the picture is or as fits. `picture` is 0 by 0 when it has no own size. */
+export function newImageLayer(id: string, src: string, picture: Size, canvasSize: Size): ImageLayer {
+  const { width, height } = hasArea(picture) ? picture : canvasSize;
+  return {
+    id,
+    type: 'IMAGE',
+    x: (canvasSize.width - width) / 2,
+    y: (canvasSize.height - height) / 2,
+    ...NEW_LAYER,
+    scale: Math.min(1, canvasSize.width / width, canvasSize.height / height),
+    src,
+    width,
+    height,
+  };
+}
+
+/** Where a picture is drawn within its layer: an SVG keeps its own shape, any other picture fills the area. */
+export function pictureBoxIn(area: Box, src: string, own: Size | null | undefined): Box {
+  if (!own || !hasArea(own) || !isSvgAddress(src)) return area;
+  const scale = Math.min(area.width / own.width, area.height / own.height);
+  const width = own.width * scale;
+  const height = own.height * scale;
+  return { x: area.x + (area.width - width) / 2, y: area.y + (area.height - height) / 2, width, height };
+}
+
+const EDGE_HANDLES_FROM = 40;
+
+/** A small picture has no room for handles on its sides. */
+export function edgeHandlesShown({ width, height, scale }: ImageLayer): boolean {
+  return Math.min(width, height) * scale >= EDGE_HANDLES_FROM;
+}
+
+export function shownLayerSize({ width, height, scale }: ImageLayer): Size {
+  return { width: Math.round(width * scale), height: Math.round(height * scale) };
+}
+
+const LEAST_TYPED_SIDE = 10;
+
+/** Null when the text names no size that a picture can have. The middle of the picture stays where it is. */
+export function typedLayerSize(
+  layer: ImageLayer,
+  dimension: keyof Size,
+  text: string,
+  keepRatio: boolean,
+): LayerChanges | null {
+  const typed = leadingNumberOf(text) ?? 0;
+  if (typed < LEAST_TYPED_SIDE) return null;
+  if (keepRatio) return { scale: typed / layer[dimension] };
+
+  const side = typed / layer.scale;
+  const axis = dimension === lengthOn.x ? 'x' : 'y';
+  return {
+    [dimension]: side,
+    [axis]: layer[axis] + (layer[dimension] - side) / 2,
+    ...scaledCut(layer, { width: layer.width, height: layer.height, [dimension]: side }),
+  };
+}
+
+/** A cut picture that is made wider or higher goes on showing the same part, stretched. */
+export function scaledCut(layer: ImageLayer, { width, height }: Size): LayerChanges {
+  if (!layer.cropRect) return {};
+  const ratioX = width / layer.width;
+  const ratioY = height / layer.height;
+  return {
+    cropRect: scaledCropRect(layer.cropRect, ratioX, ratioY),
+    originalWidth: (layer.originalWidth ?? layer.width) * ratioX,
+    originalHeight: (layer.originalHeight ?? layer.height) * ratioY,
+  };
+}
+
+export function scaledCropRect({ x, y, width, height }: Box, ratioX: number, ratioY: number): Box {
+  return { x: x * ratioX, y: y * ratioY, width: width * ratioX, height: height * ratioY };
+}
+
+export interface PictureCut extends Size {
+  /** Where the whole picture begins, measured from the cut: 0 or less. */
+  left: number;
+  top: number;
+}
+
+/** The part of the loaded picture that the layer shows, in whole pixels of that picture. */
+export function cutInPicture(layer: ImageLayer, naturalWidth: number, naturalHeight: number): PictureCut {
+  const { cropRect, originalWidth, originalHeight } = layer;
+  if (!cropRect) return { width: naturalWidth, height: naturalHeight, left: 0, top: 0 };
+  const ratioX = naturalWidth / (originalWidth || naturalWidth);
+  const ratioY = naturalHeight / (originalHeight || naturalHeight);
+  return {
+    width: Math.round(cropRect.width * ratioX),
+    height: Math.round(cropRect.height * ratioY),
+    left: 0 - Math.round(cropRect.x * ratioX),
+    top: 0 - Math.round(cropRect.y * ratioY),
+  };
+}
+
+/**
+ * What a smart fill writes into a layer: the address of the kept result, never the picture itself, which every save
+ * would carry along. The result covers only the part that was shown, so no cut applies to it.
+ */
+export function filledLayerChange(layer: ImageLayer, assetUrl: string): LayerChanges {
+  const { src, originalSrc, originalWidth, originalHeight, cropRect } = layer;
+  return {
+    src: assetUrl,
+    preFill: { src, originalSrc, originalWidth, originalHeight, cropRect },
+    originalSrc: undefined,
+    originalWidth: undefined,
+    originalHeight: undefined,
+    cropRect: undefined,
+  };
+}
+
+export const BORDER_STYLE_OPTIONS: readonly { value: BorderStyle; label: string }[] = [
+  { value: 'none', label: '無' },
+  { value: 'solid', label: '實線' },
+  { value: 'dashed', label: '虛線' },
+  { value: 'dotted', label: '點線' },
+];
+
+export const BORDER_PRESET_COLOURS: readonly string[] = [
+  '#000000',
+  '#ffffff',
+  '#ef4444',
+  '#f97316',
+  '#eab308',
+  '#22c55e',
+  '#3b82f6',
+  '#8b5cf6',
+  '#ec4899',
+  '#6b7280',
+];
+
+export const BORDER_WIDTH_RANGE = { min: 1, max: 20 };
+
+export interface ShownBorder {
+  width: number;
+  style: BorderStyle;
+  color: string;
+  radius: number;
+}
+
+/** The border as the canvas draws it. */
+export function shownBorderOf(layer: ImageLayer): ShownBorder {
+  const { borderWidth = 0, borderStyle = 'none', borderColor = '#000000', borderRadius = 0 } = layer;
+  return {
+    width: borderStyle === 'none' ? 0 : borderWidth,
+    style: borderStyle,
+    color: borderColor,
+    radius: borderRadius,
+  };
+}
+
+export interface BorderDash {
+  /** The lengths of a dash and of a gap. Empty for an unbroken line. */
+  dash: readonly number[];
+  cap: 'butt' | 'round';
+}
+
+/** A dot is a dash without a length, whose round ends make it as wide as the line. */
+export function borderDashOf(style: BorderStyle, width: number): BorderDash {
+  if (style === 'dashed') return { dash: [2 * width, width], cap: 'butt' };
+  if (style === 'dotted') return { dash: [0, 2 * width], cap: 'round' };
+  return { dash: [], cap: 'butt' };
+}
+
+export type BorderSettings = Required<
+  Pick<ImageLayer, 'borderWidth' | 'borderStyle' | 'borderColor' | 'borderRadius'>
+>;
+
+/** What the border panel starts from. */
+export function borderSettingsOf(layer: ImageLayer): BorderSettings {
+  const { borderWidth = 0, borderStyle = 'solid', borderColor = '#000000', borderRadius = 0 } = layer;
+  return { borderWidth, borderStyle, borderColor, borderRadius };
+}
+
+export function borderRadiusMax({ width, height }: ImageLayer): number {
+  return Math.floor(Math.max(width, height) / 2);
+}
+
+export function hasArea({ width, height }: Size): boolean {
+  return width > 0 && height > 0;
+}

@@ -1,0 +1,84 @@
+import type { Handle, Point, Size } from './geometry';
+import { handleSigns, isCorner } from './geometry';
+import { edgeHandlesShown } from './image-layer-rules';
+import type { Layer, ToolMode } from './layer';
+
+export interface WantedHandle {
+  handle: Handle;
+  /** Which way the bar of an edge lies. */
+  shape: 'corner' | 'across' | 'down';
+  /** Its middle as a share of the layer's box: 0 is the left or top side, 1 the right or bottom one. */
+  at: Point;
+  cursor: string;
+}
+
+const CORNERS = ['nw', 'ne', 'sw', 'se'] as const;
+const EDGES = ['n', 'e', 's', 'w'] as const;
+
+/** The handles that a picked layer shows, in the order in which they are drawn. */
+export function handlesOf(layer: Layer, toolMode: ToolMode): readonly WantedHandle[] {
+  if (!frameShownOf(layer, toolMode) || layer.type === 'DRAWING') return [];
+  const handles = layer.type === 'IMAGE' && edgeHandlesShown(layer) ? [...EDGES, ...CORNERS] : CORNERS;
+  return handles.map((handle) => ({
+    handle,
+    shape: isCorner(handle) ? 'corner' : handle === 'n' || handle === 's' ? 'across' : 'down',
+    at: shareOf(handle),
+    cursor: resizeCursor(handle, layer.rotation),
+  }));
+}
+
+export function frameShownOf(layer: Layer, toolMode: ToolMode): boolean {
+  const showsSomething =
+    layer.type === 'DRAWING' ? layer.contentBounds !== undefined : layer.type !== 'UNKNOWN';
+  return layer.isVisible && showsSomething && toolMode !== 'DRAWING' && toolMode !== 'CANVAS';
+}
+
+export interface HandleSizes {
+  frameLine: number;
+  handleLine: number;
+  edgeRadius: number;
+  corner: number;
+  edge: Size;
+}
+
+/** In the layer's own units, so that marks are equally large on the canvas at any scale of the layer. */
+export function handleSizesOf(scale: number): HandleSizes {
+  return {
+    frameLine: 2 / scale,
+    handleLine: 2 / scale,
+    edgeRadius: 5 / scale,
+    corner: 16 / scale,
+    edge: { width: 28 / scale, height: 10 / scale },
+  };
+}
+
+export function handleBoxOf({ shape }: Pick<WantedHandle, 'shape'>, { corner, edge }: HandleSizes): Size {
+  if (shape === 'corner') return { width: corner, height: corner };
+  return shape === 'across' ? edge : { width: edge.height, height: edge.width };
+}
+
+/** The handles of the canvas itself. The corners come last, so that they lie on top. */
+export const CANVAS_RESIZE_CORNERS: readonly Handle[] = [...EDGES, ...CORNERS];
+
+export function canvasHandleAt(handle: Handle, { width, height }: Size): Point {
+  const share = shareOf(handle);
+  return { x: share.x * width, y: share.y * height };
+}
+
+export function canvasHandleCursor(handle: Handle): string {
+  return resizeCursor(handle, 0);
+}
+
+function shareOf(handle: Handle): Point {
+  const signs = handleSigns(handle);
+  return { x: (signs.x + 1) / 2, y: (signs.y + 1) / 2 };
+}
+
+const CLOCKWISE = ['n', 'ne', 'e', 'se', 's', 'sw', 'w', 'nw'] as const;
+const CURSORS = ['ns-resize', 'nesw-resize', 'ew-resize', 'nwse-resize'] as const;
+
+/** The cursor of the way in which a handle is pulled on the screen. */
+function resizeCursor(handle: Handle, rotation: number): string {
+  const eighths = CLOCKWISE.indexOf(handle) + Math.round(rotation / 45);
+  return CURSORS[((eighths % 4) + 4) % 4]!;
+}

@@ -1,0 +1,201 @@
+import * as v from 'valibot';
+import { orAbsent } from '../../http/endpoint';
+import { NEW_CANVAS } from './canvas-size';
+import { drawingContentBounds } from './drawing';
+import { heldBetween, type Size } from './geometry';
+import type {
+  BorderStyle,
+  EditorData,
+  Layer,
+  LayerFields,
+  StoredLayer,
+  TextAlign,
+  UnknownLayer,
+} from './layer';
+import { TEXT_DEFAULTS } from './text-layer';
+import { safeTextHtml } from './text-runs';
+
+export function newLayerId(): string {
+  return crypto.randomUUID();
+}
+
+/** More than anybody pulls a canvas to. Beyond it, a browser can draw no page around the paper. */
+const MOST_CANVAS_SIDE = 100_000;
+const MOST_LAYERS = 2000;
+
+const canvasSide = v.fallback(
+  v.pipe(
+    v.number(),
+    v.minValue(1),
+    v.transform((side) => heldBetween(1, Math.round(side), MOST_CANVAS_SIDE)),
+  ),
+  NEW_CANVAS.width,
+);
+
+/** The canvas of a design as it arrives. Whatever its layers hold is kept, so that a save loses nothing. */
+export const editorData = v.object({
+  canvas: v.fallback(v.object({ width: canvasSide, height: canvasSide }), NEW_CANVAS),
+  layers: v.pipe(
+    v.array(
+      v.looseObject({
+        id: v.fallback(v.pipe(v.string(), v.nonEmpty()), newLayerId),
+        type: v.fallback(v.string(), ''),
+      }),
+    ),
+    v.maxLength(MOST_LAYERS),
+  ),
+}) satisfies v.GenericSchema<unknown, EditorData>;
+
+/** What a design keeps of a layer: everything but what the editor works out again at each load. */
+export function layerToStorage(layer: Layer): StoredLayer {
+  switch (layer.type) {
+    case 'IMAGE':
+      return layer;
+    case 'TEXT': {
+      const { storedContent } = layer;
+      const isUntouched = storedContent !== undefined && safeTextHtml(storedContent) === layer.content;
+      return {
+        ...withoutFields(layer, ['defaultFontSize', 'defaultFontFamily', 'defaultColor', 'storedContent']),
+        ...(isUntouched && { content: storedContent }),
+      };
+    }
+    case 'DRAWING':
+      return withoutFields(layer, ['contentBounds']);
+    case 'UNKNOWN':
+      return storedUnknown(layer);
+  }
+}
+
+/** The layer as the editor holds it. One that cannot be read stays in its place, and is not drawn. */
+export function storageToLayer(storage: StoredLayer, canvasSize: Size): Layer {
+  const read = v.safeParse(knownLayer, storage);
+  if (!read.success) return unknownLayer(storage);
+  const layer = read.output;
+  switch (layer.type) {
+    case 'IMAGE':
+      return layer;
+    case 'TEXT': {
+      const content = safeTextHtml(layer.content);
+      const storedContent = content === layer.content ? undefined : layer.content;
+      return { ...layer, ...TEXT_DEFAULTS, content, storedContent };
+    }
+    case 'DRAWING':
+      return { ...layer, contentBounds: drawingContentBounds(layer, canvasSize) };
+  }
+}
+
+export function layersOfStored({ layers }: EditorData, canvasSize: Size): readonly Layer[] {
+  const taken = new Set<string>();
+  return layers.map((stored) => {
+    const layer = storageToLayer(stored, canvasSize);
+    // Two layers of one id would be dragged, hidden and removed together.
+    const own = taken.has(layer.id) ? { ...layer, id: newLayerId() } : layer;
+    taken.add(own.id);
+    return own;
+  });
+}
+
+/** Far beyond any canvas, and far from where sums of numbers lose their parts. */
+const MOST_COORDINATE = 1_000_000;
+const coordinate = v.pipe(v.number(), v.minValue(-MOST_COORDINATE), v.maxValue(MOST_COORDINATE));
+const length = v.pipe(coordinate, v.gtValue(0));
+
+const layerFields = {
+  id: v.string(),
+  x: coordinate,
+  y: coordinate,
+  rotation: v.fallback(coordinate, 0),
+  scale: v.fallback(length, 1),
+  isVisible: v.fallback(v.boolean(), true),
+  opacity: v.fallback(v.pipe(v.number(), v.minValue(0), v.maxValue(1)), 1),
+  isLocked: v.fallback(v.boolean(), false),
+};
+
+/** A word that a later build may know more of. What draws it takes an unknown one for the plainest. */
+const word = <Known extends string>() => v.custom<Known>((value) => typeof value === 'string');
+
+const box = v.object({ x: coordinate, y: coordinate, width: length, height: length });
+
+const pictureSource = {
+  src: v.string(),
+  originalSrc: orAbsent(v.string()),
+  originalWidth: orAbsent(length),
+  originalHeight: orAbsent(length),
+  cropRect: orAbsent(box),
+};
+
+const imageLayer = v.looseObject({
+  ...layerFields,
+  ...pictureSource,
+  type: v.literal('IMAGE'),
+  width: length,
+  height: length,
+  preFill: orAbsent(v.looseObject(pictureSource)),
+  borderWidth: orAbsent(coordinate),
+  borderStyle: orAbsent(word<BorderStyle>()),
+  borderColor: orAbsent(v.string()),
+  borderRadius: orAbsent(coordinate),
+});
+
+const MOST_TEXT = 200_000;
+
+const textLayer = v.looseObject({
+  ...layerFields,
+  type: v.literal('TEXT'),
+  content: v.pipe(v.string(), v.maxLength(MOST_TEXT)),
+  textAlign: v.fallback(word<TextAlign>(), 'left'),
+});
+
+const MOST_COORDINATES = 4_000_000;
+
+/** A drawing may hold hundreds of thousands of numbers, so they are looked at without a schema for each. */
+const coordinates = v.custom<readonly number[]>(
+  (points) =>
+    Array.isArray(points) &&
+    points.every((value) => typeof value === 'number' && Math.abs(value) <= MOST_COORDINATE),
+);
+
+const drawingLayer = v.looseObject({
+  ...layerFields,
+  type: v.literal('DRAWING'),
+  lines: v.pipe(
+    v.array(
+      v.looseObject({
+        points: coordinates,
+        width: length,
+        colour: v.string(),
+        isEraser: v.fallback(v.boolean(), false),
+      }),
+    ),
+    v.check((lines) => lines.reduce((sum, { points }) => sum + points.length, 0) <= MOST_COORDINATES),
+  ),
+});
+
+const knownLayer = v.variant('type', [imageLayer, textLayer, drawingLayer]);
+
+const unknownFields = v.object({
+  ...layerFields,
+  x: v.fallback(coordinate, 0),
+  y: v.fallback(coordinate, 0),
+});
+
+function readFields(stored: StoredLayer): LayerFields {
+  return v.parse(unknownFields, stored);
+}
+
+function unknownLayer(stored: StoredLayer): UnknownLayer {
+  return { ...readFields(stored), type: 'UNKNOWN', stored };
+}
+
+/** The layer as it came, but for what was changed here, such as its lock. */
+function storedUnknown({ stored, ...layer }: UnknownLayer): StoredLayer {
+  const cameWith = Object.entries(readFields(stored)) as [keyof LayerFields, unknown][];
+  const changed = cameWith.flatMap(([name, value]) => (layer[name] === value ? [] : [[name, layer[name]]]));
+  return { ...stored, ...Object.fromEntries(changed) };
+}
+
+function withoutFields<Held extends StoredLayer>(layer: Held, names: readonly (keyof Held)[]): StoredLayer {
+  const held = { ...layer };
+  for (const name of names) delete held[name];
+  return held;
+}

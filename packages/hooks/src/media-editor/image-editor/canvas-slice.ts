@@ -1,0 +1,76 @@
+import { canvasResizeStart, canvasResizeStep } from '@velmora/core/media-editor/image-editor/canvas-resize';
+import {
+  NEW_CANVAS,
+  sizeForAspectRatio,
+  typedCanvasSize,
+  typedZoom,
+} from '@velmora/core/media-editor/image-editor/canvas-size';
+import { drawnMiddleOf, measuredDrawing } from '@velmora/core/media-editor/image-editor/drawing';
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { stepSnapDistance } from '@velmora/core/media-editor/image-editor/snapping';
+import type { CanvasSlice, GetEditor, ImageEditorState, SetEditor } from './image-editor-state';
+
+export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
+  return {
+    canvasSize: NEW_CANVAS,
+    canvasZoom: 100,
+    toolMode: 'SELECT',
+    aspectRatioMode: 'current',
+
+    typeCanvasSize(side, text) {
+      const state = get();
+      const size = typedCanvasSize(text, side, state.aspectRatioMode, state.canvasSize);
+      if (size) set(onCanvasOf(state, size));
+    },
+    setZoom: (canvasZoom) => set({ canvasZoom }),
+    typeZoom(text) {
+      const canvasZoom = typedZoom(text);
+      if (canvasZoom !== null) set({ canvasZoom });
+    },
+    setAspectRatioMode(aspectRatioMode) {
+      const state = get();
+      set({ aspectRatioMode, ...onCanvasOf(state, sizeForAspectRatio(state.canvasSize, aspectRatioMode)) });
+    },
+
+    startCanvasResize(handle, textBox) {
+      const { canvasSize, aspectRatioMode, layers } = get();
+      const start = canvasResizeStart(canvasSize, aspectRatioMode, layers, textBox);
+      return {
+        move(dx, dy, disableSnap) {
+          const state = get();
+          const distance = stepSnapDistance(state.canvasZoom, disableSnap);
+          const step = canvasResizeStep(start, handle, dx, dy, distance);
+          const stepped = new Map(step.layers.map((layer) => [layer.id, layer]));
+          set({
+            canvasSize: step.size,
+            layers: state.layers.map((layer) => placedLike(layer, stepped.get(layer.id))),
+            snapGuidesX: step.guidesX,
+            snapGuidesY: step.guidesY,
+          });
+        },
+        end: () => get().clearSnapGuides(),
+      };
+    },
+  };
+}
+
+/** A new size of the canvas shows another part of a drawing. A size that is none changes nothing. */
+function onCanvasOf({ canvasSize, layers }: ImageEditorState, size: Size): Partial<ImageEditorState> {
+  if (size.width === canvasSize.width && size.height === canvasSize.height) return {};
+  return {
+    canvasSize: size,
+    layers: layers.map((layer) =>
+      layer.type === 'DRAWING' ? measuredDrawing(layer, size, drawnMiddleOf(layer, canvasSize)) : layer,
+    ),
+  };
+}
+
+/** The layer as it is now, in the place that a step gives it. A layer added since the press stays as it is. */
+function placedLike(layer: Layer, step: Layer | undefined): Layer {
+  if (!step || (step.x === layer.x && step.y === layer.y && step.type !== 'DRAWING')) return layer;
+  const { x, y } = step;
+  return step.type === 'DRAWING' && layer.type === 'DRAWING'
+    ? { ...layer, x, y, lines: step.lines, contentBounds: step.contentBounds }
+    : { ...layer, x, y };
+}

@@ -1,0 +1,99 @@
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { LayerChanges, TextLayer } from '@velmora/core/media-editor/image-editor/layer';
+import { layerBoxOf } from '@velmora/core/media-editor/image-editor/layer-box';
+import { layersWithChanges } from '@velmora/core/media-editor/image-editor/layer-list';
+import { layerFrameOf, turnedResizeStep } from '@velmora/core/media-editor/image-editor/layer-resize';
+import { stepSnapDistance } from '@velmora/core/media-editor/image-editor/snapping';
+import { newTextLayer, textLayerOf } from '@velmora/core/media-editor/image-editor/text-layer';
+import { scaledFontSize, scaleFontSizes } from '@velmora/core/media-editor/image-editor/text-runs';
+import {
+  MEASURING_SCALE,
+  scaledTextPlace,
+  textScaleOf,
+  unscaledPartOf,
+} from '@velmora/core/media-editor/image-editor/text-scale';
+import type { GetEditor, ImageEditorState, SetEditor, TextLayerSlice } from './image-editor-state';
+import { TEXT_CLOSED } from './layer-changes';
+
+/** The change that opens a text for typing. Nobody types into a text that is locked or cannot be seen. */
+export function textOpenedOn({ layers }: ImageEditorState, id: string): Partial<ImageEditorState> {
+  const layer = textLayerOf(layers.find((each) => each.id === id));
+  if (!layer || layer.isLocked || !layer.isVisible) return {};
+  return { editingTextLayerId: id, textToolbarLayerId: id, toolMode: 'TEXT_EDIT' };
+}
+
+const NO_TEXT_SCALE = { isScalingText: false, textScalePercent: null, textScaleTooltipPos: null };
+
+export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerSlice {
+  const changeOpenText = (changes: LayerChanges) => {
+    const { textToolbarLayerId, layers } = get();
+    if (textToolbarLayerId !== null) set({ layers: layersWithChanges(layers, textToolbarLayerId, changes) });
+  };
+
+  return {
+    textToolbarLayerId: null,
+    ...NO_TEXT_SCALE,
+
+    openText: (id) => set(textOpenedOn(get(), id)),
+    closeText: () => set(TEXT_CLOSED),
+    addTextLayer() {
+      const { generateId, canvasSize, addLayer } = get();
+      const layer = newTextLayer(generateId(), canvasSize);
+      addLayer(layer);
+      get().openText(layer.id);
+    },
+    editTextFromPanel: (id) =>
+      set({ ...get().changeMode('SELECT'), selectedLayerId: id, ...textOpenedOn(get(), id) }),
+    writeTextContent: (content) => changeOpenText({ content }),
+    setTextAlign: (textAlign) => changeOpenText({ textAlign }),
+
+    startTextScale(id, corner, client, wordsBox) {
+      const { layers, canvasSize, textToolbarLayerId, changeMode } = get();
+      const layer = textLayerOf(layers.find((each) => each.id === id));
+      const box = layer && layerBoxOf(layer, canvasSize, () => wordsBox(layer));
+      if (!layer || layer.isLocked || !box) return null;
+
+      const sizeAt = (factor: number): Size | null => wordsBox({ ...layer, ...wordsAt(layer, factor) });
+      const start = { corner, box, fixed: unscaledPartOf(box, sizeAt(MEASURING_SCALE)) };
+      const frame = layerFrameOf(box, layer.rotation);
+      set({
+        // The text box would write the sizes at the press back with its next letter.
+        ...(textToolbarLayerId === id && changeMode('TEXT_SELECT')),
+        isScalingText: true,
+        textScalePercent: 100,
+        textScaleTooltipPos: client,
+      });
+      return {
+        move(at, clientAt, disableSnap) {
+          const state = get();
+          const distance = stepSnapDistance(state.canvasZoom, disableSnap, frame.rotation);
+          const others = state.layers.filter((other) => other.id !== id && other.isVisible);
+          const snap = distance === null ? null : { canvasSize: state.canvasSize, distance, others };
+          const step = turnedResizeStep(frame, at, (pointer) => {
+            const scaled = textScaleOf(start, pointer, snap, sizeAt);
+            return scaled && { ...scaled, box: { ...scaledTextPlace(start, scaled.size), ...scaled.size } };
+          });
+          if (!step) return;
+          const { x, y } = step.box;
+          set({
+            layers: layersWithChanges(state.layers, id, { ...wordsAt(layer, step.factor), x, y }),
+            snapGuidesX: step.guidesX,
+            snapGuidesY: step.guidesY,
+            textScalePercent: Math.round(step.factor * 100),
+            textScaleTooltipPos: clientAt,
+          });
+        },
+        end() {
+          set({ ...NO_TEXT_SCALE, snapGuidesX: [], snapGuidesY: [] });
+        },
+      };
+    },
+  };
+}
+
+function wordsAt({ content, defaultFontSize }: TextLayer, factor: number) {
+  return {
+    content: scaleFontSizes(content, factor, defaultFontSize),
+    defaultFontSize: scaledFontSize(defaultFontSize, factor),
+  };
+}

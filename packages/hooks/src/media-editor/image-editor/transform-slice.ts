@@ -1,0 +1,197 @@
+import { viewportScaleOf } from '@velmora/core/media-editor/image-editor/canvas-size';
+import { isCorner, type Point, type Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { Layer, TextBoxOf } from '@velmora/core/media-editor/image-editor/layer';
+import { layerBoxOf, layerPlaceOf } from '@velmora/core/media-editor/image-editor/layer-box';
+import { layersWithChanges } from '@velmora/core/media-editor/image-editor/layer-list';
+import {
+  boxedStep,
+  cornerResizeStart,
+  cornerResizeStep,
+  drawnSize,
+  edgeResizeStep,
+  layerFrameOf,
+  pointerInLayerFrame,
+  resizeStartLayerBox,
+  turnedResizeStep,
+} from '@velmora/core/media-editor/image-editor/layer-resize';
+import { pointerAngle, rotationStep } from '@velmora/core/media-editor/image-editor/layer-turn';
+import {
+  dragDistanceOf,
+  snappedPosition,
+  snapTargets,
+  stepSnapDistance,
+} from '@velmora/core/media-editor/image-editor/snapping';
+import { modeAfterPicking } from '@velmora/core/media-editor/image-editor/tool-modes';
+import type { GetEditor, ImageEditorState, SetEditor, TransformSlice } from './image-editor-state';
+import { TEXT_CLOSED } from './layer-changes';
+import { textOpenedOn } from './text-layer-slice';
+
+const NO_SNAP_GUIDES: Pick<ImageEditorState, 'snapGuidesX' | 'snapGuidesY'> = {
+  snapGuidesX: [],
+  snapGuidesY: [],
+};
+
+/** While a layer moves, its frame, its handles and its Layer Bar are hidden. */
+export function handlesHidden(
+  state: Pick<ImageEditorState, 'isTransforming' | 'isRotatingAny' | 'isMovingAny' | 'isScalingText'>,
+): boolean {
+  return state.isTransforming || state.isRotatingAny || state.isMovingAny || state.isScalingText;
+}
+
+/** Every step is worked out from the layer as it was at the press. */
+export function createTransformSlice(set: SetEditor, get: GetEditor): TransformSlice {
+  const layerOf = (id: string) => get().layers.find((layer) => layer.id === id);
+
+  /** The change that moves a layer by the pointer's way in the window. */
+  const movedBy = (layer: Layer, way: Point, textBox: TextBoxOf, disableSnap: boolean) => {
+    const { canvasZoom, canvasSize, layers } = get();
+    const { x, y, guidesX, guidesY } = snappedPosition(
+      layer.x + way.x,
+      layer.y + way.y,
+      layer,
+      layers,
+      textBox,
+      canvasSize,
+      stepSnapDistance(canvasZoom, disableSnap),
+    );
+    return {
+      layers: layersWithChanges(layers, layer.id, { x, y }),
+      snapGuidesX: guidesX,
+      snapGuidesY: guidesY,
+    };
+  };
+  const wayOnCanvas = (clientDx: number, clientDy: number): Point => {
+    const scale = viewportScaleOf(get().canvasZoom);
+    return { x: clientDx / scale, y: clientDy / scale };
+  };
+
+  return {
+    ...NO_SNAP_GUIDES,
+    isTransforming: false,
+    isResizing: false,
+    resizeDimensions: { width: 0, height: 0 },
+    resizeTooltipPos: { x: 0, y: 0 },
+    isMovingAny: false,
+    isRotatingAny: false,
+    rotationTooltipAngle: 0,
+    rotationTooltipPos: { x: 0, y: 0 },
+
+    clearSnapGuides: () => set(NO_SNAP_GUIDES),
+
+    startLayerDrag(id, textBox) {
+      const { toolMode, editingTextLayerId, selectedLayerId } = get();
+      const layer = layerOf(id);
+      if (!layer || layer.isLocked || toolMode === 'DRAWING' || editingTextLayerId === id) return null;
+      const wasPicked = selectedLayerId === id;
+      set({ selectedLayerId: id, ...(layer.type !== 'TEXT' && TEXT_CLOSED) });
+
+      let hasMoved = false;
+      return {
+        move(clientDx, clientDy, disableSnap) {
+          const way = wayOnCanvas(clientDx, clientDy);
+          const farthest = Math.max(Math.abs(way.x), Math.abs(way.y));
+          if (!hasMoved && farthest < dragDistanceOf(get().canvasZoom)) return;
+          hasMoved = true;
+          set({ ...movedBy(layer, way, textBox, disableSnap), isTransforming: true });
+        },
+        end() {
+          const now = layerOf(id);
+          set({
+            ...(now && !hasMoved && tapped(get(), now, wasPicked)),
+            ...NO_SNAP_GUIDES,
+            isTransforming: false,
+          });
+        },
+      };
+    },
+
+    startMoveHandle(id, textBox) {
+      const layer = layerOf(id);
+      if (!layer || layer.isLocked) return null;
+      set({ isMovingAny: true });
+      return {
+        move: (clientDx, clientDy, disableSnap) =>
+          set(movedBy(layer, wayOnCanvas(clientDx, clientDy), textBox, disableSnap)),
+        end: () => set({ ...NO_SNAP_GUIDES, isMovingAny: false }),
+      };
+    },
+
+    startResize(id, handle, pointer, client, textBox) {
+      const layer = layerOf(id);
+      const box = layer && layerBoxOf(layer, get().canvasSize, textBox);
+      if (!layer || !box) return null;
+      const frame = layerFrameOf(box, layer.rotation);
+      const pressed = pointerInLayerFrame(frame, pointer);
+      const stepOf = resizeOf(layer, pressed);
+      if (!stepOf) return null;
+
+      const showTip = (resizeDimensions: Size, resizeTooltipPos: Point) => ({
+        resizeDimensions,
+        resizeTooltipPos,
+      });
+      set({
+        ...showTip(drawnSize(resizeStartLayerBox(layer, get().canvasSize), layer.scale), client),
+        isTransforming: true,
+        isResizing: true,
+      });
+      return {
+        move(at, clientAt, disableSnap) {
+          const { layers, canvasSize, canvasZoom } = get();
+          const targets = snapTargets(id, layers, textBox, canvasSize);
+          const distance = stepSnapDistance(canvasZoom, disableSnap, frame.rotation);
+          const step = turnedResizeStep(frame, at, (unturned) =>
+            boxedStep(layer, stepOf(unturned, targets, canvasSize, distance), canvasSize, textBox),
+          );
+          if (!step) return;
+          set({
+            ...showTip(step.dimensions, clientAt),
+            layers: layersWithChanges(layers, id, { ...step.changes, ...layerPlaceOf(step.layer, step.box) }),
+            snapGuidesX: step.guidesX,
+            snapGuidesY: step.guidesY,
+          });
+        },
+        end: () => set({ ...NO_SNAP_GUIDES, isTransforming: false, isResizing: false }),
+      };
+
+      function resizeOf(resized: Layer, from: Point) {
+        if (isCorner(handle)) {
+          const start = cornerResizeStart(resized, handle, from, get().canvasSize);
+          return (...step: StepInput) => cornerResizeStep(start, ...step);
+        }
+        if (resized.type !== 'IMAGE') return null;
+        return (...step: StepInput) => edgeResizeStep({ layer: resized, pointer: from }, handle, ...step);
+      }
+    },
+
+    startRotate(id, center, pointer, client) {
+      const layer = layerOf(id);
+      if (!layer) return null;
+      const startAngle = pointerAngle(pointer, center);
+      const showTip = (rotation: number, rotationTooltipPos: Point) => ({
+        rotationTooltipAngle: Math.round(rotation),
+        rotationTooltipPos,
+      });
+      set({ ...showTip(layer.rotation, client), isRotatingAny: true });
+      return {
+        move(at, clientAt) {
+          const rotation = rotationStep(layer.rotation, startAngle, pointerAngle(at, center));
+          set({
+            ...showTip(rotation, clientAt),
+            layers: layersWithChanges(get().layers, id, { rotation }),
+          });
+        },
+        end: () => set({ isRotatingAny: false }),
+      };
+    },
+  };
+}
+
+type StepInput = Parameters<typeof cornerResizeStep> extends [unknown, ...infer Rest] ? Rest : never;
+
+/** A second tap on a text opens it for typing. */
+function tapped(state: ImageEditorState, layer: Layer, wasPicked: boolean): Partial<ImageEditorState> {
+  return {
+    ...state.changeMode(modeAfterPicking(layer)),
+    ...(wasPicked && textOpenedOn(state, layer.id)),
+  };
+}
