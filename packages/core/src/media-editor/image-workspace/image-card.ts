@@ -5,6 +5,7 @@ import {
   DEFAULT_OUTPUT_FORMAT,
   DEFAULT_QUALITY,
 } from '../media-editor-constants';
+import type { ImageMakeRequest } from './image-make-endpoint';
 
 /** A picture that a card made. The site keeps it as a temporary asset. */
 export interface ImageResult {
@@ -38,6 +39,8 @@ export interface ImageCard {
   openAiQuality: string;
   outputFormat: string;
   background: string;
+  /** The last make, when its response was lost. The same make again then gets the pictures that are paid. */
+  lostMake: ImageMakeRequest | null;
 }
 
 export type ImageCardOptions = Partial<
@@ -72,6 +75,7 @@ export function freshCardContent(
     openAiQuality: DEFAULT_OPENAI_QUALITY,
     outputFormat: DEFAULT_OUTPUT_FORMAT,
     background: DEFAULT_BACKGROUND,
+    lostMake: null,
   };
 }
 

@@ -5,6 +5,9 @@ import type { AssetStore } from '../asset/asset-store';
 import type { ImageWorkspaceStore } from '../image-workspace/image-workspace-store';
 import type { PendingPictures } from '../image-workspace/pending-pictures';
 import type { Notify } from './media-editor-notify';
+import type { PromptAssistantStore } from '../image-workspace/prompt-assistant-store';
+import type { MakeTimeKeyPickStore } from '../make/make-time-key-picks';
+import type { ThemeStore } from '../theme/theme-store';
 import type { MediaEditorStore } from './media-editor-store';
 
 /** They live until the page is loaded again, so a make that runs goes on while another app is open. */
@@ -15,6 +18,9 @@ export interface MediaEditorPageStores {
   assets: AssetStore;
   pendingPictures: PendingPictures;
   imageCards: ImageWorkspaceStore;
+  themes: ThemeStore;
+  keyPicks: MakeTimeKeyPickStore;
+  assistant: PromptAssistantStore;
   notify: Notify;
   /** The id of the first image model, or the empty text while none is listed. */
   defaultModelId(): string;

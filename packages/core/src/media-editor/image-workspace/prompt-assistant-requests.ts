@@ -1,0 +1,82 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
+import { isFilledText } from '../../is-filled-text';
+import { isRecord } from '../../is-record';
+import { parsedJson } from '../../parsed-json';
+import { systemTimers, type Timers } from '../../time/timers';
+import { withinTime } from '../../time/within-time';
+
+const message = v.object({ role: v.picklist(['user', 'assistant']), content: v.string() });
+/** One message of the chat, as the site reads it. */
+export type AssistantTurn = v.InferOutput<typeof message>;
+
+const body = v.object({ messages: v.array(message) });
+
+export const assistantChatEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/prompt-assistant/chat',
+  body,
+  answer: 'events',
+});
+
+export const finalPromptEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/prompt-assistant/generate',
+  body,
+  answer: v.object({ success: v.fallback(v.boolean(), false), prompt: v.nullish(v.string(), '') }),
+});
+
+export const PROMPT_FAILED = '生成提示詞失敗';
+
+/** Reads one answer of the assistant, and hands on each piece as it comes. */
+export async function sendChatMessage(
+  http: HttpClient,
+  messages: AssistantTurn[],
+  onDelta: (text: string) => void,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): Promise<void> {
+  const response = await call(http, assistantChatEndpoint, { body: { messages } }).catch((error: unknown) => {
+    throw refusalOf(error);
+  });
+  if (!response.body) throw new Error('無法讀取串流');
+
+  const reader = response.body.getReader();
+  const decoder = new TextDecoder();
+  let held = '';
+  try {
+    for (;;) {
+      const { done, value } = await withinTime(() => reader.read(), SILENCE_MS, timers, silence);
+      if (done) return;
+      const lines = (held + decoder.decode(value, { stream: true })).split('\n');
+      held = lines.pop()!;
+      for (const line of lines) readLine(line, onDelta);
+    }
+  } finally {
+    reader.cancel().catch(() => {});
+  }
+}
+
+/** A stream that went silent would otherwise keep the assistant busy until the page is loaded again. */
+const SILENCE_MS = 60_000;
+const silence = () => new Error('小幫手太久沒有回應，請再試一次');
+
+/** Only the lines that carry words count, so a new kind of event does the chat no harm. */
+function readLine(line: string, onDelta: (text: string) => void): void {
+  const event = line.startsWith('data: ') ? parsedJson(line.slice('data: '.length)) : null;
+  if (isRecord(event) && event.type === 'text_delta' && isFilledText(event.delta)) onDelta(event.delta);
+}
+
+function refusalOf(error: unknown): unknown {
+  const refusal = failureOf(error);
+  if (!refusal) return error;
+  const { message: words } = refusal.body ?? {};
+  return new Error(isFilledText(words) ? words : `請求失敗，狀態碼：${refusal.status}`, { cause: error });
+}
+
+export async function generateFinalPrompt(http: HttpClient, messages: AssistantTurn[]): Promise<string> {
+  const { success, prompt } = await call(http, finalPromptEndpoint, { body: { messages } });
+  if (!success || !prompt) throw new Error(PROMPT_FAILED);
+  return prompt;
+}

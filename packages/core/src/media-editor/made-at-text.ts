@@ -1,0 +1,4 @@
+import { formatDayAndTime } from '../time/time-words';
+
+/** The time beside the results of a card. */
+export const madeAtText = (timestamp: number): string => formatDayAndTime(new Date(timestamp).toISOString());

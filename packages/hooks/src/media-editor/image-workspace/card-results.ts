@@ -1,0 +1,70 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { keepAsset } from '@velmora/core/media-editor/asset-requests';
+import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
+import type { GlobalTheme, StyleTheme } from '@velmora/core/media-editor/theme/style-theme';
+import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
+
+export interface DesignWork {
+  cards: ImageWorkspaceStore;
+  mediaFiles: Pick<MediaFileReader, 'toFile'>;
+  now(): number;
+  defaultModelId(): string;
+  say(words: string, kind: 'error'): void;
+}
+
+export type DesignRequest =
+  | { which: 'current'; cardId: string; imageUrl: string }
+  | {
+      which: 'new';
+      imageUrl: string;
+      styleThemeId: string;
+      themes: readonly StyleTheme[];
+      siteWide: readonly GlobalTheme[];
+    };
+
+const FAILURE_WORDS = { current: '重新設計失敗', new: '開新工作台失敗' };
+
+/** Starts a card again from one of its results, or a new card. A picture that cannot be read changes no card. */
+export async function designFromResult(work: DesignWork, request: DesignRequest): Promise<void> {
+  const { cards, mediaFiles, now, defaultModelId, say } = work;
+  try {
+    const picture = await mediaFiles.toFile(request.imageUrl, `reference-${now()}.png`);
+    const { addWorkspace, resetWorkspace, requestScroll } = cards.getState();
+    if (request.which === 'new') {
+      const { styleThemeId, themes, siteWide } = request;
+      const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, themes, siteWide, defaultModelId());
+      addWorkspace({ styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] });
+      return;
+    }
+    // A make that began meanwhile is paid, and its results belong to the card as it was.
+    if (cardWithId(cards.getState(), request.cardId)?.status === 'generating') return;
+    const content = { localPrompt: '', localImages: [picture], results: [], error: null };
+    resetWorkspace(request.cardId, { ...content, status: 'idle' });
+    requestScroll(request.cardId);
+  } catch (error) {
+    console.error(`Failed to design in ${request.which} workspace:`, error);
+    say(FAILURE_WORDS[request.which], 'error');
+  }
+}
+
+/** Makes the temporary asset behind one result permanent. */
+export async function keepResult(
+  { cards, http }: { cards: ImageWorkspaceStore; http: HttpClient },
+  cardId: string,
+  imageId: string,
+  assetId: string,
+): Promise<void> {
+  const { updateWorkspace } = cards.getState();
+  try {
+    await keepAsset(http, assetId);
+    const results = cardWithId(cards.getState(), cardId)?.results ?? [];
+    updateWorkspace(cardId, {
+      results: results.map((result) => (result.id === imageId ? { ...result, is_permanent: true } : result)),
+    });
+  } catch (error) {
+    console.error('Failed to make asset permanent:', error);
+    updateWorkspace(cardId, { error: errorMessage(error, '永久保存失敗') });
+  }
+}

@@ -1,0 +1,33 @@
+import { getThemeDefaults, siteWideThemeId } from '@velmora/core/media-editor/image-workspace/card-theme';
+import { NO_THEME_PICK } from '@velmora/core/media-editor/image-workspace/theme-choices';
+import type { GlobalTheme } from '@velmora/core/media-editor/theme/style-theme';
+import type { MediaEditorContextValue, MediaEditorPageStores } from '../frame/media-editor-context';
+
+export type CardThemeStores = Pick<MediaEditorPageStores, 'imageCards' | 'themes' | 'defaultModelId'>;
+
+/** A pick of a card's 「主題」 select. The card takes the theme and what it brings. */
+export function pickCardTheme(stores: CardThemeStores, cardId: string, value: string | null): void {
+  const styleThemeId = value === null || value === NO_THEME_PICK ? '' : value;
+  stores.imageCards.getState().updateWorkspace(cardId, themeContent(stores, styleThemeId));
+}
+
+/** Adds a card with the row that was picked in the 選擇主題 window. */
+export function addCardWithTheme(stores: CardThemeStores, styleThemeId: string): string {
+  return stores.imageCards.getState().addWorkspace(themeContent(stores, styleThemeId));
+}
+
+/** 「到工作台使用」 of the 主題畫廊. */
+export function openWithSiteWideTheme(
+  { stores, openTab }: Pick<MediaEditorContextValue, 'stores' | 'openTab'>,
+  { id, name }: GlobalTheme,
+): void {
+  addCardWithTheme(stores, siteWideThemeId(id));
+  stores.notify(`已使用「${name}」主題建立智能工作台`, 'success');
+  openTab('image');
+}
+
+function themeContent({ themes, defaultModelId }: CardThemeStores, styleThemeId: string) {
+  const { themes: own, siteWide } = themes.getState();
+  const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, own, siteWide, defaultModelId());
+  return { styleThemeId, isUsingGlobalTheme: isGlobal, ...settings };
+}

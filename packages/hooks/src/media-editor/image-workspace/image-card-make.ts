@@ -1,0 +1,149 @@
+import { hasSameJson } from '@velmora/core/has-same-json';
+import { call } from '@velmora/core/http/endpoint';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { untilAnswered } from '@velmora/core/http/until-answered';
+import type { CardTheme } from '@velmora/core/media-editor/image-workspace/card-theme';
+import type { ImageCard, ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
+import {
+  type ImageMakeRequest,
+  makeImagesEndpoint,
+} from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
+import {
+  imageMakeRefusalWords,
+  MISSING_INPUT,
+  pictureUnreadWords,
+} from '@velmora/core/media-editor/image-workspace/image-make-words';
+import { shownMakeSettings } from '@velmora/core/media-editor/image-workspace/make-settings';
+import { DEFAULT_OPENAI_QUALITY } from '@velmora/core/media-editor/media-editor-constants';
+import type { ImageModel } from '@velmora/core/media-editor/media-models';
+import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
+
+export interface ImageMakeParts {
+  store: ImageWorkspaceStore;
+  http: HttpClient;
+  pictureWork: Pick<PictureWork, 'forMake'>;
+  timers?: Pick<Timers, 'after' | 'now'>;
+}
+
+/** What the card shows beside its own fields. */
+export interface ImageMakeInput {
+  model: ImageModel;
+  theme: CardTheme | null;
+  /** The key that pays, or null for points. */
+  credentialId: string | null;
+}
+
+/** Told when the bar and the waiting words of the card begin and end. */
+export interface MakeWatch {
+  started(): void;
+  ended(): void;
+}
+
+/**
+ * Makes the pictures of a card as it stands at the press. They are written by the card's id, so a card that was left for
+ * another tab still gets them.
+ */
+export async function makeCardImages(
+  { store, http, pictureWork, timers = systemTimers }: ImageMakeParts,
+  cardId: string,
+  input: ImageMakeInput,
+  watch: MakeWatch,
+): Promise<void> {
+  const card = cardWithId(store.getState(), cardId);
+  if (!card || card.status === 'generating') return;
+  const update = (updates: Partial<ImageCard>) => store.getState().updateWorkspace(cardId, updates);
+  if (card.localPrompt.trim() === '' && card.localImages.length === 0) {
+    update({ error: MISSING_INPUT });
+    return;
+  }
+
+  update({ status: 'generating', error: null, results: [] });
+  watch.started();
+  update(await outcomeOfMake(card, input, { http, pictureWork, timers }));
+  watch.ended();
+}
+
+async function outcomeOfMake(
+  card: ImageCard,
+  input: ImageMakeInput,
+  { http, pictureWork, timers }: Required<Omit<ImageMakeParts, 'store'>>,
+): Promise<Partial<ImageCard>> {
+  let request: ImageMakeRequest;
+  try {
+    request = withKeyOfLostMake(await imageMakeRequest(card, input, pictureWork), card.lostMake);
+  } catch (error) {
+    return { status: 'error', error: (error as Error).message };
+  }
+  try {
+    const results = await untilAnswered(() => makeImages(http, request, timers.now), { timers });
+    return { status: 'success', results, lostMake: null };
+  } catch (error) {
+    console.error('Failed to make images:', error);
+    const words = imageMakeRefusalWords(error);
+    return { status: 'error', error: words, ...(mayHaveBeenDone(error) && { lostMake: request }) };
+  }
+}
+
+async function makeImages(
+  http: HttpClient,
+  body: ImageMakeRequest,
+  now: () => number,
+): Promise<ImageResult[]> {
+  const { data } = await call(http, makeImagesEndpoint, { body });
+  const timestamp = now();
+  return data.map(({ id, url, is_permanent }) => ({
+    id,
+    image_url: url,
+    timestamp,
+    asset_id: id,
+    is_permanent,
+  }));
+}
+
+async function imageMakeRequest(
+  card: ImageCard,
+  { model, theme, credentialId }: ImageMakeInput,
+  pictureWork: Pick<PictureWork, 'forMake'>,
+): Promise<ImageMakeRequest> {
+  const prepare = (pictures: readonly File[]) =>
+    Promise.all(pictures.map((picture) => preparedPicture(picture, pictureWork)));
+  const [styleImages, subjectImages] = await Promise.all([
+    prepare(theme?.images ?? []),
+    prepare(card.localImages),
+  ]);
+  const shown = shownMakeSettings(card, model);
+  return {
+    prompt: card.localPrompt.trim(),
+    style_prompt: theme?.prompt ?? '',
+    model: model.id,
+    aspect_ratio: shown.aspectRatio?.value ?? card.aspectRatio,
+    quality: shown.quality?.value ?? card.quality,
+    openai_quality: shown.openAiQuality?.value ?? DEFAULT_OPENAI_QUALITY,
+    output_format: shown.sentFormat,
+    background: shown.sentBackground,
+    style_images: styleImages,
+    subject_images: subjectImages,
+    count: card.generateCount || 1,
+    ...(theme?.serverId && { theme_id: theme.serverId }),
+    ...(credentialId && { credential_id: credentialId }),
+    client_key: crypto.randomUUID(),
+  };
+}
+
+/** A small copy of the picture, as a data URL. */
+async function preparedPicture(picture: File, pictureWork: Pick<PictureWork, 'forMake'>): Promise<string> {
+  try {
+    return await pictureWork.forMake(picture);
+  } catch (error) {
+    console.error('Failed to prepare a picture for a make:', error);
+    throw new Error(pictureUnreadWords(picture.name), { cause: error });
+  }
+}
+
+/** The same make again is the one that the site may have made already. */
+function withKeyOfLostMake(request: ImageMakeRequest, lost: ImageMakeRequest | null): ImageMakeRequest {
+  return lost && hasSameJson({ ...request, client_key: lost.client_key }, lost) ? lost : request;
+}

@@ -1,0 +1,156 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import {
+  type AssistantTurn,
+  generateFinalPrompt,
+  PROMPT_FAILED,
+  sendChatMessage,
+} from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface AssistantMessage extends AssistantTurn {
+  id: string;
+  timestamp: number;
+}
+
+/** "pending" asks whether to change the prompt of the card or to write a new one. */
+export type AssistantMode = 'create' | 'modify' | 'pending';
+
+export interface PromptAssistantState {
+  isOpen: boolean;
+  /** The first is the greeting. */
+  messages: readonly AssistantMessage[];
+  /** An answer is being read. */
+  isLoading: boolean;
+  /** The finished prompt is being made. */
+  isGenerating: boolean;
+  error: string | null;
+  mode: AssistantMode;
+  /** What the card held when the window opened. */
+  existingPrompt: string;
+  cardId: string | null;
+
+  open(cardId: string, currentPrompt: string): void;
+  selectCreateMode(): void;
+  selectModifyMode(): void;
+  close(): void;
+  sendMessage(content: string): Promise<void>;
+  /** Turns the chat into one prompt, writes it into the card, and closes. */
+  generatePrompt(): Promise<void>;
+}
+
+export type PromptAssistantStore = StoreApi<PromptAssistantState>;
+
+export interface PromptAssistantParts {
+  http: HttpClient;
+  writePrompt(cardId: string, prompt: string): void;
+  now?: () => number;
+}
+
+const WELCOME = '你好！我是提示詞小助手。想做一張什麼樣的圖片？說說主題、風格或氣氛，我來幫你寫成提示詞。';
+const modifyWelcome = (prompt: string) => `這是目前的提示詞：\n\n${prompt}\n\n想怎麼修改？`;
+
+/** Whether the chat says enough to make a prompt of it. */
+export const mayGenerate = (messages: readonly AssistantMessage[]) =>
+  messages.some(({ role }) => role === 'user');
+
+/** The 提示詞小助手, one window for all cards of the 圖像工作台. */
+export function createPromptAssistantStore({
+  http,
+  writePrompt,
+  now = Date.now,
+}: PromptAssistantParts): PromptAssistantStore {
+  const openings = createLatestGate();
+  /** What was asked in an earlier opening must not reach this one, which may be of another card. */
+  let isThisOpening = () => false;
+
+  return createStore<PromptAssistantState>()((set, get) => {
+    const messageOf = (role: AssistantTurn['role'], content: string): AssistantMessage => ({
+      id: `msg_${now()}_${Math.random().toString(36).slice(2, 11)}`,
+      role,
+      content,
+      timestamp: now(),
+    });
+    const greet = (mode: AssistantMode, words: string) =>
+      set({ mode, messages: [messageOf('assistant', words)] });
+
+    return {
+      isOpen: false,
+      messages: [],
+      isLoading: false,
+      isGenerating: false,
+      error: null,
+      mode: 'create',
+      existingPrompt: '',
+      cardId: null,
+
+      open(cardId, currentPrompt) {
+        isThisOpening = openings.begin();
+        const existingPrompt = currentPrompt.trim();
+        set({ isOpen: true, error: null, cardId, existingPrompt, mode: 'pending', messages: [] });
+        if (existingPrompt === '') get().selectCreateMode();
+      },
+      selectCreateMode: () => greet('create', WELCOME),
+      selectModifyMode: () => greet('modify', modifyWelcome(get().existingPrompt)),
+      close() {
+        openings.begin();
+        set({ isOpen: false, messages: [], error: null, cardId: null });
+      },
+
+      async sendMessage(content) {
+        const words = content.trim();
+        if (get().isLoading || words === '') return;
+        const isCurrent = isThisOpening;
+        const chat = [...get().messages, messageOf('user', words)];
+        set({ messages: [...chat, messageOf('assistant', '')], isLoading: true, error: null });
+        try {
+          await sendChatMessage(http, turnsOf(chat, get()), (delta) => {
+            if (!isCurrent()) return;
+            const answer = get().messages.at(-1)!;
+            set({
+              messages: [...get().messages.slice(0, -1), { ...answer, content: answer.content + delta }],
+            });
+          });
+        } catch (error) {
+          if (isCurrent()) {
+            const line = error instanceof Error && error.message;
+            set({ error: line || '發送訊息失敗', messages: get().messages.slice(0, -1) });
+          }
+        }
+        set({ isLoading: false });
+      },
+
+      async generatePrompt() {
+        const { isGenerating, messages, cardId } = get();
+        if (isGenerating || cardId === null || !mayGenerate(messages)) return;
+        const isCurrent = isThisOpening;
+        set({ isGenerating: true, error: null });
+        try {
+          const prompt = await generateFinalPrompt(http, turnsOf(messages, get()));
+          if (isCurrent()) {
+            writePrompt(cardId, prompt);
+            get().close();
+          }
+        } catch (error) {
+          if (isCurrent()) set({ error: errorMessage(error, PROMPT_FAILED) });
+        }
+        set({ isGenerating: false });
+      },
+    };
+  });
+}
+
+/** The chat as a model reads it: it begins with the person, who hands over the prompt to change, if there is one. */
+function turnsOf(
+  [greeting, ...messages]: readonly AssistantMessage[],
+  { mode, existingPrompt }: Pick<PromptAssistantState, 'mode' | 'existingPrompt'>,
+): AssistantTurn[] {
+  const opening: AssistantTurn[] =
+    mode === 'modify' && greeting
+      ? [{ role: 'user', content: `請幫我修改這個提示詞：\n${existingPrompt}` }, greeting]
+      : [];
+  return [...opening, ...messages]
+    .filter(({ content }) => content !== '')
+    .map(({ role, content }) => ({ role, content }));
+}

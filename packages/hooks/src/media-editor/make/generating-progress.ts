@@ -1,0 +1,48 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface MakePace {
+  /** What each tick adds: below 30, below 70 and below 99. */
+  steps: readonly [number, number, number];
+  everyMs: number;
+}
+
+export const IMAGE_MAKE_PACE: MakePace = { steps: [3, 1.5, 0.5], everyMs: 500 };
+
+export interface GeneratingProgress {
+  /** In percent. */
+  progress: number;
+  start(): void;
+  /** The make has ended, well or not. */
+  stop(): void;
+  dispose(): void;
+}
+
+/** The bar of a make. Its figure is made up, since a model tells nothing until it is done. */
+export function createGeneratingProgress(
+  pace: MakePace,
+  timers: Pick<Timers, 'every'> = systemTimers,
+): StoreApi<GeneratingProgress> {
+  let endTicks = () => {};
+  return createStore<GeneratingProgress>()((set, get) => ({
+    progress: 0,
+    start() {
+      endTicks();
+      set({ progress: 0 });
+      endTicks = timers.every(pace.everyMs, () => {
+        const { progress } = get();
+        if (progress < 99) set({ progress: progress + stepFrom(progress, pace) });
+      });
+    },
+    stop() {
+      endTicks();
+      set({ progress: 100 });
+    },
+    dispose: () => endTicks(),
+  }));
+}
+
+function stepFrom(progress: number, { steps: [first, second, third] }: MakePace): number {
+  if (progress < 30) return first;
+  return progress < 70 ? second : third;
+}
