@@ -15,12 +15,14 @@ export interface SiteList {
   plan: ListPlanReply | ((person: PersonRow, site: Site) => ListPlanReply);
   /** Every row that the person may see. A filter compares the row's value of the same key. */
   rows(person: PersonRow, site: Site): ListRowReply[];
+  /** Figures about every row that the filters select, on whichever page. */
+  summary?(rows: ListRowReply[]): Page['summary'];
 }
 
 const PER_PAGE = 20;
 
 /** Serves a List Table: its search over the text columns, its filters, its order and its pages. */
-export function serveList(address: ListAddress, { plan: given, rows }: SiteList): Route {
+export function serveList(address: ListAddress, { plan: given, rows, summary }: SiteList): Route {
   return serve(listEndpoint(address), ({ person, query }, site) => {
     const plan = typeof given === 'function' ? given(person, site) : given;
     const { search = '', filter = {}, page = 1 } = query;
@@ -57,6 +59,7 @@ export function serveList(address: ListAddress, { plan: given, rows }: SiteList)
         last_page: Math.max(1, Math.ceil(total / PER_PAGE)),
       },
       state: { sort },
+      summary: summary?.(listed),
     };
   });
 }

@@ -20,6 +20,7 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     component: lazyPart(async () => (await import('../tabs-contents/projects/projects-tab')).ProjectsTab),
     ownHeading: true,
   },
+  usage: { component: lazyPart(async () => (await import('../tabs-contents/usage/usage-tab')).UsageTab) },
   agent: {
     component: lazyPart(
       async () => (await import('../ai-agent-lists/agents/agent-settings-tab')).AgentSettingsTab,

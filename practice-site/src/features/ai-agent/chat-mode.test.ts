@@ -53,7 +53,7 @@ test('a stop saves what was written, and a client that only leaves gets the whol
   await stopReply(http, stopped.replyId);
   expect((await stopped.events()).names).not.toContain('complete');
   expect(contents(stopped.id)).toEqual(['一', '前半']);
-  expect(site.tables.aiPointRounds.all()).toMatchObject([{ status: 'truncated' }]);
+  expect(site.tables.pointCharges.all()).toMatchObject([{ status: 'truncated' }]);
 
   const second = agent.script([{ cut: true }, ...steps]);
   const left = await begin('二');

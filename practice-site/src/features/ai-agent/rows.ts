@@ -4,7 +4,6 @@ import type { SyncedRow } from '../../kit/feature';
 declare module '../../kit/feature' {
   interface SiteRows {
     aiToolCalls: ToolCallRow;
-    aiPointRounds: PointRoundRow;
     aiRuns: RunRow;
     siteAllowances: SiteAllowanceRow;
     memoryFacts: MemoryFactRow;
@@ -18,21 +17,6 @@ export type AiMessageRow = SyncedRow<'ai_messages'>;
 export interface ToolCallRow extends ToolCallDetail {
   id: string;
   messageId: string;
-}
-
-/** One paid round of a conversation. */
-export interface PointRoundRow {
-  id: string;
-  personId: string;
-  conversationId: string;
-  usage: 'ai' | 'api';
-  kindLabel: string;
-  status: 'settled' | 'open' | 'truncated' | 'abandoned';
-  /** In thousandths of a point. Null while it is not known. */
-  charge: number | null;
-  model: string | null;
-  thinkingLevel: string | null;
-  openedAt: string;
 }
 
 /** A job under way. A row that is found when the site starts tells that its job was cut off. */

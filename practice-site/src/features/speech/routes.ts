@@ -4,7 +4,8 @@ import { liveSpeed, type VoicePair } from '@velmora/core/speech/voice-setting';
 import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { bookRound } from '../ai-agent/conversations/point-usage';
+import { chargePoints, type PointCharge } from '../../shared/points/point-charges';
+import { POINT_PRICES } from '../../shared/points/point-prices';
 import { ownConversation } from '../ai-agent/conversations/records';
 import { toneWav } from './tone';
 
@@ -45,13 +46,16 @@ export const speechRoutes = [
     if (length === 0 || length > TTS_MAX_LENGTH)
       return invalid({ text: [`文字必須是 1 到 ${TTS_MAX_LENGTH} 個字。`] });
     const { hertz } = requireVoice(body);
-    book(site, person.id, body.ai_conversation_id, { kindLabel: '朗讀', charge: length });
+    book(site, person.id, body.ai_conversation_id, {
+      kindLabel: '朗讀',
+      charge: length * POINT_PRICES.spokenCharacter,
+    });
     return { audio: toneWav(hertz).toString('base64'), mime: 'audio/wav' };
   }),
 
   serve(endpoints.speechInput, async ({ person, form }, site) => {
     if (form.recording.size === 0) return invalid({ recording: ['錄音是空的。'] });
-    book(site, person.id, form.ai_conversation_id, { kindLabel: '語音輸入', charge: 60 });
+    book(site, person.id, form.ai_conversation_id, { kindLabel: '語音輸入', charge: POINT_PRICES.recording });
     await site.pause(700);
     return { words: HEARD_WORDS };
   }),
@@ -63,6 +67,7 @@ function requireVoice({ source, voice }: VoicePair) {
   return known;
 }
 
-function book(site: Site, personId: string, id: string | undefined, round: Parameters<typeof bookRound>[2]) {
-  if (id) bookRound(site, ownConversation(site.tables, personId, id).id, round);
+function book(site: Site, personId: string, id: string | undefined, charge: PointCharge) {
+  const conversationId = id ? ownConversation(site.tables, personId, id).id : null;
+  chargePoints(site, personId, { conversationId, ...charge });
 }

@@ -17,5 +17,5 @@ test('the site keeps a voice that it offers, speaks with it, and hears a recordi
   expect(await speech.speakText(http, '😀'.repeat(1000), setting, 'c')).toMatchObject({ mime: 'audio/wav' });
   await expect(speech.speakText(http, '字'.repeat(1001), setting)).rejects.toMatchObject({ status: 422 });
   expect(await speech.writeSpeechInput(http, new File(['…'], 'recording.webm'), 'c')).toBe(HEARD_WORDS);
-  expect(site.tables.aiPointRounds.all()).toMatchObject([{ kindLabel: '朗讀' }, { kindLabel: '語音輸入' }]);
+  expect(site.tables.pointCharges.all()).toMatchObject([{ kindLabel: '朗讀' }, { kindLabel: '語音輸入' }]);
 });

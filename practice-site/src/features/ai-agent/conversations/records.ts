@@ -36,6 +36,10 @@ export function messagesOf(tables: SiteTables, conversationId: string): AiMessag
     .sort((one, other) => Date.parse(one.created_at ?? '') - Date.parse(other.created_at ?? ''));
 }
 
+/** How much a model reads when it answers in the conversation. */
+export const charactersOf = (tables: SiteTables, conversationId: string): number =>
+  messagesOf(tables, conversationId).reduce((sum, { content }) => sum + (content?.length ?? 0), 0);
+
 /** The conversation as a response or an event holds it. */
 export function conversationRecord(tables: SiteTables, id: string): Conversation & AiConversationFields {
   const row = tables.ai_conversations.get(id)!;

@@ -1,3 +1,4 @@
+import { POINT_PRICES } from '../../../shared/points/point-prices';
 import { bookRound } from '../conversations/point-usage';
 import { JobFailure } from '../work/job-failure';
 import { codeBlock, table } from './markdown';
@@ -37,7 +38,10 @@ export const demoOrders: Order[] = [
           { name: 'look_up_prices', label: '查詢價目', subject: '植栽', arguments: { category: '植栽' } },
           async () => {
             await work.pause(700);
-            bookRound(work.site, work.conversationId, { kindLabel: '查詢價目', charge: 150 });
+            bookRound(work.site, work.conversationId, {
+              kindLabel: '查詢價目',
+              charge: POINT_PRICES.priceLookup,
+            });
             return { outcome: 'done', result: { plants: PLANTS } };
           },
         );

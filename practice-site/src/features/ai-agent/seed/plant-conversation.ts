@@ -2,7 +2,9 @@ import { storedPart, type ReplyPart } from '@velmora/core/ai-agent/reply/reply-p
 import type { Metadata } from '@velmora/core/conversation/metadata';
 import { randomUUID } from 'node:crypto';
 import type { Site } from '../../../kit/site';
-import { bookRound, chargeOfReply } from '../conversations/point-usage';
+import { chargeOfReply } from '../../../shared/points/point-prices';
+import { bookRound } from '../conversations/point-usage';
+import { charactersOf } from '../conversations/records';
 import { createConversation } from '../conversations/save-conversation';
 import { ASSET_PLACE_KIND, saveMessage } from '../conversations/save-message';
 import type { AiConversationRow } from '../rows';
@@ -35,13 +37,16 @@ export function plantConversation(site: Site, columns: AiConversationRow, lines:
     const parts: ReplyPart[] =
       typeof line.says === 'string' ? [{ type: 'text', text: line.says }] : line.says;
     const content = parts.flatMap((part) => (part.type === 'text' ? part.text : [])).join('\n\n');
+    const prompt = charactersOf(site.tables, conversationId);
     const metadata = { ...RUN, ...line.metadata, reply_parts: parts.map(storedPart) };
     saveMessage(site, { ...message, content, metadata });
     saveToolCalls(site, message.id, parts);
     bookRound(site, conversationId, {
       usage: 'ai',
       kindLabel: columns.mode === 'task' ? '規劃' : '對話回覆',
-      charge: chargeOfReply(content.length),
+      charge: chargeOfReply({ prompt, completion: content.length }),
+      promptTokens: prompt,
+      completionTokens: content.length,
       model: RUN.model,
       thinkingLevel: RUN.thinking_level,
       openedAt: message.createdAt,

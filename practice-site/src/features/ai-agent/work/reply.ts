@@ -6,7 +6,9 @@ import { randomUUID } from 'node:crypto';
 import type { EventWriter } from '../../../kit/event-stream';
 import type { Site } from '../../../kit/site';
 import { summariseIfLong } from '../conversations/earlier-summary';
-import { bookRound, chargeOfReply } from '../conversations/point-usage';
+import { chargeOfReply } from '../../../shared/points/point-prices';
+import { bookRound } from '../conversations/point-usage';
+import { charactersOf } from '../conversations/records';
 import { messageRecord } from '../conversations/records';
 import { saveMessage } from '../conversations/save-message';
 import type { ModelRun } from '../directory/models';
@@ -59,6 +61,7 @@ const ROUND_STATUS = {
 export function openReply(site: Site, given: ReplyParts): Reply {
   const { conversationId, modelRun, stream } = given;
   const id = stream?.id ?? randomUUID();
+  const prompt = charactersOf(site.tables, conversationId);
   const round = bookRound(site, conversationId, {
     usage: 'ai',
     kindLabel: given.kindLabel,
@@ -66,6 +69,7 @@ export function openReply(site: Site, given: ReplyParts): Reply {
     charge: null,
     model: modelRun.model,
     thinkingLevel: modelRun.thinking_level,
+    promptTokens: prompt,
   });
   const metadata: Metadata = { ...modelRun, ...given.metadata };
   let parts: ReplyPart[] = [];
@@ -117,8 +121,14 @@ export function openReply(site: Site, given: ReplyParts): Reply {
       if (hasEnded) return;
       hasEnded = true;
       const content = parts.flatMap((part) => (part.type === 'text' ? part.text : [])).join('');
-      const charge = how === 'failed' ? null : chargeOfReply(content.length);
-      site.tables.aiPointRounds.patch(round.id, { status: ROUND_STATUS[how], charge });
+      const completion = content.length;
+      site.tables.pointCharges.patch(round.id, {
+        status: ROUND_STATUS[how],
+        ...(how !== 'failed' && {
+          charge: chargeOfReply({ prompt, completion }),
+          completionTokens: completion,
+        }),
+      });
       if (how !== 'failed' && parts.length > 0) save(how, content);
       nameConversation();
       given.onEnd();

@@ -12,8 +12,8 @@ export function settleConversation(site: Site, conversationId: string): void {
     if (!ENDED_SUBTASK_STATES.some((ended) => ended === state)) board.moveSubtask(id, 'failed');
   for (const { id } of tables.ai_messages.where({ conversation_id: conversationId }))
     closeQuestion(site, id, 'abandoned');
-  for (const { id } of tables.aiPointRounds.where({ conversationId, status: 'open' }))
-    tables.aiPointRounds.patch(id, { status: 'abandoned' });
+  for (const { id } of tables.pointCharges.where({ conversationId, status: 'open' }))
+    tables.pointCharges.patch(id, { status: 'abandoned' });
   writeBusy(site, conversationId, false);
 }
 

@@ -1,0 +1,56 @@
+import * as v from 'valibot';
+import type { ListPage } from '../../list-table/list-answer';
+import { pointsText } from '../../list-table/cell-text';
+
+/** One figure over a list of what a person has used. */
+export interface UsageFigure {
+  label: string;
+  value: string;
+  note?: string;
+}
+
+type Summary = NonNullable<ListPage['summary']>;
+
+const count = v.fallback(v.number(), 0);
+const aiSummary = v.object({
+  rounds: count,
+  prompt_tokens: count,
+  /** How many rounds carried no count. */
+  prompt_gap: count,
+  completion_tokens: count,
+  completion_gap: count,
+  point_charge: count,
+  point_open: count,
+});
+const lookupSummary = v.object({ lookups: count, point_charge: count, open: count });
+
+/** The figures count every row that the filters select, not only those of the page on screen. */
+export function aiSpendFigures(summary: Summary): UsageFigure[] {
+  const sum = v.parse(aiSummary, summary);
+  return [
+    { label: '使用次數', value: counted(sum.rounds) },
+    { label: '提問字數合計', value: counted(sum.prompt_tokens), ...gapNote(sum.prompt_gap) },
+    { label: '回答字數合計', value: counted(sum.completion_tokens), ...gapNote(sum.completion_gap) },
+    {
+      label: '消耗點數合計',
+      value: pointsText(sum.point_charge),
+      note: sum.point_open === 0 ? '每一回合都算進去了' : `有 ${sum.point_open} 回合還沒算完`,
+    },
+  ];
+}
+
+export function researchLookupFigures(summary: Summary): UsageFigure[] {
+  const { lookups, point_charge: charge, open } = v.parse(lookupSummary, summary);
+  return [
+    { label: '查詢次數', value: counted(lookups) },
+    {
+      label: '消耗點數合計',
+      value: pointsText(charge),
+      note: open === 0 ? '每一筆都算進去了' : `有 ${open} 筆還沒算完`,
+    },
+  ];
+}
+
+const counted = (number: number) => number.toLocaleString();
+
+const gapNote = (rounds: number) => (rounds > 0 ? { note: `有 ${rounds} 回合沒有數字` } : {});
