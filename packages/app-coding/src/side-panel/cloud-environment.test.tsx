@@ -74,7 +74,7 @@ test('a refused account save says why, pushes nothing and leaves the box open', 
   const held = await site.hold(environmentGitHubAccountEndpoint);
   await button('yijun-lin').click();
   await held.arrived();
-  await site.tables.gitHubAccounts.remove('github-lin');
+  await site.tables.credentials.remove('github-lin');
   await held.release();
 
   await expect.element(screen.getByText('找不到這個 GitHub 帳號。')).toBeVisible();
@@ -84,7 +84,7 @@ test('a refused account save says why, pushes nothing and leaves the box open', 
 
 test('a person without a GitHub account is led to 憑證', async () => {
   const { screen, site, button, path } = await openSandbox('running', takeAccountAway);
-  await site.tables.gitHubAccounts.remove('github-lin');
+  await site.tables.credentials.remove('github-lin');
   await button('Push').click();
   await screen.getByRole('link', { name: '前往「憑證」' }).click();
   await expect.poll(path).toBe('/settings/credentials');

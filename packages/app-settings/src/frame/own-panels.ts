@@ -60,6 +60,11 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
   calendar: {
     component: lazyPart(async () => (await import('../tabs-contents/calendar-tab')).CalendarTab),
   },
+  credentials: {
+    component: lazyPart(
+      async () => (await import('../tabs-contents/credentials/credentials-tab')).CredentialsTab,
+    ),
+  },
   browser: { component: lazyPart(async () => (await import('../tabs-contents/browser-tab')).BrowserTab) },
   memory: {
     component: lazyPart(async () => (await import('../tabs-contents/memory/memory-tab')).MemoryTab),

@@ -146,10 +146,19 @@ test('without a computer there is the cloud alone, and repositories are read as 
     logins: ['yijun-lin'],
     commits: [],
   }));
-  const gitHubAccounts = [
-    { id: 'old', personId: 'lin', login: 'old-lin', status: 'reconnect_needed' as const },
+  const credentials = [
+    {
+      id: 'old',
+      ownerId: 'lin',
+      projectId: null,
+      type: 'github',
+      name: 'old-lin',
+      login: 'old-lin',
+      data: {},
+      status: 'reconnect_needed' as const,
+    },
   ];
-  const { sent } = await openDialog({ platform: {}, data: { gitHubRepositories, gitHubAccounts } });
+  const { sent } = await openDialog({ platform: {}, data: { gitHubRepositories, credentials } });
   await pickAccount();
   await expect.element(page.getByRole('radiogroup')).not.toBeInTheDocument();
   await expect.poll(() => part('repository').elements()).toHaveLength(30);

@@ -5,7 +5,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { SEEDED_CREDENTIALS } from '../../../../practice-site/src/features/credentials/feature';
+import { SEEDED_CREDENTIALS } from '../../../../practice-site/src/features/credentials/seeded-credentials';
 import WorkflowApp from '../workflow-app';
 
 const GRAPH: WorkflowGraph = {

@@ -1,5 +1,6 @@
 import type { BuiltInBrowser } from './built-in-browser';
 import type { FolderPicking } from './folder-picking';
+import type { GooglePicker } from './google-picker';
 import type { LocalFolderActions } from './local-folder-actions';
 
 /**
@@ -23,6 +24,7 @@ export interface PlatformInterfaces {
   pictureWork?: PictureWork | null;
   currentTimeZone?: CurrentTimeZone | null;
   keptPictures?: KeptPictures | null;
+  drivePicking?: DrivePicking | null;
 }
 
 /** Whether the device, or the site, can be reached. */
@@ -56,6 +58,13 @@ export interface LocalMemory {
 export interface LinkOpening {
   /** Answers whether it opened the link, and never rejects. */
   open(href: string): Promise<boolean>;
+}
+
+/** Only for a client whose pages the site serves: no other may run a script of Google's. */
+export interface DrivePicking {
+  /** The origin of the page that shows the chooser. */
+  origin(): string;
+  load(): Promise<GooglePicker>;
 }
 
 /** A file made on this device. */

@@ -46,4 +46,5 @@ export const useOptionalBuiltInBrowser = () => useOptionalMember('builtInBrowser
 export const useOptionalLocalFolderActions = () => useOptionalMember('localFolderActions');
 export const useOptionalSoundPlaying = () => useOptionalMember('soundPlaying');
 export const useOptionalVoiceRecording = () => useOptionalMember('voiceRecording');
+export const useOptionalDrivePicking = () => useOptionalMember('drivePicking');
 export const useOptionalCurrentTimeZone = () => useOptionalMember('currentTimeZone');

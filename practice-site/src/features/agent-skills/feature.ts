@@ -5,9 +5,8 @@ import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { makeOnce } from '../../shared/make-once';
-import type { Belonging } from '../../shared/permission/grantees';
+import { isKeptWith, type Belonging } from '../../shared/permission/grantees';
 import { placeFieldsOf, projectsOf } from '../../shared/permission/places';
-import { isKeptWith } from '../custom-agents/agent-credentials';
 import { thisMinute } from '../custom-agents/agent-kind';
 import { agentSkillsSeed } from './seed';
 import {

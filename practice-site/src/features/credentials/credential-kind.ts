@@ -1,30 +1,52 @@
-import { WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
+import { AGENT_KIND, WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
-import type { Belonging } from '../../shared/permission/grantees';
+import type { Asker, Belonging } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 
-/** What opens another service. Its `data` never leaves the site. */
+/** What opens another service: typed by a person, or connected by signing in there. */
 export interface CredentialRow extends Belonging {
   id: string;
   name: string;
+  /** One of the kinds that are typed, a connected account ("github", "google"), or a page. */
   type: string;
+  /** What was typed, or the tokens of the sign-in. It never leaves the site. */
   data: Readonly<Record<string, string>>;
+  /** The account's or page's name at its service. */
+  login?: string;
+  status?: 'connected' | 'reconnect_needed' | 'stopped';
+  /** Of a page. */
+  brand?: string | null;
+  updatedAt?: string;
 }
 
-/** A workflow uses a credential whose list names it. */
+export const GITHUB_ACCOUNT = 'github';
+export const GOOGLE_ACCOUNT = 'google';
+export const FACEBOOK_PAGE = 'facebook_page';
+
+/** An AI Agent or a workflow uses a credential whose list names it, with whichever word. */
 export const credentialRights = definePermissions({
   name: 'credential',
   path: '/credential/api/credentials',
   words: [EDIT, VIEW],
-  move: 'replace',
-  starting: { executors: ['view'] },
+  move: 'clear',
+  starting: { executors: ['edit'] },
   find: ({ tables }, id) => tables.credentials.get(id),
   write: ({ tables }, id, belonging) => tables.credentials.patch(id, belonging),
 });
 
+const mayUse = (site: Site, executor: Asker, id: string): boolean =>
+  site.tables.credentials.get(id)?.status !== 'stopped' && credentialRights.may(site, executor, id, 'view');
+
 export const mayUseCredential = (site: Site, workflowId: string, id: string): boolean =>
-  credentialRights.may(site, { kind: WORKFLOW_KIND, id: workflowId }, id, 'view');
+  mayUse(site, { kind: WORKFLOW_KIND, id: workflowId }, id);
+
+/** What the panes of an agent's form offer. */
+export const credentialsOfAgent = (site: Site, agentId: string, type: string) =>
+  site.tables.credentials
+    .where({ type })
+    .filter(({ id }) => mayUse(site, { kind: AGENT_KIND, id: agentId }, id))
+    .map(({ id, name, status }) => ({ id, name, status }));
 
 /** Those that a private workflow which the person has yet to make could use. */
 export const credentialsForNew = (site: Site, ownerId: string): CredentialRow[] =>

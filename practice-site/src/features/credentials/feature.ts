@@ -1,5 +1,10 @@
 import { defineFeature } from '../../kit/feature';
-import { credentialRights, type CredentialRow } from './credential-kind';
+import { connectPageRoutes } from './connect-page';
+import { credentialRights, FACEBOOK_PAGE, GOOGLE_ACCOUNT, type CredentialRow } from './credential-kind';
+import { credentialList } from './credential-list';
+import { credentialRoutes } from './credential-routes';
+import { drivePickerRoutes } from './drive-picker';
+import { SEEDED_CREDENTIALS } from './seeded-credentials';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -9,15 +14,6 @@ declare module '../../kit/feature' {
     credentials: true;
   }
 }
-
-export const SEEDED_CREDENTIALS = {
-  /** 出版社 API, of 港邊書店. It opens the publisher's stock list on this site. */
-  publisher: '9c4d0000-0000-4000-8000-000000000001',
-  /** 店長信箱, of 港邊書店. */
-  mail: '9c4d0000-0000-4000-8000-000000000002',
-  /** 我的信箱: 林怡君's own, for her private workflows. */
-  ownMail: '9c4d0000-0000-4000-8000-000000000003',
-} as const;
 
 const ID = SEEDED_CREDENTIALS;
 const OF_SHOP = { ownerId: 'lin', projectId: 'harbour' };
@@ -39,10 +35,30 @@ const SEEDED: CredentialRow[] = [
     type: 'mail',
     data: { password: 'practice' },
   },
+  {
+    ownerId: 'lin',
+    projectId: null,
+    id: ID.google,
+    name: 'yijun.lin@gmail.example',
+    login: 'yijun.lin@gmail.example',
+    type: GOOGLE_ACCOUNT,
+    data: {},
+    status: 'connected',
+  },
+  {
+    ...OF_SHOP,
+    id: ID.page,
+    name: '港邊書店',
+    login: '港邊書店',
+    type: FACEBOOK_PAGE,
+    data: {},
+    status: 'connected',
+    brand: 'harbour-books',
+  },
 ];
 
 export default defineFeature({
-  routes: credentialRights.routes,
+  routes: [...credentialRoutes, credentialList, ...connectPageRoutes, ...drivePickerRoutes],
   start: ({ services }) =>
     services.projectThings.offer(
       credentialRights.thingsOfProjects('憑證', ({ tables: { credentials } }, projectId) =>
@@ -54,9 +70,16 @@ export default defineFeature({
       plant(site) {
         for (const row of SEEDED) {
           site.tables.credentials.put(row);
-          const { projectId } = row;
-          const kind = projectId === null ? 'private_workflows' : 'project_workflows';
-          credentialRights.lists.set(site, row.id, [{ kind, id: projectId ?? 'private', words: ['view'] }]);
+          // Nobody has been granted what was connected, as after a move.
+          if (row.status) continue;
+          const { id, projectId } = row;
+          const place = projectId === null ? 'private' : 'project';
+          const grants = [`${place}_agents`, `${place}_workflows`].map((kind) => ({
+            kind,
+            id: projectId ?? 'private',
+            words: ['view'],
+          }));
+          credentialRights.lists.set(site, id, grants);
         }
       },
     },

@@ -9,8 +9,8 @@ import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import type { Site } from '../../kit/site';
 import { mcpServerRights, type McpServerRow } from '../mcp-servers/mcp-server-kind';
 import { AI_TOOL_TRIGGER } from '../workflow/node-types/trigger-types';
-import { isKeptWith } from './agent-credentials';
 import type { CustomAgentRow } from './agent-kind';
+import { isKeptWith } from '../../shared/permission/grantees';
 
 const own = (name: string, label: string, description: string, functionName = name): CatalogueTool => ({
   source: 'builtin',

@@ -4,7 +4,7 @@ import { mailboxOf, toolReferenceKey } from '@velmora/core/ai-agent/settings/too
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { MODELS } from '../ai-agent/directory/models';
-import { credentialsOf } from './agent-credentials';
+import { credentialsOfAgent } from '../credentials/credential-kind';
 import type { AgentFields, CustomAgentRow } from './agent-kind';
 import { mayReadPage, MOST_KNOWLEDGE_PAGES } from './agent-knowledge';
 import { serverGrants } from './agent-tools';
@@ -24,7 +24,9 @@ export function checkedAgentFields(site: Site, agent: CustomAgentRow, body: Agen
   const added = (key: 'models' | 'skills' | 'knowledge') =>
     sent[key].filter((id) => !before[key].includes(id));
   const isForeign = (kind: string, id: string | null, held?: string | null) =>
-    !!id && id !== held && !credentialsOf(site, agent, kind).some((credential) => credential.id === id);
+    !!id &&
+    id !== held &&
+    !credentialsOfAgent(site, agent.id, kind).some((credential) => credential.id === id);
 
   refuse(!isAgentName(sent.name), 'name', NAME_COMPLAINT);
   refuse(sent.description.length > 255, 'description', '一句話介紹最多 255 個字。');

@@ -2,7 +2,7 @@ import { agentChoiceEndpoints as endpoints } from '@velmora/core/ai-agent/settin
 import { AI_MODEL_KEY_ROWS } from '@velmora/core/ai-agent/settings/models/model-picks';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { credentialsOf } from './agent-credentials';
+import { credentialsOfAgent } from '../credentials/credential-kind';
 import { agentRights, type CustomAgentRow } from './agent-kind';
 import { knowledgeOf, knowledgeOfferOf } from './agent-knowledge';
 import { catalogueOf, workflowToolsOf } from './agent-tools';
@@ -12,14 +12,14 @@ export const choiceRoutes = [
   serve(endpoints.modelKeys, (request, site) => {
     const agent = askedAgent(site, request, 'edit');
     return Object.fromEntries(
-      AI_MODEL_KEY_ROWS.map(({ choices, lab }) => [choices, credentialsOf(site, agent, lab)]),
+      AI_MODEL_KEY_ROWS.map(({ choices, lab }) => [choices, credentialsOfAgent(site, agent.id, lab)]),
     );
   }),
   serve(endpoints.mailCredentials, (request, site) => ({
-    data: credentialsOf(site, askedAgent(site, request, 'edit'), 'mail'),
+    data: credentialsOfAgent(site, askedAgent(site, request, 'edit').id, 'mail'),
   })),
   serve(endpoints.accountCredentials, (request, site) => ({
-    data: credentialsOf(site, askedAgent(site, request, 'edit'), request.query.type),
+    data: credentialsOfAgent(site, askedAgent(site, request, 'edit').id, request.query.type),
   })),
   serve(endpoints.skills, (request, site) =>
     site.services.customAgents.choicesOf(askedAgent(site, request, 'view').id),

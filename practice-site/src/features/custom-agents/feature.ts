@@ -7,7 +7,6 @@ import type { Site } from '../../kit/site';
 import { makeOnce } from '../../shared/make-once';
 import { placeOf, projectChoicesOf, projectsOf } from '../../shared/permission/places';
 import { agentAnswerOf, agentListOf, offeredAgentsOf } from './agent-answers';
-import type { AgentCredentialRow } from './agent-credentials';
 import {
   agentHistory,
   agentRights,
@@ -28,7 +27,6 @@ import { customAgentsSeed } from './seed';
 declare module '../../kit/feature' {
   interface SiteRows {
     customAgents: CustomAgentRow;
-    agentCredentials: AgentCredentialRow;
   }
   interface SiteSeeds {
     'custom-agents': true;

@@ -1,6 +1,7 @@
 import type { Seed } from '../../kit/feature';
 import type { Site } from '../../kit/site';
 import type { Belonging } from '../../shared/permission/grantees';
+import { credentialRights } from '../credentials/credential-kind';
 import {
   agentHistory,
   agentRights,
@@ -68,11 +69,12 @@ export const customAgentsSeed: Seed = {
     );
 
     for (const credential of [
-      { id: 'atrium-model-key', kind: 'gemini', name: '中庭改造的金鑰' },
-      { id: 'atrium-mail', kind: 'mail', name: '工地信箱' },
-      { id: 'atrium-github', kind: 'github', name: 'atrium-bot' },
+      { id: 'atrium-model-key', type: 'gemini', name: '中庭改造的金鑰' },
+      { id: 'atrium-mail', type: 'mail', name: '工地信箱' },
+      { id: 'atrium-github', type: 'github', name: 'atrium-bot', login: 'atrium-bot' },
     ]) {
-      site.tables.agentCredentials.put({ ...ATRIUM, ...credential });
+      site.tables.credentials.put({ ...ATRIUM, ...credential, data: {} });
+      credentialRights.lists.set(site, credential.id, [{ kind: 'agent', id: quotes, words: ['view'] }]);
     }
   },
 };

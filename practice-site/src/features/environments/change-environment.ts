@@ -24,7 +24,7 @@ export function changeEnvironment(site: Site, folder: WorkFolderRow, fields: Fie
   if (folder.kind === 'cloud' && fields.allow_recordings)
     throw invalid({ allow_recordings: ['雲端環境不能錄影。'] });
   for (const key of ALLOWANCES) if (fields[key] !== undefined) columns[key] = Number(fields[key]);
-  if (accountId && !tables.gitHubAccounts.find({ id: accountId, personId }))
+  if (accountId && !site.services.gitHub.accountOf(personId, accountId))
     throw invalid({ github_credential_id: ['找不到這個 GitHub 帳號。'] });
   if (accountId !== undefined) columns.github_credential_id = accountId;
   checkSetup(fields);

@@ -19,14 +19,12 @@ const REPOSITORIES_A_PAGE = 30;
 
 export default defineFeature({
   routes: [
-    serve(gitHubEndpoints.ownAccounts, ({ person }, { tables }) => ({
-      data: tables.gitHubAccounts
-        .where({ personId: person.id })
-        .map(({ id, login, status }) => ({ id, name: login, status })),
+    serve(gitHubEndpoints.ownAccounts, ({ person }, { services }) => ({
+      data: services.gitHub.accountsOf(person.id).map(({ id, name, status }) => ({ id, name, status })),
     })),
 
-    serve(gitHubEndpoints.repositories, ({ person, params, query }, { tables, services }) => {
-      const account = found(tables.gitHubAccounts.find({ id: params.credentialId, personId: person.id }));
+    serve(gitHubEndpoints.repositories, ({ person, params, query }, { services }) => {
+      const account = found(services.gitHub.accountOf(person.id, params.credentialId));
       if (account.status !== 'connected') return refusal(409, '這個 GitHub 帳號需要重新連結。');
       const all = services.gitHub.repositoriesOf(account);
       const end = query.page * REPOSITORIES_A_PAGE;

@@ -8,7 +8,7 @@ const CLONE_SECONDS = 600;
 
 /** Lets a new Environment start from a repository. */
 export function gitHubStartOf(site: Site): GitHubStart {
-  const { tables, services } = site;
+  const { services } = site;
 
   /** Returns the words of a failure, or null. */
   async function clone({ id, kind }: WorkFolderRow, repository: string): Promise<string | null> {
@@ -27,7 +27,7 @@ export function gitHubStartOf(site: Site): GitHubStart {
 
   return {
     allows: (personId, id, repository) =>
-      services.gitHub.reaches(tables.gitHubAccounts.find({ id, personId }), repository),
+      services.gitHub.reaches(services.gitHub.accountOf(personId, id), repository),
     clone: (folder, repository) =>
       site.run(async () => {
         try {

@@ -6,7 +6,8 @@ import { join } from 'node:path';
 import { type GitServer, startGitServer } from '../../github/git-server';
 import { type Commit, importCommits } from '../../github/import-commits';
 import type { Site } from '../../kit/site';
-import type { GitHubAccountRow, GitHubRepositoryRow } from './rows';
+import { GITHUB_ACCOUNT, type CredentialRow } from '../credentials/credential-kind';
+import type { GitHubRepositoryRow } from './rows';
 
 /** The site's GitHub: `site.services.gitHub`. Its git server starts on first use, and ends with the site. */
 export interface GitHub {
@@ -14,9 +15,12 @@ export interface GitHub {
   address(): Promise<string>;
   /** The folder of a bare repository, in which a test may look at what was pushed. */
   folderOf(repository: string): Promise<string>;
-  repositoriesOf(account: GitHubAccountRow): GitHubRepositoryRow[];
+  /** Those that a person has connected. */
+  accountsOf(personId: string): CredentialRow[];
+  accountOf(personId: string, id: string): CredentialRow | undefined;
+  repositoriesOf(account: CredentialRow): GitHubRepositoryRow[];
   /** Whether the account is connected and may use the repository. */
-  reaches(account: GitHubAccountRow | undefined, repository: string): boolean;
+  reaches(account: CredentialRow | undefined, repository: string): boolean;
   /** Runs `work` with a Clone Token, which only reads this one repository and only until the work ends. */
   withCloneToken<Result>(repository: string, work: (token: string) => Promise<Result>): Promise<Result>;
   /** Rejects with git's words when it would not move the branch forward. */
@@ -85,7 +89,9 @@ export function createGitHub(site: Site): GitHub {
       if (!folders.has(repository)) folders.set(repository, make(repository));
       return folders.get(repository)!;
     },
-    repositoriesOf: ({ login }) =>
+    accountsOf: (ownerId) => tables.credentials.where({ ownerId, type: GITHUB_ACCOUNT }),
+    accountOf: (ownerId, id) => tables.credentials.find({ id, ownerId, type: GITHUB_ACCOUNT }),
+    repositoriesOf: ({ login = '' }) =>
       tables.gitHubRepositories.all().filter(({ logins }) => logins.includes(login)),
     reaches: (account, repository) =>
       account?.status === 'connected' && gitHub.repositoriesOf(account).some(({ id }) => id === repository),

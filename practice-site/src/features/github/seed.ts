@@ -1,4 +1,5 @@
 import type { Seed } from '../../kit/feature';
+import { GITHUB_ACCOUNT } from '../credentials/credential-kind';
 
 export const SEEDED_GITHUB = {
   accountId: 'github-lin',
@@ -36,7 +37,17 @@ test('滿額免運', () => {
 export const gitHubSeed: Seed = {
   plant({ tables, ago }) {
     const { accountId, login, repository } = SEEDED_GITHUB;
-    tables.gitHubAccounts.put({ id: accountId, personId: 'lin', login, status: 'connected' });
+    tables.credentials.put({
+      id: accountId,
+      ownerId: 'lin',
+      projectId: null,
+      type: GITHUB_ACCOUNT,
+      name: login,
+      login,
+      data: {},
+      status: 'connected',
+    });
+
     tables.gitHubRepositories.put({
       id: repository,
       isPrivate: true,

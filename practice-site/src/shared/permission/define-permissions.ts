@@ -79,6 +79,7 @@ export function definePermissions<Word extends string>(kind: PermissionKind<Word
 
   return {
     thingsOfProjects,
+    words: kind.words,
     routes: permissionRoutes({ kind, lists, rights, save }),
     may: rights.may,
     require: rights.require,

@@ -10,6 +10,10 @@ export interface Belonging {
   projectId: string | null;
 }
 
+/** Both are in one project, or both are private things of one owner. */
+export const isKeptWith = (one: Belonging, other: Belonging) =>
+  one.projectId === other.projectId && (one.projectId !== null || one.ownerId === other.ownerId);
+
 /** Whoever wants something of a thing. */
 export type Asker = { kind: typeof MEMBER_KIND | ExecutorKind; id: string };
 

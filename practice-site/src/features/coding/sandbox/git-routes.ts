@@ -76,7 +76,7 @@ export const sandboxGitRoutes = [
       if (origin === null) throw notDone('no_remote');
       const id = tables.work_folders.get(folder.workFolderId)?.github_credential_id;
       if (!id) throw notDone('no_github_account');
-      if (!services.gitHub.reaches(tables.gitHubAccounts.find({ id, personId: person.id }), origin))
+      if (!services.gitHub.reaches(services.gitHub.accountOf(person.id, id), origin))
         throw notDone('github_account_unavailable');
 
       const run = tables.pushRuns.add({ conversationId: folder.id, state: 'pushing' });

@@ -7,13 +7,13 @@ import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import type { FieldChoice } from '@velmora/core/workflow/node-form/node-type';
 import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
 import type { Site } from '../../../kit/site';
-import { isKeptWith } from '../../custom-agents/agent-credentials';
 import { enabledFieldsOf, type StoredTable } from '../../custom-table/stored-table';
 import { tableRights } from '../../custom-table/table-rights';
 import { writableConversations } from '../../scheduled-work/scheduled-work';
 import { AI_REPLY, TABLE_ROWS } from '../node-types/action-types';
 import { RUN_WORKFLOW } from '../node-types/flow-types';
 import { workflowRights } from '../workflow-kind';
+import { isKeptWith } from '../../../shared/permission/grantees';
 
 export interface AskedChoices {
   workflowId: string;

@@ -17,7 +17,7 @@ import {
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
-import { SEEDED_CREDENTIALS } from '../../credentials/feature';
+import { SEEDED_CREDENTIALS } from '../../credentials/seeded-credentials';
 import { SEEDED_TABLES } from '../../custom-data/seed/seeded-tables';
 import { node, to } from '../seed/graph-parts';
 import { workflowRights } from '../workflow-kind';

@@ -1,6 +1,6 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
-import { SEEDED_CREDENTIALS } from '../../credentials/feature';
+import { SEEDED_CREDENTIALS } from '../../credentials/seeded-credentials';
 import { SEEDED_TABLES } from '../../custom-data/seed/seeded-tables';
 import { node, to } from './graph-parts';
 

@@ -1,0 +1,48 @@
+import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-context';
+import { SitePageLink } from '@velmora/app-shared/credentials/site-page-link';
+import {
+  ACCOUNT_CONNECT_WORDS,
+  ACCOUNT_SERVICES,
+  type AccountService,
+  SITE_CONNECT_PATH,
+} from '@velmora/core/credentials/account-connection';
+import type { CredentialConnectTo } from '@velmora/core/credentials/credential-requests';
+import { ownValue } from '@velmora/core/own-value';
+import { Button } from '@velmora/ui/button/button';
+
+export interface AccountConnectButtonsProps {
+  /** By service. One that the site does not offer is missing. */
+  accountConnectTo: Readonly<Record<string, CredentialConnectTo>>;
+  /** Until the places are read, nobody knows which services the site offers. */
+  placesRead: boolean;
+  onOpen(service: AccountService, connectTo: CredentialConnectTo): void;
+  /** The person goes on to the site's own page. */
+  onFollow(): void;
+}
+
+/** One button for each service whose accounts can be connected. */
+export function AccountConnectButtons(props: AccountConnectButtonsProps) {
+  const { accountConnectTo, placesRead, onOpen, onFollow } = props;
+  const opensSitePage = usePageConnect() === 'site-page';
+  return ACCOUNT_SERVICES.map((service) => {
+    const connectTo = ownValue(accountConnectTo, service);
+    const words = ACCOUNT_CONNECT_WORDS[service].button;
+    if (placesRead && !connectTo) return null;
+    if (opensSitePage)
+      return (
+        <SitePageLink key={service} path={SITE_CONNECT_PATH} onFollow={onFollow}>
+          {words}
+        </SitePageLink>
+      );
+    return (
+      <Button
+        key={service}
+        variant="outline"
+        disabled={!connectTo}
+        onClick={() => connectTo && onOpen(service, connectTo)}
+      >
+        {words}
+      </Button>
+    );
+  });
+}

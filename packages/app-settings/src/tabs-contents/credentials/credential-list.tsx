@@ -1,0 +1,118 @@
+import { CredentialFormDialog } from '@velmora/app-shared/credentials/credential-form-dialog';
+import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-context';
+import { SitePageLink } from '@velmora/app-shared/credentials/site-page-link';
+import { ListTable } from '@velmora/app-shared/list-table/list-table';
+import {
+  CREDENTIAL_ADD_LABEL,
+  CREDENTIAL_PLACES_FAILED,
+  PAGE_CONNECT_LABEL,
+  SITE_CONNECT_PATH,
+} from '@velmora/core/credentials/account-connection';
+import { CREDENTIAL_LIST_ADDRESS } from '@velmora/core/credentials/credential-requests';
+import { isReconnectAct } from '@velmora/core/credentials/credential-row-acts';
+import type { RowCall } from '@velmora/core/list-table/list-answer';
+import { useCredentialKinds } from '@velmora/hooks/credentials/use-credential-kinds';
+import { useCredentialPlaces } from '@velmora/hooks/credentials/use-credential-places';
+import { useCredentialScreen } from '@velmora/hooks/credentials/use-credential-screen';
+import { useSitePages } from '@velmora/hooks/platform/platform-context';
+import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { AccountConnectButtons } from './account-connect-buttons';
+import { AccountConnectDialog } from './account-connect-dialog';
+import { FacebookConnectDialog } from './facebook-connect-dialog';
+import { FacebookPageFormDialog } from './facebook-page-form-dialog';
+import { InstallHint, RetiredGrantHint } from './landing-hints';
+import { formStartOn, reconnectAddressOn } from './reconnect-address';
+
+export function CredentialList() {
+  const pageConnect = usePageConnect();
+  const connectsHere = pageConnect === 'connect-dialog';
+  const places = useCredentialPlaces();
+  const screen = useCredentialScreen();
+  const sitePages = useSitePages();
+  const navigate = useNavigate();
+  // Kept read for the forms, which then open with their boxes.
+  useCredentialKinds();
+
+  // One flag for all ways to the site's page, so that a return reads the list once.
+  const [wentToSite, setWentToSite] = useState(false);
+  const goToSite = () => setWentToSite(true);
+  useTabComesBack(screen.reload, wentToSite);
+
+  const onAct = (call: RowCall) => {
+    if (!isReconnectAct(call)) return screen.onAct(call);
+    const address = sitePages.address(reconnectAddressOn(pageConnect, call.url));
+    if (!connectsHere) goToSite();
+    // As with the links: any move of this window would stop the agent's work on the computer.
+    window.open(address, connectsHere ? '_self' : '_blank', 'noopener');
+  };
+
+  const { open, close } = screen;
+  const form = {
+    afterSave: screen.reload,
+    onClose: close,
+    onOpenDrivePicker: connectsHere ? (path: string) => void navigate(path) : undefined,
+  };
+
+  return (
+    <div className="space-y-4">
+      <div className="flex flex-wrap items-center justify-end gap-2">
+        {places.failed && (
+          <StatusText tone="error" role="alert" className="mr-2">
+            {CREDENTIAL_PLACES_FAILED}
+          </StatusText>
+        )}
+        <AccountConnectButtons
+          accountConnectTo={places.accountConnectTo}
+          placesRead={places.connectTo !== null}
+          onOpen={screen.openAccountConnect}
+          onFollow={goToSite}
+        />
+        {connectsHere ? (
+          <Button
+            variant="outline"
+            disabled={places.connectTo === null}
+            onClick={() => places.connectTo && screen.openConnect(places.connectTo)}
+          >
+            {PAGE_CONNECT_LABEL}
+          </Button>
+        ) : (
+          <SitePageLink path={SITE_CONNECT_PATH} onFollow={goToSite}>
+            {PAGE_CONNECT_LABEL}
+          </SitePageLink>
+        )}
+        <Button
+          disabled={places.saveTo === null}
+          data-test="credential-add"
+          onClick={() => places.saveTo && screen.openNew(places.saveTo)}
+        >
+          {CREDENTIAL_ADD_LABEL}
+        </Button>
+      </div>
+      <InstallHint accountConnectTo={places.accountConnectTo} />
+      <RetiredGrantHint />
+      <ListTable address={CREDENTIAL_LIST_ADDRESS} onAct={onAct} />
+
+      {open.kind === 'new' && <CredentialFormDialog {...form} initial={null} ports={open.ports} />}
+      {open.kind === 'form' && (
+        <CredentialFormDialog {...form} initial={formStartOn(pageConnect, open.initial)} ports={open.ports} />
+      )}
+      {open.kind === 'page' && (
+        <FacebookPageFormDialog
+          name={open.name}
+          brand={open.brand}
+          ports={open.ports}
+          afterSave={screen.reload}
+          onClose={close}
+        />
+      )}
+      {open.kind === 'connect' && <FacebookConnectDialog connectTo={open.connectTo} onClose={close} />}
+      {open.kind === 'account-connect' && (
+        <AccountConnectDialog service={open.service} connectTo={open.connectTo} onClose={close} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,16 @@
+import type { PageConnect } from '@velmora/app-shared/credentials/page-connect-context';
+import { SITE_CONNECT_PATH } from '@velmora/core/credentials/account-connection';
+import type { CredentialFormStart } from '@velmora/core/credentials/credential-form-records';
+
+/** `walk` starts the connection at once, which takes pages on which the person is signed in to the site. */
+export const reconnectAddressOn = (pageConnect: PageConnect, walk: string): string =>
+  pageConnect === 'site-page' ? SITE_CONNECT_PATH : walk;
+
+export function formStartOn(pageConnect: PageConnect, initial: CredentialFormStart): CredentialFormStart {
+  const { account } = initial;
+  if (!account || account.reconnect === null) return initial;
+  return {
+    ...initial,
+    account: { ...account, reconnect: reconnectAddressOn(pageConnect, account.reconnect) },
+  };
+}

@@ -1,0 +1,97 @@
+import {
+  CREDENTIAL_FORM_PANES,
+  CREDENTIAL_MOVE_NONE,
+  CREDENTIAL_MOVE_SECTIONS,
+  CREDENTIAL_PANE_TABS,
+  CREDENTIAL_PANES_LABEL,
+  type CredentialFormPane,
+} from '@velmora/core/credentials/credential-form-words';
+import type { MoveQuestion } from '@velmora/core/permission/move-question';
+import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
+import { useState, type ReactNode } from 'react';
+import { MoveConfirm } from '../permission/move-confirm';
+import { useBoxLeaveQuestion } from '../table-view/settings-box/use-box-leave-question';
+
+const TABS = CREDENTIAL_FORM_PANES.map((value) => ({ value, label: CREDENTIAL_PANE_TABS[value].label }));
+
+export interface CredentialFormFrameProps {
+  title: string;
+  saving: boolean;
+  /** Empty when there is none. */
+  error: string;
+  /** The question that the save waits on. */
+  move: MoveQuestion | null;
+  saveDisabled?: boolean;
+  /** A move to another app, or a window that closes, would take something along. */
+  unsaved: boolean;
+  basic: ReactNode;
+  permission: ReactNode;
+  onClose(): void;
+  onSubmit(): void;
+  onMoveConfirm(): void;
+  onMoveCancel(): void;
+}
+
+/** 基本 and 權限 under one 儲存, for everything that stands in the list of credentials. */
+export function CredentialFormFrame(props: CredentialFormFrameProps) {
+  const { title, saving, error, move, saveDisabled = false, unsaved, basic, permission } = props;
+  const { onClose, onSubmit, onMoveConfirm, onMoveCancel } = props;
+  const [pane, setPane] = useState<CredentialFormPane>('basic');
+  useBoxLeaveQuestion(unsaved);
+
+  return (
+    <ModalShell
+      title={title}
+      onClose={onClose}
+      widthClass="max-w-2xl"
+      // Of one height, so that the tabs stay under the pointer while the panes change.
+      bodyClass="h-[32rem] px-4 pt-1 pb-4"
+      footer={
+        <>
+          {error && (
+            <StatusText tone="error" size="xs" role="alert" className="mr-auto" data-test="credential-error">
+              {error}
+            </StatusText>
+          )}
+          <Button variant="quiet" onClick={onClose}>
+            取消
+          </Button>
+          <Button disabled={saving || saveDisabled} data-test="credential-save" onClick={onSubmit}>
+            {saving ? SAVING_LABEL : SAVE_LABEL}
+          </Button>
+        </>
+      }
+    >
+      <TabRail
+        label={CREDENTIAL_PANES_LABEL}
+        testPrefix="credential"
+        tabs={TABS}
+        value={pane}
+        onValueChange={setPane}
+      >
+        {/* A save that lands closes the form, so nothing may be typed after it was sent. */}
+        <div inert={saving} className="pt-4">
+          <TabRailPanel value="basic" forceMount>
+            {basic}
+          </TabRailPanel>
+          <TabRailPanel value="permission" forceMount>
+            {permission}
+          </TabRailPanel>
+        </div>
+      </TabRail>
+      {move && (
+        <MoveConfirm
+          question={move}
+          sections={CREDENTIAL_MOVE_SECTIONS}
+          none={CREDENTIAL_MOVE_NONE}
+          onCancel={onMoveCancel}
+          onConfirm={onMoveConfirm}
+        />
+      )}
+    </ModalShell>
+  );
+}

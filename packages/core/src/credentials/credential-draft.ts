@@ -1,0 +1,61 @@
+import { ownValue } from '../own-value';
+import {
+  CREDENTIAL_DATA_HALF_FILLED,
+  CREDENTIAL_DATA_MISSING,
+  CREDENTIAL_KIND_NOT_EDITABLE,
+  CREDENTIAL_NAME_MISSING,
+} from './credential-form-words';
+import type { CredentialBody, CredentialDraft } from './credential-form-records';
+import type { CredentialKind, CredentialKindField } from './credential-kinds';
+
+export type BuiltBody = { ok: true; payload: CredentialBody } | { ok: false; why: string };
+
+type Kinds = readonly CredentialKind[];
+
+const kindOf = (kinds: Kinds, { type }: CredentialDraft) => kinds.find(({ value }) => value === type);
+
+/** The boxes of the draft's kind. A kind that is not offered has none. */
+export const fieldsOf = (kinds: Kinds, draft: CredentialDraft): readonly CredentialKindField[] =>
+  kindOf(kinds, draft)?.fields ?? [];
+
+export const editorNoteOf = (kinds: Kinds, draft: CredentialDraft): string =>
+  kindOf(kinds, draft)?.note ?? '';
+
+export const withFirstKind = (draft: CredentialDraft, kinds: Kinds): CredentialDraft =>
+  draft.type === '' && kinds[0] ? { ...draft, type: kinds[0].value } : draft;
+
+/** Another kind empties the boxes: two kinds may share a key, and a secret typed for one is none of the other's. */
+export const withKind = (draft: CredentialDraft, type: string): CredentialDraft =>
+  type === draft.type ? draft : { ...draft, type, data: {} };
+
+export const fieldText = ({ data }: CredentialDraft, { key }: CredentialKindField): string =>
+  ownValue(data, key) ?? '';
+
+/** What the 基本 of a typed credential sends, or why it cannot be saved. */
+export function payloadFor(
+  draft: CredentialDraft,
+  isNew: boolean,
+  fields: readonly CredentialKindField[],
+): BuiltBody {
+  const name = draft.name.trim();
+  const texts = fields.map((field) => ({ ...field, text: fieldText(draft, field).trim() }));
+  const refused = (why: string): BuiltBody => ({ ok: false, why });
+
+  if (name === '') return refused(CREDENTIAL_NAME_MISSING);
+  if (fields.length === 0) return refused(CREDENTIAL_KIND_NOT_EDITABLE);
+  if (texts.every(({ text }) => text === ''))
+    return isNew ? refused(CREDENTIAL_DATA_MISSING) : { ok: true, payload: { name } };
+  if (texts.some(({ text, optional }) => text === '' && !optional))
+    return refused(CREDENTIAL_DATA_HALF_FILLED);
+
+  const data = Object.fromEntries(texts.map(({ key, text }) => [key, text]));
+  return { ok: true, payload: { name, ...(isNew && { type: draft.type }), data } };
+}
+
+/** A connected account can only be renamed. */
+export function accountPayloadFor({ name }: CredentialDraft): BuiltBody {
+  const trimmed = name.trim();
+  return trimmed === ''
+    ? { ok: false, why: CREDENTIAL_NAME_MISSING }
+    : { ok: true, payload: { name: trimmed } };
+}

@@ -1,0 +1,77 @@
+import * as v from 'valibot';
+import { call, callAt, endpoint } from '../http/endpoint';
+import type { HttpClient } from '../http/http-client';
+import { failureOf } from '../http/request-failures';
+import { isRecord } from '../is-record';
+import { sitePathOf } from '../list-table/list-requests';
+import type { GooglePicker } from '../platform/google-picker';
+
+/** Names the one file that a Drive Picker is about, in the page's address and in the request. */
+export const DRIVE_PICKER_FILE_QUERY = 'file';
+
+/** The state in which the reader may pick. Every other word says why they may not. */
+export const DRIVE_PICKER_OPEN = 'open';
+export const DRIVE_PICKER_RECONNECT_NEEDED = 'reconnect_needed';
+
+export const drivePickerEndpoint = endpoint({
+  method: 'GET',
+  path: '/credential/api/credentials/:credentialId/drive-picker',
+  query: v.object({ [DRIVE_PICKER_FILE_QUERY]: v.optional(v.string()) }),
+  answer: v.object({
+    state: v.string(),
+    /** The account's email. */
+    account: v.nullish(v.string(), null),
+    file: v.nullish(v.string(), null),
+    /** What Google's file chooser is opened with. */
+    picker: v.nullish(
+      v.object({ token_url: v.string(), api_key: v.string(), project_number: v.string() }),
+      null,
+    ),
+  }),
+});
+
+export type DrivePickerState = v.InferOutput<typeof drivePickerEndpoint.answer>;
+
+export const readDrivePicker = (http: HttpClient, credentialId: string, file: string | null) =>
+  call(http, drivePickerEndpoint, {
+    params: { credentialId },
+    query: { [DRIVE_PICKER_FILE_QUERY]: file ?? undefined },
+  });
+
+const tokenEndpoint = endpoint({
+  method: 'POST',
+  path: '…',
+  answer: v.object({ access_token: v.string() }),
+});
+
+export type DrivePickerToken =
+  | { kind: 'token'; accessToken: string }
+  | { kind: 'reconnect_needed' }
+  | { kind: 'failed' };
+
+/** Asks for the token of one opening, at the address that the state read gave. Never rejects. */
+export async function askDrivePickerToken(http: HttpClient, tokenUrl: string): Promise<DrivePickerToken> {
+  try {
+    const { access_token: accessToken } = await callAt(http, tokenEndpoint, sitePathOf(tokenUrl));
+    return { kind: 'token', accessToken };
+  } catch (error) {
+    return { kind: failureOf(error)?.status === 409 ? 'reconnect_needed' : 'failed' };
+  }
+}
+
+export interface PickedItem {
+  id: string;
+  name: string;
+}
+
+/** The files and folders of one answer of Google's file chooser. A cancel names none. */
+export function pickedItemsOf(picker: GooglePicker, data: unknown): PickedItem[] {
+  const { Response, Document, Action } = picker;
+  if (!isRecord(data) || data[Response.ACTION] !== Action.PICKED) return [];
+  const documents = data[Response.DOCUMENTS];
+  const text = (value: unknown) => (typeof value === 'string' ? value : '');
+  return (Array.isArray(documents) ? documents : [])
+    .filter(isRecord)
+    .map((document) => ({ id: text(document[Document.ID]), name: text(document[Document.NAME]) }))
+    .filter(({ id }) => id !== '');
+}

@@ -1,0 +1,45 @@
+import type { GooglePicker } from '../../platform/google-picker';
+import type { DrivePicking } from '../../platform/platform-interfaces';
+
+const SCRIPT_URL = 'https://apis.google.com/js/api.js';
+
+interface GoogleGlobals {
+  gapi?: { load(name: 'picker', done: () => void): void };
+  google?: { picker?: GooglePicker };
+}
+
+/** Loads Google's file chooser into a page of the site. All who ask share one load; a failed one is forgotten. */
+export function createGoogleDrivePicking(page: Window & GoogleGlobals): DrivePicking {
+  let loading: Promise<GooglePicker> | null = null;
+
+  async function load(): Promise<GooglePicker> {
+    await addScript(page.document);
+    const { gapi } = page;
+    if (gapi) await new Promise<void>((done) => gapi.load('picker', done));
+    const picker = page.google?.picker;
+    if (!picker) throw new Error('Google Picker did not load.');
+    return picker;
+  }
+
+  return {
+    origin: () => page.location.origin,
+    load: () =>
+      (loading ??= load().catch((error: unknown) => {
+        loading = null;
+        throw error;
+      })),
+  };
+}
+
+const addScript = (document: Document) =>
+  new Promise<void>((done, fail) => {
+    const script = document.createElement('script');
+    script.async = true;
+    script.src = SCRIPT_URL;
+    script.addEventListener('load', () => done());
+    script.addEventListener('error', () => {
+      script.remove();
+      fail(new Error('Google Picker did not load.'));
+    });
+    document.head.append(script);
+  });

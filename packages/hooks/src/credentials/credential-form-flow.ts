@@ -1,0 +1,55 @@
+import type { BuiltBody } from '@velmora/core/credentials/credential-draft';
+import type { CredentialBody } from '@velmora/core/credentials/credential-form-records';
+import { moveQuestion, type MoveQuestion } from '@velmora/core/permission/move-question';
+import { changedPermissionFields } from '@velmora/core/permission/permission-draft';
+import type { StoreApi } from 'zustand/vanilla';
+import type { PermissionDraftState } from '../permission/permission-draft-store';
+import { createPermissionSave, type PermissionSaveState } from '../permission/permission-save';
+
+export interface CredentialFormFlowOptions {
+  isNew: boolean;
+  save(body: CredentialBody): Promise<unknown>;
+  /** What 基本 sends, as it stands now. */
+  buildBody(): BuiltBody;
+  /** The draft of 權限, as it stands now. */
+  permission(): PermissionDraftState;
+  /** Reads the list of credentials again. */
+  afterSave(): unknown;
+}
+
+/** Each command resolves with whether the save landed. */
+export interface CredentialFormFlow {
+  store: StoreApi<PermissionSaveState<CredentialBody, MoveQuestion>>;
+  submit(): Promise<boolean>;
+  confirmMove(): Promise<boolean>;
+  cancelMove(): void;
+}
+
+/** One form's save. It takes both panes, and asks first when it moves the credential. */
+export function createCredentialFormFlow(options: CredentialFormFlowOptions): CredentialFormFlow {
+  const { store, submit, confirm, cancel, refuse } = createPermissionSave(async (body: CredentialBody) => {
+    await options.save(body);
+    // The credential is saved whether or not the list can be read. Another press would make it a second time.
+    await Promise.resolve()
+      .then(() => options.afterSave())
+      .catch(() => {});
+  });
+
+  return {
+    store,
+    async submit() {
+      if (store.getState().saving) return false;
+      const built = options.buildBody();
+      if (!built.ok) {
+        refuse(built.why);
+        return false;
+      }
+      const permission = options.permission();
+      // A saved list goes along only if it was edited here: it would give back what was taken away since.
+      const fields = options.isNew ? permission.saveFields() : changedPermissionFields(permission);
+      return submit({ ...built.payload, ...fields }, moveQuestion(permission));
+    },
+    confirmMove: confirm,
+    cancelMove: cancel,
+  };
+}

@@ -1,0 +1,53 @@
+import type { CredentialFormPorts } from '@velmora/core/credentials/credential-form-records';
+import { credentialEndpoints, type CredentialSaveTo } from '@velmora/core/credentials/credential-requests';
+import { callAt } from '@velmora/core/http/endpoint';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { RowCall } from '@velmora/core/list-table/list-answer';
+import { sitePathOf } from '@velmora/core/list-table/list-requests';
+import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
+
+/** Of 「新增憑證」. The 權限 pane starts on what the places read answered, without a request of its own. */
+export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveTo): CredentialFormPorts {
+  const { places, owner, grants, words, people } = saveTo;
+  const { readCandidates, findPerson } = formPermissionReadsOver(http);
+  const clientKey = crypto.randomUUID();
+
+  return {
+    isNew: true,
+    readCandidates,
+    findPerson,
+
+    async readPermissions() {
+      const place = places.find(({ value }) => value === saveTo.start) ?? places[0];
+      if (!place) throw new Error('The site offers no place for a new credential.');
+      return {
+        owner,
+        place,
+        places,
+        grants,
+        may_manage: true,
+        may_change_owner: false,
+        may_change_place: true,
+        words,
+        kinds: [],
+        candidates: place.candidates,
+        people,
+      };
+    },
+
+    async save({ place, name = '', type = '', data = {}, grants: sent }) {
+      const address = places.find(({ value }) => value === place)?.url;
+      if (address === undefined) throw new Error('This place takes no new credential.');
+      await callAt(http, credentialEndpoints.create, sitePathOf(address), {
+        body: { name, type, data, grants: sent, client_key: clientKey },
+      });
+    },
+  };
+}
+
+/** Of a saved credential, whose row says where it is saved. */
+export const savedCredentialFormPorts = (http: HttpClient, editCall: RowCall): CredentialFormPorts => ({
+  ...permissionReadsOf(http, editCall),
+  isNew: false,
+  save: (body) => callAt(http, credentialEndpoints.save, sitePathOf(editCall.url), { body }),
+});

@@ -1,0 +1,91 @@
+import {
+  askDrivePickerToken,
+  pickedItemsOf,
+  type DrivePickerState,
+  type PickedItem,
+} from '@velmora/core/credentials/drive-picker';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { GooglePicker } from '@velmora/core/platform/google-picker';
+import type { DrivePicking } from '@velmora/core/platform/platform-interfaces';
+import { createStore } from 'zustand/vanilla';
+
+export interface DrivePickingState {
+  /** In the order in which they were first picked. Only Google keeps what is picked. */
+  picked: readonly PickedItem[];
+  busy: boolean;
+  /** The last opening failed. */
+  failed: boolean;
+  /** The account has to be connected again before anything can be picked. */
+  reconnectNeeded: boolean;
+}
+
+export interface DrivePickingParts {
+  http: HttpClient;
+  /** Null for a client that may not show Google's file chooser. */
+  chooser(): DrivePicking | null;
+  isOnPage(): boolean;
+}
+
+/** The openings of Google's file chooser from one view. */
+export function createDrivePickingStore({ http, chooser, isOnPage }: DrivePickingParts) {
+  const store = createStore<DrivePickingState>(() => ({
+    picked: [],
+    busy: false,
+    failed: false,
+    reconnectNeeded: false,
+  }));
+
+  const add = (items: readonly PickedItem[]) =>
+    store.setState(({ picked }) => {
+      const known = new Map(picked.map((item) => [item.id, item]));
+      for (const item of items) if (!known.has(item.id)) known.set(item.id, item);
+      return { picked: [...known.values()] };
+    });
+
+  async function show({ file, picker: settings }: DrivePickerState, { load, origin }: DrivePicking) {
+    if (!settings) return;
+    const answer = await askDrivePickerToken(http, settings.token_url);
+    if (answer.kind === 'reconnect_needed') return store.setState({ reconnectNeeded: true });
+    if (answer.kind === 'failed') throw new Error('The site gave no token.');
+
+    const google = await load();
+    if (!isOnPage()) return;
+    const builder = new google.PickerBuilder();
+    builder.addView(viewOf(google, file ?? null));
+    builder.enableFeature(google.Feature.MULTISELECT_ENABLED);
+    builder.setOAuthToken(answer.accessToken);
+    builder.setDeveloperKey(settings.api_key);
+    builder.setAppId(settings.project_number);
+    builder.setOrigin(origin());
+    builder.setCallback((data) => add(pickedItemsOf(google, data)));
+    builder.build().setVisible(true);
+  }
+
+  async function open(state: DrivePickerState): Promise<void> {
+    const drivePicking = chooser();
+    if (!drivePicking || !state.picker || store.getState().busy) return;
+    store.setState({ busy: true, failed: false });
+    await show(state, drivePicking).catch(() => store.setState({ failed: true }));
+    store.setState({ busy: false });
+  }
+
+  let hasOpenedByItself = false;
+  return {
+    store,
+    open,
+    /** The person came in order to pick. Once the chooser was closed, only the button opens it again. */
+    async openByItself(state: DrivePickerState): Promise<void> {
+      if (hasOpenedByItself) return;
+      hasOpenedByItself = true;
+      await open(state);
+    },
+  };
+}
+
+function viewOf(google: GooglePicker, file: string | null) {
+  const view = new google.DocsView(google.ViewId.DOCS);
+  view.setIncludeFolders(true);
+  view.setSelectFolderEnabled(true);
+  if (file !== null) view.setFileIds(file);
+  return view;
+}

@@ -1,0 +1,60 @@
+import {
+  accountPayloadFor,
+  editorNoteOf,
+  fieldsOf,
+  payloadFor,
+  withFirstKind,
+  withKind,
+  type BuiltBody,
+} from '@velmora/core/credentials/credential-draft';
+import type { CredentialDraft, CredentialFormStart } from '@velmora/core/credentials/credential-form-records';
+import { CREDENTIAL_KINDS_FAILED } from '@velmora/core/credentials/credential-form-words';
+import { useState } from 'react';
+import { useCredentialForm, type CredentialFormInput } from './use-credential-form';
+import { useCredentialKinds } from './use-credential-kinds';
+
+export interface CredentialEditorInput extends CredentialFormInput {
+  /** Null for a new credential. */
+  initial: CredentialFormStart | null;
+}
+
+/** 「新增憑證」 and 「編輯憑證」. What is typed lives here alone, and goes with the form. */
+export function useCredentialEditor({ initial, ...input }: CredentialEditorInput) {
+  const start: CredentialDraft = { name: initial?.name ?? '', type: initial?.type ?? '', data: {} };
+  const [held, setHeld] = useState(start);
+  const { kinds, status: kindsStatus } = useCredentialKinds();
+  const isNew = initial === null;
+  const account = initial?.account ?? null;
+  const shown = (draft: CredentialDraft) => (isNew ? withFirstKind(draft, kinds) : draft);
+  // The first change also keeps the kind under which it was typed, whatever kinds are read later.
+  const change = (step: (draft: CredentialDraft) => CredentialDraft) =>
+    setHeld((draft) => step(shown(draft)));
+
+  const draft = shown(held);
+  const fields = account ? [] : fieldsOf(kinds, draft);
+  const buildBody = (): BuiltBody => {
+    if (account) return accountPayloadFor(draft);
+    if (kindsStatus === 'failed') return { ok: false, why: CREDENTIAL_KINDS_FAILED };
+    return payloadFor(draft, isNew, fields);
+  };
+  const { permissionChanged, ...form } = useCredentialForm({ ...input, buildBody });
+
+  return {
+    ...form,
+    isNew,
+    account,
+    draft,
+    /** Before the kinds are read, nobody knows whether the boxes are filled. */
+    saveDisabled: !account && kindsStatus === 'loading',
+    kindsStatus,
+    kindOptions: kinds.map(({ value, label }) => ({ value, label })),
+    fields,
+    note: editorNoteOf(kinds, draft),
+    unsaved:
+      permissionChanged || draft.name !== start.name || Object.values(draft.data).some((text) => text !== ''),
+    setName: (name: string) => change((now) => ({ ...now, name })),
+    setKind: (type: string) => change((now) => withKind(now, type)),
+    setField: (key: string, text: string) =>
+      change((now) => ({ ...now, data: { ...now.data, [key]: text } })),
+  };
+}

@@ -1,0 +1,64 @@
+import type { BuiltBody } from '@velmora/core/credentials/credential-draft';
+import type { CredentialFormPorts } from '@velmora/core/credentials/credential-form-records';
+import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createPermissionDraftStore } from '../permission/permission-draft-store';
+import { useLatest } from '../shared/use-latest';
+import { useOnPage } from '../shared/use-on-page';
+import { createCredentialFormFlow } from './credential-form-flow';
+
+export interface CredentialFormInput {
+  /** Those of the first draw count: another credential takes another form. */
+  ports: CredentialFormPorts;
+  /** Called once a save landed, before the form closes. */
+  afterSave(): unknown;
+  onClose(): void;
+}
+
+/** What every form of a credential has: the draft of 權限, and the one save of both panes. */
+export function useCredentialForm(input: CredentialFormInput & { buildBody(): BuiltBody }) {
+  const latest = useLatest(input);
+  const isOnPage = useOnPage();
+  const [{ permissionDraft, flow }] = useState(() => {
+    const permissionDraft = createPermissionDraftStore(input.ports);
+    const flow = createCredentialFormFlow({
+      isNew: input.ports.isNew,
+      save: (body) => latest.read().ports.save(body),
+      buildBody: () => latest.read().buildBody(),
+      permission: permissionDraft.getState,
+      afterSave: () => latest.read().afterSave(),
+    });
+    const closeOnceSaved = async (save: Promise<boolean>) => {
+      const isSaved = await save;
+      // Any form that is open after this one was shut is another's.
+      if (isSaved && isOnPage()) latest.read().onClose();
+      return isSaved;
+    };
+    return {
+      permissionDraft,
+      flow: {
+        ...flow,
+        submit: () => closeOnceSaved(flow.submit()),
+        confirmMove: () => closeOnceSaved(flow.confirmMove()),
+      },
+    };
+  });
+
+  useEffect(() => {
+    void permissionDraft.getState().load(latest.read().ports.isNew);
+  }, [permissionDraft, latest]);
+
+  const { saving, error, waiting } = useStore(flow.store);
+  return {
+    permissionDraft,
+    isPrivatePlace: useStore(permissionDraft, ({ place }) => place?.private ?? false),
+    permissionChanged: useStore(permissionDraft, formPermissionChanged),
+    saving,
+    error,
+    question: waiting?.question ?? null,
+    submit: flow.submit,
+    confirmMove: flow.confirmMove,
+    cancelMove: flow.cancelMove,
+  };
+}

@@ -1,0 +1,21 @@
+import { useQuery } from '@tanstack/react-query';
+import { credentialEndpoints, type CredentialConnectTo } from '@velmora/core/credentials/credential-requests';
+import { call } from '@velmora/core/http/endpoint';
+import { useHttpClient } from '../http/http-client-context';
+
+const NOT_READ: Record<string, CredentialConnectTo> = {};
+
+/** Where new credentials may be saved and connected. */
+export function useCredentialPlaces() {
+  const http = useHttpClient();
+  const { data, isError } = useQuery({
+    queryKey: ['credentials', 'places'],
+    queryFn: () => call(http, credentialEndpoints.places),
+  });
+  return {
+    saveTo: data?.saveTo ?? null,
+    connectTo: data?.connectTo ?? null,
+    accountConnectTo: data?.accountConnectTo ?? NOT_READ,
+    failed: isError && !data,
+  };
+}

@@ -1,0 +1,54 @@
+import { useQuery } from '@tanstack/react-query';
+import {
+  DRIVE_PICKER_OPEN,
+  DRIVE_PICKER_RECONNECT_NEEDED,
+  readDrivePicker,
+  type DrivePickerState,
+} from '@velmora/core/credentials/drive-picker';
+import { failureOf } from '@velmora/core/http/request-failures';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../http/http-client-context';
+import { useOptionalDrivePicking } from '../platform/platform-context';
+import { useLatest } from '../shared/use-latest';
+import { useOnPage } from '../shared/use-on-page';
+import { createDrivePickingStore } from './drive-picking-store';
+
+export type DrivePickerBody =
+  | { kind: 'loading' | 'not_found' | 'failed' }
+  /** `state` is the one to show: an opening may have found that the account must be connected again. */
+  | { kind: 'ready'; answer: DrivePickerState; state: string };
+
+/** The Drive Picker of one Google account. Key the view by both: what was picked belongs to one address. */
+export function useDrivePicker(credentialId: string, file: string | null, opensAtOnce: boolean) {
+  const http = useHttpClient();
+  const chooser = useLatest(useOptionalDrivePicking());
+  const isOnPage = useOnPage();
+  const [picking] = useState(() => createDrivePickingStore({ http, chooser: chooser.read, isOnPage }));
+  const { picked, busy, failed, reconnectNeeded } = useStore(picking.store);
+  const { data, error } = useQuery({
+    queryKey: ['drive-picker', credentialId, file],
+    queryFn: () => readDrivePicker(http, credentialId, file),
+  });
+
+  const body = bodyOf(data, error, reconnectNeeded);
+  const mayOpen = body.kind === 'ready' && body.state === DRIVE_PICKER_OPEN;
+  useEffect(() => {
+    if (opensAtOnce && mayOpen && data) void picking.openByItself(data);
+  }, [opensAtOnce, mayOpen, data, picking]);
+
+  return { body, picked, busy, failed, open: () => (data ? picking.open(data) : Promise.resolve()) };
+}
+
+export type DrivePickerScreen = ReturnType<typeof useDrivePicker>;
+
+function bodyOf(
+  answer: DrivePickerState | undefined,
+  error: unknown,
+  reconnectNeeded: boolean,
+): DrivePickerBody {
+  if (answer)
+    return { kind: 'ready', answer, state: reconnectNeeded ? DRIVE_PICKER_RECONNECT_NEEDED : answer.state };
+  if (!error) return { kind: 'loading' };
+  return { kind: failureOf(error)?.status === 404 ? 'not_found' : 'failed' };
+}
