@@ -1,0 +1,73 @@
+import { drawingLayer, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { editorData, layersOfStored, layerToStorage, storageToLayer } from './stored-layer';
+
+const CANVAS = { width: 500, height: 300 };
+
+/** What the site gets back of a canvas that it sent. */
+const savedAgain = (sent: unknown) => {
+  const data = v.parse(editorData, JSON.parse(JSON.stringify(sent)));
+  return JSON.parse(JSON.stringify(layersOfStored(data, data.canvas).map(layerToStorage)));
+};
+
+test('each kind of layer comes back as it was, without what is worked out anew', () => {
+  const picture = pictureLayer({ cropRect: { x: 1, y: 2, width: 3, height: 4 }, borderStyle: 'dotted' });
+  expect(storageToLayer(layerToStorage(picture), CANVAS)).toEqual(picture);
+
+  const text = textLayer({ defaultFontSize: 90 });
+  const storedText = layerToStorage(text);
+  expect(storedText).not.toHaveProperty('defaultFontSize');
+  expect(storageToLayer(storedText, CANVAS)).toEqual({ ...text, defaultFontSize: 24 });
+
+  const drawing = drawingLayer([20, 30, 600, 30], { contentBounds: { x: 0, y: 0, width: 1, height: 1 } });
+  expect(layerToStorage(drawing)).not.toHaveProperty('contentBounds');
+  expect(storageToLayer(layerToStorage(drawing), CANVAS)).toMatchObject({
+    contentBounds: { x: 15, y: 25, width: 485, height: 10 },
+  });
+});
+
+test('a save keeps what this build does not understand', () => {
+  const layers = [
+    { id: 'a', type: 'SHAPE', corners: [1, 2], x: 'left', isLocked: true },
+    { ...pictureLayer({ id: 'b' }), width: 'wide' },
+    { ...pictureLayer({ id: 'c' }), borderStyle: 'wavy', glow: { size: 4 } },
+    {
+      ...layerToStorage(textLayer({ id: 'd', content: '<p><mark onclick="go()">茶</mark></p>' })),
+      path: [1],
+    },
+    { ...layerToStorage(drawingLayer([1, 2], { id: 'e' })), lines: [{ points: ['a'] }] },
+  ];
+  expect(savedAgain({ canvas: CANVAS, layers })).toEqual(layers);
+
+  const read = layersOfStored(v.parse(editorData, { canvas: CANVAS, layers }), CANVAS);
+  expect(read.map(({ type }) => type)).toEqual(['UNKNOWN', 'UNKNOWN', 'IMAGE', 'TEXT', 'UNKNOWN']);
+  expect(read[3]).toMatchObject({ content: '<p>茶</p>' });
+  // What was changed here is saved, and words that were typed anew replace the stored ones.
+  expect(layerToStorage({ ...read[0]!, isLocked: false } as (typeof read)[0])).toEqual({
+    ...layers[0],
+    isLocked: false,
+  });
+  expect(layerToStorage({ ...read[3]!, content: '<p>咖啡</p>' } as (typeof read)[0])).toMatchObject({
+    content: '<p>咖啡</p>',
+  });
+});
+
+test('sizes and counts from outside are bounded', () => {
+  const open = (sent: unknown) => v.safeParse(editorData, sent);
+  expect(open({ canvas: { width: 1e12, height: -5 }, layers: [] }).output).toEqual({
+    canvas: { width: 100_000, height: 500 },
+    layers: [],
+  });
+  expect(open({ canvas: null, layers: [] }).success).toBe(true);
+  expect(open({ canvas: CANVAS, layers: Array(2001).fill(pictureLayer()) }).success).toBe(false);
+  expect(storageToLayer(pictureLayer({ width: 1e12 }), CANVAS).type).toBe('UNKNOWN');
+  expect(storageToLayer(textLayer({ content: 'a'.repeat(300_000) }), CANVAS).type).toBe('UNKNOWN');
+});
+
+test('two layers of one id become two', () => {
+  const data = { canvas: CANVAS, layers: [pictureLayer(), pictureLayer(), { type: 'IMAGE' }] };
+  const ids = layersOfStored(v.parse(editorData, data), CANVAS).map(({ id }) => id);
+  expect(new Set(ids).size).toBe(3);
+  expect(ids[0]).toBe('picture');
+});

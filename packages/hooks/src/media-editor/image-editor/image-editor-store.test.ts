@@ -1,0 +1,411 @@
+import type { Handle, Point } from '@velmora/core/media-editor/image-editor/geometry';
+import type { DrawingLayer, Layer, TextLayer } from '@velmora/core/media-editor/image-editor/layer';
+import { NO_TEXT_BOX } from '@velmora/core/media-editor/image-editor/layer-box';
+import { LINE_BREAK, textRunsOf } from '@velmora/core/media-editor/image-editor/text-runs';
+import {
+  drawingLayer,
+  drawnPoint,
+  drawnPoints,
+  pictureLayer,
+  textLayer,
+} from '@velmora/test-kit/media-editor/image-layers';
+import { describe, expect, test } from 'vitest';
+import { createImageEditorStore } from './image-editor-store';
+import { selectedLayerOf } from './layer-changes';
+import { handlesHidden } from './transform-slice';
+import { typedLayerIdOf } from './typed-layer-id';
+
+/** An editor that holds the layers, the lowest first. */
+function openEditor(...layers: Layer[]) {
+  const store = createImageEditorStore();
+  store.setState({ layers });
+  const layerOf = <Kind extends Layer = Layer>(id: string) =>
+    store.getState().layers.find((layer) => layer.id === id) as Kind;
+  return { store, editor: store.getState, layerOf };
+}
+
+/** Whoever asks for a save or a step of the history tells an edit by these two. */
+function editsOf({ store }: ReturnType<typeof openEditor>, act: () => void): number {
+  let edits = 0;
+  const stop = store.subscribe((state, before) => {
+    if (state.layers !== before.layers || state.canvasSize !== before.canvasSize) edits += 1;
+  });
+  act();
+  stop();
+  return edits;
+}
+
+describe('layers', () => {
+  test('what is added or picked brings its tool', () => {
+    const { editor } = openEditor();
+    editor().addLayer(pictureLayer());
+    expect(editor()).toMatchObject({ toolMode: 'IMAGE', selectedLayerId: 'picture' });
+    editor().addTextLayer();
+    const text = selectedLayerOf(editor())!;
+    expect(editor()).toMatchObject({ toolMode: 'TEXT_EDIT', editingTextLayerId: text.id });
+    expect(text).toMatchObject({ x: 174, y: 230 });
+    editor().enterDrawingMode();
+    const drawing = selectedLayerOf(editor())!;
+    expect(editor()).toMatchObject({ toolMode: 'DRAWING', editingTextLayerId: null });
+    editor().enterDrawingMode();
+    expect(editor().layers).toHaveLength(3);
+
+    // Never the pen: it would shift a turned drawing with every stroke.
+    editor().selectLayer(drawing);
+    expect(editor().toolMode).toBe('DRAWING_SELECT');
+    editor().selectLayer(text);
+    expect(editor().toolMode).toBe('TEXT_SELECT');
+    editor().toggleCanvasMode();
+    expect(editor()).toMatchObject({ toolMode: 'CANVAS', selectedLayerId: null });
+    editor().deselect();
+    expect(editor().toolMode).toBe('CANVAS');
+    editor().toggleCanvasMode();
+    expect(editor().toolMode).toBe('SELECT');
+  });
+
+  test.each<[string, (editor: ReturnType<typeof openEditor>['editor']) => void]>([
+    ['hiding', (editor) => editor().updateLayer('text', { isVisible: false })],
+    ['locking', (editor) => editor().toggleLayerLock('text')],
+    ['removing', (editor) => editor().removeLayer('text')],
+  ])('%s a text that is typed in lets go of it in one change', (_, act) => {
+    const opened = openEditor(textLayer(), pictureLayer());
+    const { editor } = opened;
+    editor().editTextFromPanel('text');
+    expect(editor().toolMode).toBe('TEXT_EDIT');
+    expect(editsOf(opened, () => act(editor))).toBe(1);
+    expect(editor()).toMatchObject({
+      toolMode: 'SELECT',
+      selectedLayerId: null,
+      editingTextLayerId: null,
+      textToolbarLayerId: null,
+    });
+    // Another layer that is let go of leaves the pick alone.
+    editor().selectLayer(pictureLayer());
+    act(editor);
+    expect(editor().selectedLayerId).toBe('picture');
+  });
+
+  test('a text that is locked or hidden is not opened for typing', () => {
+    const { editor } = openEditor(
+      textLayer({ id: 'a', isLocked: true }),
+      textLayer({ id: 'b', isVisible: false }),
+    );
+    for (const id of ['a', 'b', 'missing']) {
+      editor().editTextFromPanel(id);
+      editor().openText(id);
+      expect(editor()).toMatchObject({ toolMode: 'SELECT', selectedLayerId: id, textToolbarLayerId: null });
+      editor().writeTextContent('<p>x</p>');
+    }
+    expect(editor().layers[0]).toMatchObject({ content: '<p>茶</p>' });
+  });
+
+  test('the Delete key removes the picked layer, unless it is locked or words are typed', () => {
+    const { editor, layerOf } = openEditor(textLayer(), pictureLayer({ isLocked: true }));
+    editor().toggleLayerList();
+    expect(editor().removeSelectedByKey()).toBe(false);
+    editor().selectLayer(layerOf('picture'));
+    expect(editor().removeSelectedByKey()).toBe(false);
+    editor().editTextFromPanel('text');
+    expect(editor().removeSelectedByKey()).toBe(false);
+    editor().selectTool();
+    editor().selectLayer(layerOf('text'));
+    expect(editor().removeSelectedByKey()).toBe(true);
+    expect(editor().layerListOpen).toBe(true);
+    editor().removeLayer('picture');
+    expect(editor().layerListOpen).toBe(false);
+  });
+
+  test('only what changes the design counts as an edit', () => {
+    const opened = openEditor(pictureLayer(), textLayer());
+    const { editor, layerOf } = opened;
+    const quiet = () => {
+      editor().moveLayer('picture', 'missing');
+      editor().selectLayer(layerOf('picture'));
+      editor().toggleLayerList();
+      editor().setZoom(150);
+      editor().typeCanvasSize('width', '500');
+      editor().setAspectRatioMode('1:1');
+      editor().startLayerDrag('picture', NO_TEXT_BOX)!.end();
+      editor().endStroke();
+    };
+    expect(editsOf(opened, quiet)).toBe(0);
+    const text = layerOf('text');
+    expect(editsOf(opened, () => editor().updateLayer('picture', { opacity: 0.5 }))).toBe(1);
+    expect(layerOf('text')).toBe(text);
+  });
+
+  test('a snapshot brings everything back, with nothing picked', () => {
+    const { editor } = openEditor(pictureLayer(), textLayer(), drawingLayer([100, 100, 150, 150]));
+    editor().typeCanvasSize('width', '800');
+    editor().editTextFromPanel('text');
+    const data = JSON.parse(JSON.stringify(editor().snapshot()));
+    editor().clearEditor();
+    expect(editor()).toMatchObject({ layers: [], canvasSize: { width: 500, height: 500 } });
+    editor().loadSaved(data);
+    expect(editor().snapshot()).toEqual(data);
+    expect(editor()).toMatchObject({
+      toolMode: 'SELECT',
+      selectedLayerId: null,
+      editingTextLayerId: null,
+      canvasSize: { width: 800, height: 500 },
+    });
+  });
+});
+
+describe('the pen', () => {
+  const stroke = (editor: ReturnType<typeof openEditor>['editor'], ...points: Point[]) => {
+    expect(editor().startStroke(points[0]!)).toBe(true);
+    for (const point of points.slice(1)) editor().extendStroke(point);
+    editor().endStroke();
+  };
+
+  test('draws and rubs out in the picked drawing alone', () => {
+    const { editor } = openEditor(pictureLayer());
+    expect(editor().startStroke({ x: 1, y: 1 })).toBe(false);
+    editor().enterDrawingMode();
+    editor().setPenSize(20);
+    editor().setBrushColour('#ff0000');
+    stroke(editor, { x: 30, y: 40 }, { x: 60.246, y: 40 });
+    editor().toggleEraser();
+    stroke(editor, { x: 50, y: 0 }, { x: 50, y: 80 });
+    editor().extendStroke({ x: 400, y: 400 });
+    expect(selectedLayerOf(editor())).toMatchObject({
+      lines: [
+        { points: [30, 40, 60.25, 40], width: 20, colour: '#ff0000', isEraser: false },
+        { points: [50, 0, 50, 80], width: 10, isEraser: true },
+      ],
+      contentBounds: { x: 20, y: 30, width: 50.25, height: 20 },
+    });
+    expect(editor()).toMatchObject({ brushSize: 20, eraserSize: 10, isDrawing: false });
+  });
+
+  test('a drawing stays where it is seen when the canvas is typed smaller and larger again', () => {
+    const { editor, layerOf } = openEditor();
+    editor().enterDrawingMode();
+    const { id } = selectedLayerOf(editor())!;
+    stroke(editor, { x: 220, y: 140 }, { x: 420, y: 240 });
+    editor().updateLayer(id, { rotation: 35, scale: 1.4, x: 20 });
+    const drawn = () => drawnPoints(layerOf<DrawingLayer>(id), editor().canvasSize);
+    const before = drawn();
+    // "1200" passes "120", on which nothing of the drawing shows.
+    for (const typed of ['300', '120', '1200']) {
+      editor().typeCanvasSize('width', typed);
+      for (const [at, { x, y }] of drawn().entries()) {
+        expect(x).toBeCloseTo(before[at]!.x);
+        expect(y).toBeCloseTo(before[at]!.y);
+      }
+    }
+  });
+});
+
+describe('moves', () => {
+  test('a drag picks at once, moves from its threshold on, and snaps', () => {
+    const { editor, layerOf } = openEditor(pictureLayer(), pictureLayer({ id: 'other', x: 340, y: 300 }));
+    editor().setZoom(200);
+    const drag = editor().startLayerDrag('picture', NO_TEXT_BOX)!;
+    expect(editor().selectedLayerId).toBe('picture');
+    drag.move(3, -3, false);
+    expect([layerOf('picture').x, handlesHidden(editor())]).toEqual([100, false]);
+    // Its right side, at 300, comes near the left side of the other.
+    drag.move(84, 60, false);
+    expect(layerOf('picture')).toMatchObject({ x: 140, y: 80 });
+    expect(editor()).toMatchObject({
+      snapGuidesX: [{ position: 340, type: 'layer' }],
+      snapGuidesY: [],
+      isTransforming: true,
+    });
+    drag.move(84, 60, true);
+    expect(layerOf('picture').x).toBe(142);
+    drag.move(100, 298, false);
+    expect(editor().snapGuidesY).toEqual([{ position: 250, type: 'canvas' }]);
+    drag.end();
+    expect(editor()).toMatchObject({ toolMode: 'SELECT', snapGuidesX: [], isTransforming: false });
+  });
+
+  test('a tap takes the tool of the layer, and a second one opens a text', () => {
+    const { editor } = openEditor(
+      pictureLayer(),
+      textLayer(),
+      drawingLayer([1, 1]),
+      pictureLayer({ id: 'locked', isLocked: true }),
+    );
+    const tap = (id: string) => {
+      editor().startLayerDrag(id, NO_TEXT_BOX)?.end();
+      return editor().toolMode;
+    };
+    expect(['picture', 'drawing', 'text', 'text'].map(tap)).toEqual([
+      'IMAGE',
+      'DRAWING_SELECT',
+      'TEXT_SELECT',
+      'TEXT_EDIT',
+    ]);
+    expect(editor().startLayerDrag('text', NO_TEXT_BOX)).toBeNull();
+    expect(editor().startLayerDrag('locked', NO_TEXT_BOX)).toBeNull();
+    expect(editor().startMoveHandle('locked', NO_TEXT_BOX)).toBeNull();
+    expect(editor().selectedLayerId).toBe('text');
+    tap('picture');
+    expect(editor().editingTextLayerId).toBeNull();
+  });
+
+  /** The corners of a picture by their names, in its own coordinates. */
+  const cornerOf = (layer: Layer, name: Handle): Point => {
+    const { width, height } = layer as ReturnType<typeof pictureLayer>;
+    const along = (far: string, near: string, length: number) =>
+      name.includes(far) ? length : name.includes(near) ? 0 : length / 2;
+    return { x: along('e', 'w', width), y: along('s', 'n', height) };
+  };
+  const ACROSS = { nw: 'se', ne: 'sw', sw: 'ne', se: 'nw', n: 's', s: 'n', w: 'e', e: 'w' } as const;
+
+  test.each(
+    (['nw', 'ne', 'sw', 'se', 'n', 'e', 's', 'w'] as const).flatMap((handle) =>
+      [0, 30, -120].flatMap((rotation) => [0.5, 2].map((scale) => [handle, rotation, scale] as const)),
+    ),
+  )(
+    'the handle %s of a picture turned by %i at scale %d leaves what lies across',
+    (handle, rotation, scale) => {
+      const { editor, layerOf } = openEditor(pictureLayer({ rotation, scale }));
+      const size = editor().canvasSize;
+      const drawn = (name: Handle) =>
+        drawnPoint(layerOf('picture'), cornerOf(layerOf('picture'), name), size);
+      const [pulled, standing] = [drawn(handle), drawn(ACROSS[handle])];
+      const middle = { x: (pulled.x + standing.x) / 2, y: (pulled.y + standing.y) / 2 };
+
+      const resize = editor().startResize('picture', handle, pulled, { x: 0, y: 0 }, NO_TEXT_BOX)!;
+      // Out along the line between the two, then back over the side that stands.
+      for (const far of [1.3, 2, 0.8, -3]) {
+        const at = { x: middle.x + far * (pulled.x - middle.x), y: middle.y + far * (pulled.y - middle.y) };
+        resize.move(at, { x: 5, y: 6 }, true);
+        const now = drawn(ACROSS[handle]);
+        expect(now.x).toBeCloseTo(standing.x);
+        expect(now.y).toBeCloseTo(standing.y);
+        if (far > 0) {
+          expect(drawn(handle).x).toBeCloseTo(at.x);
+          expect(drawn(handle).y).toBeCloseTo(at.y);
+        }
+      }
+      expect(Math.min(...Object.values(editor().resizeDimensions))).toBeGreaterThanOrEqual(20);
+      resize.end();
+      expect(editor()).toMatchObject({
+        isTransforming: false,
+        isResizing: false,
+        resizeTooltipPos: { x: 5, y: 6 },
+      });
+    },
+  );
+
+  test('a side of a picture snaps, and a text or a drawing has no side to pull', () => {
+    const { editor, layerOf } = openEditor(pictureLayer(), textLayer(), drawingLayer([1, 1]));
+    const resize = editor().startResize('picture', 'e', { x: 300, y: 100 }, { x: 0, y: 0 }, NO_TEXT_BOX)!;
+    resize.move({ x: 496, y: 100 }, { x: 0, y: 0 }, false);
+    expect(layerOf('picture')).toMatchObject({ x: 100, width: 400 });
+    expect(editor().snapGuidesX).toEqual([{ position: 500, type: 'canvas' }]);
+    resize.end();
+    const measured = () => ({ width: 60, height: 40 });
+    expect(editor().startResize('text', 'e', { x: 0, y: 0 }, { x: 0, y: 0 }, measured)).toBeNull();
+    expect(editor().startResize('drawing', 'e', { x: 0, y: 0 }, { x: 0, y: 0 }, measured)).toBeNull();
+  });
+
+  test.each([
+    [3, 0],
+    [87, 90],
+    [178, 180],
+    [-177, -180],
+    [190, -170],
+    [95.5, 95.5],
+  ])('a turn by %d degrees gives %d', (by, rotation) => {
+    const { editor, layerOf } = openEditor(pictureLayer());
+    const centre = { x: 200, y: 100 };
+    const pointAt = (degrees: number) => ({
+      x: centre.x + 50 * Math.cos((degrees * Math.PI) / 180),
+      y: centre.y + 50 * Math.sin((degrees * Math.PI) / 180),
+    });
+    const turn = editor().startRotate('picture', centre, pointAt(20), centre)!;
+    turn.move(pointAt(20 + by), centre);
+    expect(layerOf('picture').rotation).toBeCloseTo(rotation);
+    turn.end();
+    expect(handlesHidden(editor())).toBe(false);
+  });
+});
+
+describe('texts', () => {
+  /** Words of one line, as high as their size, with a margin of 4. */
+  const wordsBox = ({ content, defaultFontSize }: TextLayer) => {
+    const sizes = textRunsOf(content).flatMap(({ pieces }) =>
+      pieces.flatMap((piece) =>
+        piece === LINE_BREAK ? [] : [[piece.text.length, piece.fontSize ?? defaultFontSize] as const],
+      ),
+    );
+    return {
+      width: 8 + sizes.reduce((sum, [letters, size]) => sum + letters * size, 0),
+      height: 8 + 1.5 * Math.max(...sizes.map(([, size]) => size)),
+    };
+  };
+  const START = { x: 0, y: 0 };
+
+  test('words that were made larger stay so when the design is opened again', () => {
+    const { editor, layerOf } = openEditor(textLayer({ content: '<p>Hello</p>', x: 100, y: 100 }));
+    editor().editTextFromPanel('text');
+    const { width, height } = wordsBox(layerOf('text'));
+    const scale = editor().startTextScale('text', 'se', START, wordsBox)!;
+    // The text box would otherwise write the former sizes back.
+    expect(editor()).toMatchObject({ editingTextLayerId: null, isScalingText: true, textScalePercent: 100 });
+    scale.move({ x: 100 + 2 * width, y: 100 + 2 * height }, { x: 7, y: 8 }, true);
+    expect(editor()).toMatchObject({ textScalePercent: 200, textScaleTooltipPos: { x: 7, y: 8 } });
+    scale.end();
+    const scaled = layerOf<TextLayer>('text');
+    expect(scaled).toMatchObject({ x: 100, y: 100, scale: 1, defaultFontSize: 48 });
+
+    editor().loadSnapshot(JSON.parse(JSON.stringify(editor().snapshot())));
+    expect(layerOf<TextLayer>('text').defaultFontSize).toBe(24);
+    expect(wordsBox(layerOf('text'))).toEqual(wordsBox(scaled));
+  });
+
+  test.each([0, 30])('the corner across stands while a text turned by %i is scaled', (rotation) => {
+    const { editor, layerOf } = openEditor(textLayer({ content: '<p>春天</p>', x: 200, y: 200, rotation }));
+    const corner = (across: boolean) => {
+      const layer = layerOf<TextLayer>('text');
+      const { width, height } = wordsBox(layer);
+      const picture = pictureLayer({ x: layer.x, y: layer.y, rotation, width, height });
+      return drawnPoint(picture, across ? { x: width, y: height } : START, editor().canvasSize);
+    };
+    const [pulled, standing] = [corner(false), corner(true)];
+    const scale = editor().startTextScale('text', 'nw', START, wordsBox)!;
+    for (const far of [0.5, 1.7, 3]) {
+      const at = {
+        x: standing.x + far * (pulled.x - standing.x),
+        y: standing.y + far * (pulled.y - standing.y),
+      };
+      scale.move(at, START, true);
+      expect(corner(true).x).toBeCloseTo(standing.x);
+      expect(corner(true).y).toBeCloseTo(standing.y);
+      expect(editor().textScalePercent).toBe(far * 100);
+    }
+  });
+
+  test('a scaled text snaps by the box that its words really take', () => {
+    const { editor } = openEditor(textLayer({ content: '<p>春天來了</p>', x: 100, y: 100 }));
+    const scale = editor().startTextScale('text', 'se', START, wordsBox)!;
+    // At 35 pixels, four letters reach to 248: near enough to the middle of the canvas.
+    scale.move({ x: 251, y: 164 }, START, false);
+    expect(editor().snapGuidesX).toEqual([{ position: 250, type: 'canvas' }]);
+    scale.move({ x: 251, y: 164 }, START, true);
+    expect(editor().snapGuidesX).toEqual([]);
+    scale.end();
+    editor().toggleLayerLock('text');
+    expect(editor().startTextScale('text', 'se', START, wordsBox)).toBeNull();
+  });
+
+  test('whoever draws the layers is told only which text is typed in', () => {
+    const { store, editor } = openEditor(textLayer(), pictureLayer());
+    const typed = typedLayerIdOf(store);
+    const heard: (string | null)[] = [];
+    const stop = typed.subscribe(() => heard.push(typed()));
+    editor().setZoom(50);
+    editor().openText('text');
+    editor().writeTextContent('<p>茶湯</p>');
+    editor().selectTool();
+    stop();
+    editor().openText('text');
+    expect(heard).toEqual(['text', null]);
+  });
+});
