@@ -1,0 +1,31 @@
+import { heldBetween } from './geometry';
+
+const MAX_PART_OF_PICTURE = 6;
+const BRUSH_PART_OF_PICTURE = 40;
+const ERASER_PART_OF_PICTURE = 30;
+const MIN_TOOL_SIZE = 2;
+
+export interface ToolSizes {
+  min: number;
+  max: number;
+  /** The first sizes of the two tools. */
+  brush: number;
+  eraser: number;
+}
+
+/** The sizes are shares of the longer side, so that a tool covers as much of a large picture as of a small one. */
+export function toolSizesFor(width: number, height: number): ToolSizes {
+  const longer = Math.max(width, height, 1);
+  const share = (part: number, least: number, most: number) =>
+    heldBetween(least, Math.round(longer / part), most);
+  return {
+    min: MIN_TOOL_SIZE,
+    max: share(MAX_PART_OF_PICTURE, 60, 1200),
+    brush: share(BRUSH_PART_OF_PICTURE, 6, 200),
+    eraser: share(ERASER_PART_OF_PICTURE, 8, 260),
+  };
+}
+
+export function heldToolSize(next: number, max: number): number {
+  return heldBetween(MIN_TOOL_SIZE, next, max);
+}

@@ -1,0 +1,54 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../../http/endpoint';
+import { errorMessage } from '../../http/failure-lines';
+import type { HttpClient } from '../../http/http-client';
+import { isFilledText } from '../../is-filled-text';
+
+/** The site refuses a longer one. */
+export const SMART_FILL_PROMPT_MAX_LENGTH = 1000;
+
+const smartFillBody = v.object({
+  /** The part of the picture to change, as base64 text without a prefix. */
+  image: v.string(),
+  /** Of the same size. White marks what was painted over. */
+  mask: v.string(),
+  /** What to draw there. Without one, the site removes what was painted over. */
+  prompt: v.optional(v.pipe(v.string(), v.maxLength(SMART_FILL_PROMPT_MAX_LENGTH))),
+  /** The same for every try, so that a fill whose response was lost is neither made nor kept twice. */
+  client_key: v.string(),
+});
+export type SmartFillRequest = v.InferOutput<typeof smartFillBody>;
+
+export const smartFillEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/images/smart-fill',
+  body: smartFillBody,
+  answer: v.object({
+    success: v.fallback(v.boolean(), false),
+    image: v.fallback(v.nullish(v.string()), null),
+    /** Missing when the site filled the picture but could not keep it as an asset. */
+    asset_url: v.fallback(v.nullish(v.string()), null),
+    message: v.fallback(v.nullish(v.string()), null),
+  }),
+});
+
+export interface SmartFill {
+  assetUrl: string | null;
+  image: string;
+}
+
+export const FILL_FAILED = '智慧填補失敗，請再試一次';
+
+/** Returns the words to show when the site did not fill the picture. */
+export async function smartFill(
+  http: HttpClient,
+  body: SmartFillRequest,
+): Promise<SmartFill | { message: string }> {
+  const { success, image, asset_url, message } = await call(http, smartFillEndpoint, { body });
+  if (!success || !image) return { message: message || '智慧填補失敗' };
+  return { assetUrl: isFilledText(asset_url) ? asset_url : null, image };
+}
+
+export function smartFillFailureWords(error: unknown): string {
+  return errorMessage(error, FILL_FAILED);
+}

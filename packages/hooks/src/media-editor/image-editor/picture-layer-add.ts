@@ -1,0 +1,63 @@
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import { uploadRefusalWords } from '@velmora/core/media-editor/asset-uploads';
+import { isPictureFile, isSvgSourceFile } from '@velmora/core/media-editor/media-file-kinds';
+import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
+import { createAssetUploader } from '../../asset/asset-uploader';
+import { loadAssets } from '../asset/asset-reads';
+import type { AssetWork } from '../asset/asset-work';
+import type { Notify } from '../frame/media-editor-notify';
+import type { ImageEditorStore } from './image-editor-state';
+
+export interface PictureAdding {
+  editor: ImageEditorStore;
+  /** Rejects when the picture cannot be drawn. The size is 0 by 0 for one without a size of its own. */
+  loadPicture(url: string): Promise<Size>;
+  alert(words: string): void;
+}
+
+/** Shows a stored picture on the canvas. Rejects when it does not load, after telling the person. */
+export async function addPictureLayer(
+  { editor, loadPicture, alert }: PictureAdding,
+  url: string,
+): Promise<void> {
+  const { width, height } = await loadPicture(url).catch((error: unknown) => {
+    alert('載入圖片失敗');
+    throw error;
+  });
+  const { generateId, canvasSize, addLayer } = editor.getState();
+  addLayer(newImageLayer(generateId(), url, { width, height }, canvasSize));
+}
+
+export type PictureUploadWork = Pick<AssetWork, 'assets' | 'http' | 'pictureWork' | 'fileUpload'> & {
+  say: Notify;
+};
+
+/** Keeps a picked file as a permanent asset and shows it on the canvas. Returns whether it is there; never rejects. */
+export async function uploadPictureLayer(
+  work: PictureUploadWork,
+  adding: PictureAdding,
+  file: NamedBlob,
+): Promise<boolean> {
+  if (!isPictureFile(file) && !isSvgSourceFile(file)) {
+    work.say('上傳失敗：選擇的檔案不是有效的圖片，請選擇 JPG、PNG、SVG、PDF 或 AI 檔案。', 'error');
+    return false;
+  }
+  const endUploading = work.say('圖片上傳中...', 'info', { stay: true });
+  try {
+    const uploader = createAssetUploader(work, { permanent: true, convertsSvgSources: true });
+    const { image_url: url } = await uploader.upload(file);
+    await loadAssets(work);
+    endUploading();
+    if (!url) return false;
+    await addPictureLayer(adding, url);
+    work.say('圖片上傳成功', 'success');
+    return true;
+  } catch (error) {
+    console.error('Failed to upload image:', error);
+    endUploading();
+    const refusal = isSvgSourceFile(file) ? uploadRefusalWords(error) : null;
+    work.say(refusal ?? '上傳圖片失敗，請重試。', 'error');
+    return false;
+  }
+}
