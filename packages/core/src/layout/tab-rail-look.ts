@@ -9,7 +9,8 @@ export const GROUP_TITLE_CLASS = 'px-2 pt-2.5 pb-1 text-xs text-muted select-non
 export const PANEL_TITLE_CLASS = 'text-xl font-semibold text-ink';
 
 /** In a heading that names a view within a tab: the tab's name, which leads back to its list. */
-export const PANEL_TITLE_CRUMB_CLASS = 'text-primary-ink hover:text-primary-800 dark:hover:text-primary-200';
+export const PANEL_TITLE_CRUMB_CLASS =
+  'inline-block text-primary-ink hover:text-primary-800 dark:hover:text-primary-200';
 
 /** Between the tab's name and the view's name. */
 export const PANEL_TITLE_SEPARATOR = ' › ';

@@ -1,7 +1,77 @@
-import { SETTINGS_TAB_NOT_OPEN } from '@velmora/core/settings/settings-words';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { INVITE_MEMBER_LABEL } from '@velmora/core/settings/project/joining/joining-words';
+import {
+  MEMBER_SUB_TABS_LABEL,
+  type MemberSubTab,
+} from '@velmora/core/settings/project/members/members-tab-view';
+import { useMembers } from '@velmora/hooks/settings/project/members/members-query';
+import { useMembersTab } from '@velmora/hooks/settings/project/members/use-members-tab';
+import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
+import { Button } from '@velmora/ui/button/button';
+import { Skeleton } from '@velmora/ui/status/skeleton';
+import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
+import { useState } from 'react';
+import { FailureLine } from '../../failure-line';
 import type { ProjectTabProps } from '../detail/project-tab-props';
+import { InvitationsList } from '../joining/invitations-list';
+import { InviteDialog } from '../joining/invite-dialog';
+import { JoinRequestsList } from '../joining/join-requests-list';
+import { MembersList } from './members-list';
 
-export function MembersTab(_props: ProjectTabProps) {
-  return <StatusText>{SETTINGS_TAB_NOT_OPEN}</StatusText>;
+/** Who is in the project, with which roles. Whoever manages them also sees who is about to join. */
+export function MembersTab({ projectId, onGone }: ProjectTabProps) {
+  const view = useMembersTab(projectId);
+  const isGone = useProjectGone(useMembers(projectId), onGone);
+  const [open, setOpen] = useState<MemberSubTab>('members');
+  const [isInviting, setIsInviting] = useState(false);
+
+  if (isGone) return null;
+  if (view.state === 'loading') return <Skeleton rows={3} />;
+  if (view.state === 'failed') return <FailureLine words={view.error} />;
+
+  return (
+    <div className="relative">
+      {view.canManage && (
+        <Button
+          variant="primary-outline"
+          size="toolbar"
+          className="absolute top-0.5 right-0"
+          onClick={() => setIsInviting(true)}
+        >
+          {INVITE_MEMBER_LABEL}
+        </Button>
+      )}
+      {/* A hidden list keeps its acts: a leave that is out still leads away, and a refusal still has its line. */}
+      <TabRail
+        label={MEMBER_SUB_TABS_LABEL}
+        testPrefix="members"
+        tabs={view.subTabs}
+        value={view.canManage ? open : 'members'}
+        onValueChange={setOpen}
+      >
+        <div className="pt-4">
+          <TabRailPanel value="members" forceMount>
+            <MembersList
+              projectId={projectId}
+              members={view.members}
+              assignableRoles={view.assignableRoles}
+              onLeft={onGone}
+            />
+          </TabRailPanel>
+          {view.canManage && (
+            <>
+              <TabRailPanel value="requests" forceMount>
+                <FailureLine words={view.joinRequestsError} />
+                <JoinRequestsList projectId={projectId} requests={view.joinRequests} />
+              </TabRailPanel>
+              <TabRailPanel value="invitations" forceMount>
+                <FailureLine words={view.invitationsError} />
+                <InvitationsList projectId={projectId} invitations={view.invitations} />
+              </TabRailPanel>
+            </>
+          )}
+        </div>
+      </TabRail>
+      {isInviting && <InviteDialog projectId={projectId} onClose={() => setIsInviting(false)} />}
+    </div>
+  );
 }

@@ -1,14 +1,17 @@
+import { useQueryClient } from '@tanstack/react-query';
 import type { ProjectMember } from '@velmora/core/settings/project/members/member-requests';
 import { useViewDeletionFlow } from '../../../permission/use-view-deletion-flow';
 import { useOnPage } from '../../../shared/use-on-page';
 import { useRowActs } from '../../../shared/use-row-acts';
 import { memberListActs, type RoleChange } from './member-list-acts';
 import { useMemberWrites } from './member-writes';
+import { membersKey } from './members-query';
 import { useHandOver } from './use-hand-over';
 
 /** The rows of a project's members with their acts. `onLeft` runs once the person has left the project. */
 export function useMemberList(projectId: string, onLeft: () => void) {
   const writes = useMemberWrites(projectId);
+  const cache = useQueryClient();
   const isOnPage = useOnPage();
   const { store: acts, busyIds, error, asking, dismiss } = useRowActs<ProjectMember>(({ id }) => id);
   const { store: handOver, ...handOverState } = useHandOver(projectId);
@@ -31,6 +34,11 @@ export function useMemberList(projectId: string, onLeft: () => void) {
         if (isOnPage()) onLeft();
       },
     }),
+    /**
+     * A tick sends the member's whole list of roles. Reading it again before the first one keeps the tick from undoing
+     * what somebody else has changed since.
+     */
+    reread: () => void cache.invalidateQueries({ queryKey: membersKey(projectId) }),
     handOver: handOverState,
     roleChange: { stranded, cancel, sending: stranded !== null && busyIds.has(stranded.target.member.id) },
   };

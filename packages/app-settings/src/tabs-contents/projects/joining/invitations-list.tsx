@@ -1,0 +1,59 @@
+import type { ProjectInvitation } from '@velmora/core/settings/project/joining/invitation-requests';
+import {
+  CANCEL_INVITATION_LABEL,
+  CANCEL_INVITATION_TITLE,
+  cancelInvitationQuestion,
+  INVITATION_COLUMN_WORDS,
+  INVITATIONS_EMPTY,
+} from '@velmora/core/settings/project/joining/joining-words';
+import { formatDate } from '@velmora/core/settings/project/members/format-date';
+import { useInvitationList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { FailureLine } from '../../failure-line';
+import { offWhile, PeopleRow, PeopleTable } from '../members/people-table';
+
+export interface InvitationsListProps {
+  projectId: string;
+  invitations: readonly ProjectInvitation[];
+}
+
+/** The invitations that nobody has answered yet. */
+export function InvitationsList({ projectId, invitations }: InvitationsListProps) {
+  const { rows, acts } = useInvitationList(projectId);
+  const { asking } = rows;
+
+  return (
+    <div className="space-y-3">
+      <FailureLine words={rows.error} />
+      {invitations.length === 0 ? (
+        <StatusText className="py-10 text-center">{INVITATIONS_EMPTY}</StatusText>
+      ) : (
+        <PeopleTable columns={Object.values(INVITATION_COLUMN_WORDS)}>
+          {invitations.map((invitation) => (
+            <PeopleRow
+              key={invitation.id}
+              cells={[invitation.email, invitation.invited_by_name || '—', formatDate(invitation.created_at)]}
+            >
+              <Button
+                variant="danger-link"
+                {...offWhile(rows.busyIds.has(invitation.id), () => rows.askCancel(invitation))}
+              >
+                {CANCEL_INVITATION_LABEL}
+              </Button>
+            </PeopleRow>
+          ))}
+        </PeopleTable>
+      )}
+      <ConfirmDialog
+        open={asking !== null}
+        danger
+        title={CANCEL_INVITATION_TITLE}
+        message={asking ? cancelInvitationQuestion(asking.email) : undefined}
+        onConfirm={() => void acts.cancelAsked()}
+        onCancel={rows.dismissCancel}
+      />
+    </div>
+  );
+}

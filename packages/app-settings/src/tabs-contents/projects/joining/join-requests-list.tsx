@@ -1,0 +1,63 @@
+import type { JoinRequest } from '@velmora/core/settings/project/joining/join-request-requests';
+import {
+  APPROVE_REQUEST_LABEL,
+  JOIN_REQUEST_COLUMN_WORDS,
+  JOIN_REQUESTS_EMPTY,
+  REJECT_REQUEST_LABEL,
+  REJECT_REQUEST_QUESTION,
+  REJECT_REQUEST_TITLE,
+} from '@velmora/core/settings/project/joining/joining-words';
+import { formatDate } from '@velmora/core/settings/project/members/format-date';
+import { useJoinRequestList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
+import { Button } from '@velmora/ui/button/button';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { FailureLine } from '../../failure-line';
+import { offWhile, PeopleRow, PeopleTable } from '../members/people-table';
+
+/** Those who ask to join the project. */
+export function JoinRequestsList({
+  projectId,
+  requests,
+}: {
+  projectId: string;
+  requests: readonly JoinRequest[];
+}) {
+  const { rows, acts } = useJoinRequestList(projectId);
+
+  return (
+    <div className="space-y-3">
+      <FailureLine words={rows.error} />
+      {requests.length === 0 ? (
+        <StatusText className="py-10 text-center">{JOIN_REQUESTS_EMPTY}</StatusText>
+      ) : (
+        <PeopleTable columns={Object.values(JOIN_REQUEST_COLUMN_WORDS)}>
+          {requests.map((request) => {
+            const isBusy = rows.busyIds.has(request.id);
+            return (
+              <PeopleRow
+                key={request.id}
+                cells={[request.name || '（未知）', request.email, formatDate(request.created_at)]}
+              >
+                <Button variant="link" {...offWhile(isBusy, () => void acts.approve(request))}>
+                  {APPROVE_REQUEST_LABEL}
+                </Button>
+                <Button variant="danger-link" {...offWhile(isBusy, () => rows.askReject(request))}>
+                  {REJECT_REQUEST_LABEL}
+                </Button>
+              </PeopleRow>
+            );
+          })}
+        </PeopleTable>
+      )}
+      <ConfirmDialog
+        open={rows.asking !== null}
+        danger
+        title={REJECT_REQUEST_TITLE}
+        message={REJECT_REQUEST_QUESTION}
+        onConfirm={() => void acts.rejectAsked()}
+        onCancel={rows.cancelReject}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,98 @@
+import type { ProjectMember, RoleReference } from '@velmora/core/settings/project/members/member-requests';
+import { MEMBER_COLUMN_WORDS, memberRemovalWords } from '@velmora/core/settings/project/members/member-words';
+import { useMemberList } from '@velmora/hooks/settings/project/members/use-member-list';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { FailureLine } from '../../failure-line';
+import { ViewDeletionQuestion } from '../../view-deletion-question';
+import { HandOverAndLeaveDialog } from './hand-over-and-leave-dialog';
+import { offWhile, PeopleRow, PeopleTable } from './people-table';
+import { RoleChips } from './role-chips';
+
+export interface MembersListProps {
+  projectId: string;
+  members: readonly ProjectMember[];
+  assignableRoles: readonly RoleReference[];
+  onLeft(): void;
+}
+
+export function MembersList({ projectId, members, assignableRoles, onLeft }: MembersListProps) {
+  const { rows, acts, handOver, roleChange, reread } = useMemberList(projectId, onLeft);
+  const { asking } = rows;
+  const { handingOver } = handOver;
+  const { stranded } = roleChange;
+
+  return (
+    <div className="space-y-3">
+      <FailureLine words={rows.error} />
+      <PeopleTable columns={Object.values(MEMBER_COLUMN_WORDS)}>
+        {members.map((member) => {
+          const isBusy = rows.busyIds.has(member.id);
+          const { label } = memberRemovalWords(member);
+          return (
+            <PeopleRow
+              key={member.id}
+              cells={[
+                member.name,
+                member.email,
+                <RoleChips
+                  key="roles"
+                  roles={member.roles}
+                  options={assignableRoles}
+                  editable={member.can_change_roles}
+                  disabled={isBusy}
+                  onOpen={reread}
+                  onChange={(roles) => void acts.changeRoles(member, roles)}
+                />,
+              ]}
+            >
+              {member.can_remove && (
+                <IconButton
+                  {...offWhile(isBusy, () => void acts.askToRemove(member))}
+                  tone="danger"
+                  label={label}
+                  data-tip={label}
+                >
+                  <Icon name="trash" />
+                </IconButton>
+              )}
+            </PeopleRow>
+          );
+        })}
+      </PeopleTable>
+
+      {asking && (
+        <ConfirmDialog
+          open
+          danger
+          title={memberRemovalWords(asking).title}
+          message={memberRemovalWords(asking).question}
+          onConfirm={() => void acts.removeAsked()}
+          onCancel={rows.cancelRemove}
+        />
+      )}
+      {handingOver && (
+        <HandOverAndLeaveDialog
+          projectId={projectId}
+          handingOver={handingOver}
+          sending={handOver.sending}
+          sendError={handOver.sendError}
+          stranded={handOver.stranded}
+          onHandOver={(receiverId) => void acts.handOverTo(receiverId)}
+          onConfirmDeletion={() => void acts.confirmHandOverDeletion()}
+          onCancelDeletion={handOver.cancelDeletion}
+          onClose={handOver.close}
+        />
+      )}
+      {stranded && (
+        <ViewDeletionQuestion
+          views={stranded.views}
+          busy={roleChange.sending}
+          onConfirm={() => void acts.confirmRoleChange(stranded.target.member)}
+          onCancel={roleChange.cancel}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,137 @@
+import { invitationEndpoints } from '@velmora/core/settings/project/joining/invitation-requests';
+import { joinRequestEndpoints } from '@velmora/core/settings/project/joining/join-request-requests';
+import { memberEndpoints } from '@velmora/core/settings/project/members/member-requests';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import SettingsApp from '../../../settings-app';
+
+const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
+
+async function openTab(as = 'lin') {
+  const at = `/settings/projects/${PROJECT}/members`;
+  const opened = await openApp({ app: SettingsApp, at, as, seed: ['projects'] });
+  const { screen } = opened;
+  const row = (name: string) => screen.getByRole('row').filter({ hasText: name });
+  await expect.element(row('吳思穎')).toBeVisible();
+  return {
+    ...opened,
+    row,
+    subTab: (name = '') => screen.getByRole('tablist', { name: '成員與申請' }).getByRole('tab', { name }),
+    dialog: screen.getByRole('dialog'),
+    question: screen.getByRole('alertdialog'),
+  };
+}
+
+test('three roles ticked within a second on a slow site are all held, and the panel shows them meanwhile', async () => {
+  const { screen, site, row } = await openTab();
+  await expectAccessible();
+  await site.disturb({ method: 'PATCH', path: memberEndpoints.setRoles.path, lateMs: 300 });
+  const cell = row('吳思穎').getByRole('button', { name: '角色' });
+  await cell.click();
+  for (const name of ['擁有者', '企劃', '現場人員'])
+    await screen.getByText(name, { exact: true }).last().click();
+  for (const name of ['擁有者', '企劃', '現場人員'])
+    await expect.element(screen.getByRole('checkbox', { name })).toBeChecked();
+  await expect.element(cell).toHaveTextContent('擁有者企劃現場人員');
+  await expectAccessible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(cell).toHaveFocus();
+});
+
+test('a hand-over names its member, offers everybody else, and takes out nobody but them', async () => {
+  const { screen, site, row, dialog, question } = await openTab();
+  const remove = row('陳柏翰').getByRole('button', { name: '移除' });
+  await remove.click();
+  await expect.element(dialog).toHaveTextContent(/陳柏翰 chen@.*技能：1看板：1/);
+  const confirm = dialog.getByRole('button', { name: '轉讓並移除' });
+  await expect.element(confirm).toBeDisabled();
+  await expectAccessible();
+
+  const receiver = dialog.getByRole('combobox', { name: '轉讓給' });
+  await receiver.fill('wu@');
+  await expect.element(screen.getByRole('option')).toHaveTextContent('吳思穎');
+  await userEvent.keyboard('{Enter}');
+  await confirm.click();
+  await expect.element(question).toHaveTextContent('看板「攤位安排」');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(receiver).toHaveValue('吳思穎');
+
+  // The refusal comes when the person already looks at somebody else.
+  const refused = await site.hold(memberEndpoints.remove, { at: 'response' });
+  await confirm.click();
+  await refused.arrived();
+  await userEvent.keyboard('{Escape}');
+  await row('吳思穎').getByRole('button', { name: '移除' }).click();
+  await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
+  await refused.release();
+  await expect.poll(() => document.querySelector('td [aria-disabled=true]')).toBeNull();
+  await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
+  await question.getByRole('button', { name: '取消' }).click();
+
+  await remove.click();
+  await receiver.click();
+  await screen.getByRole('option', { name: '林怡君' }).click();
+  await confirm.click();
+  await expect.element(row('陳柏翰')).not.toBeInTheDocument();
+  await expect.element(row('吳思穎')).toBeVisible();
+  await expect.element(screen.getByRole('tabpanel', { name: '成員' }).last()).toHaveFocus();
+});
+
+test('a person who leaves is led away, and whoever only reads may do nothing else', async () => {
+  const { screen, site, row, question, subTab, path } = await openTab('wu');
+  expect(subTab().all()).toHaveLength(1);
+  expect(screen.getByRole('button', { name: '移除' }).all()).toEqual([]);
+  await expect.element(row('陳柏翰').getByRole('button', { name: '角色' })).toBeDisabled();
+  await row('吳思穎').getByRole('button', { name: '離開' }).click();
+  await question.getByRole('button', { name: '確定' }).click();
+  await expect.poll(path).toBe('/settings/projects');
+  expect(await site.tables.projectMembers.find({ projectId: PROJECT, personId: 'wu' })).toBeUndefined();
+});
+
+test('an invitation goes out by Enter, another address may follow, and one that is cancelled is gone', async () => {
+  const { screen, site, row, subTab, dialog, question } = await openTab();
+  await screen.getByRole('button', { name: '邀請成員' }).click();
+  const box = dialog.getByRole('textbox');
+  await userEvent.keyboard('王小明{Enter}');
+  expect(await site.askedFor(invitationEndpoints.invite)).toEqual([]);
+  await userEvent.clear(box);
+
+  const sending = await site.hold(invitationEndpoints.invite);
+  await userEvent.keyboard('new@atrium.example{Enter}');
+  await sending.arrived();
+  await expect.element(dialog.getByRole('button', { name: '寄送中…' })).toBeDisabled();
+  await sending.release();
+  await expect.element(dialog.getByRole('status')).toHaveTextContent('已寄出邀請到 new@atrium.example');
+  await expect.element(box).toHaveValue('');
+  await expect.element(box).toHaveFocus();
+  await expectAccessible();
+  await userEvent.keyboard('wu@velmora.example{Enter}');
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('這個人已經是專案成員。');
+  await expect.element(box).toHaveValue('wu@velmora.example');
+  await userEvent.keyboard('{Escape}');
+
+  await subTab('邀請中').click();
+  await row('new@atrium.example').getByRole('button', { name: '取消' }).click();
+  await question.getByRole('button', { name: '確定' }).click();
+  await expect.element(row('new@atrium.example')).not.toBeInTheDocument();
+  await expect.element(row('baker@market.example')).toBeVisible();
+});
+
+test('an applicant is let in once, and a refused act says so', async () => {
+  const { screen, site, row, subTab } = await openTab();
+  await subTab('申請中').click();
+  const [applicant] = await site.tables.joinRequests.where({ projectId: PROJECT });
+  const { name } = (await site.tables.people.get(applicant!.personId))!;
+  const approve = row(name).getByRole('button', { name: '同意' });
+  const path = joinRequestEndpoints.approve.path;
+  await site.disturb({ method: 'POST', path, answer: { status: 500 }, times: 1 });
+  await approve.click();
+  await expect.element(screen.getByText('同意失敗')).toBeVisible();
+  await approve.click();
+  await expect.element(screen.getByText('目前沒有加入申請')).toBeVisible();
+  await subTab('成員').click();
+  await expect.element(row(name)).toBeVisible();
+});

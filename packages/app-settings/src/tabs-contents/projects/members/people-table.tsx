@@ -1,0 +1,60 @@
+import { PINNED_CELL_CLASS, TABLE_BOX_CLASS } from '@velmora/app-shared/list-table/cell-class';
+import { cn } from '@velmora/core/cn';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import type { ReactNode } from 'react';
+
+const CELL_CLASS = 'h-9 px-3 py-1 text-left font-normal';
+
+/** The people of a project, or those on their way into it. The last column, without a title, holds the buttons. */
+export function PeopleTable({ columns, children }: { columns: readonly string[]; children: ReactNode }) {
+  return (
+    <TooltipBox>
+      <div className={TABLE_BOX_CLASS}>
+        <table className="w-full text-sm">
+          <thead className="bg-surface-4 text-muted">
+            <tr>
+              {columns.map((title) => (
+                <th key={title} scope="col" className={cn(CELL_CLASS, 'whitespace-nowrap')}>
+                  {title}
+                </th>
+              ))}
+              <td className={cn(PINNED_CELL_CLASS, 'bg-surface-4')} />
+            </tr>
+          </thead>
+          <tbody>{children}</tbody>
+        </table>
+      </div>
+    </TooltipBox>
+  );
+}
+
+export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; children: ReactNode }) {
+  return (
+    <tr ref={keepFocusInPanel} className="border-t border-line">
+      {cells.map((cell, at) => (
+        <td key={at} className={cn(CELL_CLASS, 'min-w-28 wrap-anywhere')}>
+          {cell}
+        </td>
+      ))}
+      <td className={cn(PINNED_CELL_CLASS, 'w-px bg-surface-3 px-3')}>
+        <div className="flex justify-end gap-3">{children}</div>
+      </td>
+    </tr>
+  );
+}
+
+/**
+ * For the buttons of a row whose act is under way. They stay in reach, so that a question that the act opens can give
+ * the focus back.
+ */
+export const offWhile = (isBusy: boolean, press: () => void) => ({
+  'aria-disabled': isBusy,
+  onClick: () => {
+    if (!isBusy) press();
+  },
+});
+
+/** Not on a button of the next row, where a second Enter would let in or turn away somebody else. */
+const keepFocusInPanel = (row: HTMLTableRowElement) => () => {
+  if (row.contains(document.activeElement)) row.closest<HTMLElement>('[role=tabpanel]')?.focus();
+};

@@ -1,0 +1,81 @@
+import { cn } from '@velmora/core/cn';
+import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
+import { MEMBER_COLUMN_WORDS } from '@velmora/core/settings/project/members/member-words';
+import { useRoleTicks } from '@velmora/hooks/settings/project/members/use-role-ticks';
+import { CheckRow } from '@velmora/ui/form/check-row';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
+import { Pill } from '@velmora/ui/status/pill';
+import { useState } from 'react';
+import { createPortal } from 'react-dom';
+
+export interface RoleChipsProps {
+  /** What the member holds, as last read. */
+  roles: RoleReference[];
+  options: readonly RoleReference[];
+  editable: boolean;
+  /** A write of the member is out. An open panel stays live meanwhile. */
+  disabled?: boolean;
+  onOpen?(): void;
+  /** Told the member's whole new list after each tick. */
+  onChange(roles: RoleReference[]): void;
+}
+
+export function RoleChips({ roles, options, editable, disabled = false, onOpen, onChange }: RoleChipsProps) {
+  const { ticked, tick } = useRoleTicks(roles, disabled);
+  const [isOpen, setIsOpen] = useState(false);
+
+  function toggle(opens: boolean): void {
+    if (opens && disabled) return;
+    setIsOpen(opens);
+    if (opens) onOpen?.();
+  }
+
+  return (
+    <>
+      {isOpen &&
+        createPortal(<div data-test="role-panel-backdrop" className="fixed inset-0 z-40" />, document.body)}
+      <PopoverPanel
+        open={isOpen}
+        onOpenChange={toggle}
+        align="start"
+        sideOffset={4}
+        className="w-56 p-1"
+        trigger={
+          <button
+            type="button"
+            disabled={!editable}
+            aria-disabled={disabled}
+            className={cn(
+              'min-h-7 max-w-full rounded-md border px-1.5 py-0.5 text-left transition-colors',
+              editable ? 'cursor-pointer border-edge hover:bg-surface-hover' : 'border-transparent',
+              disabled && 'cursor-not-allowed opacity-50',
+            )}
+          >
+            <span className="flex flex-wrap items-center gap-1">
+              <span className="sr-only">{MEMBER_COLUMN_WORDS.roles}</span>
+              {roles.length === 0
+                ? '—'
+                : roles.map(({ id, name }) => (
+                    <Pill key={id} className="max-w-40 truncate">
+                      {name}
+                    </Pill>
+                  ))}
+            </span>
+          </button>
+        }
+      >
+        {options.length === 0 && <StatusText className="p-2">沒有可指派的角色。</StatusText>}
+        {options.map((role) => (
+          <CheckRow
+            key={role.id}
+            checked={ticked.some(({ id }) => id === role.id)}
+            onCheckedChange={() => onChange(tick(role))}
+          >
+            <span className="wrap-anywhere">{role.name}</span>
+          </CheckRow>
+        ))}
+      </PopoverPanel>
+    </>
+  );
+}
