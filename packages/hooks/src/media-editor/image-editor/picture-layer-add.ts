@@ -1,10 +1,13 @@
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import type { Asset } from '@velmora/core/media-editor/asset';
+import { keepAsset } from '@velmora/core/media-editor/asset-requests';
 import { uploadRefusalWords } from '@velmora/core/media-editor/asset-uploads';
 import { isPictureFile, isSvgSourceFile } from '@velmora/core/media-editor/media-file-kinds';
 import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
 import { createAssetUploader } from '../../asset/asset-uploader';
-import { loadAssets } from '../asset/asset-reads';
+import { type AssetLists, loadAssets } from '../asset/asset-reads';
+import type { AssetState } from '../asset/asset-store';
 import type { AssetWork } from '../asset/asset-work';
 import type { Notify } from '../frame/media-editor-notify';
 import type { ImageEditorStore } from './image-editor-state';
@@ -27,6 +30,25 @@ export async function addPictureLayer(
   });
   const { generateId, canvasSize, addLayer } = editor.getState();
   addLayer(newImageLayer(generateId(), url, { width, height }, canvasSize));
+}
+
+/**
+ * Shows an asset on the canvas. A design names its pictures by their addresses, and a temporary asset is removed after
+ * seven days: it would leave a hole in the design, so it is kept from now on.
+ */
+export async function addAssetLayer(
+  lists: AssetLists<AssetState>,
+  adding: PictureAdding,
+  { id, image_url, is_permanent }: Asset,
+): Promise<void> {
+  if (!image_url) return;
+  await addPictureLayer(adding, image_url);
+  if (is_permanent) return;
+  try {
+    lists.assets.getState().replace(await keepAsset(lists.http, id));
+  } catch (error) {
+    console.error('Failed to keep the picture of a design:', error);
+  }
 }
 
 export type PictureUploadWork = Pick<AssetWork, 'assets' | 'http' | 'pictureWork' | 'fileUpload'> & {
