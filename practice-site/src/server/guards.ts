@@ -9,13 +9,21 @@ const BEFORE_THE_PHONE = /^\/(workspace\/api\/|api\/message\/token$)/;
 export const bearerOf = (headers: IncomingHttpHeaders) =>
   headers.authorization?.replace(/^Bearer /, '') ?? '';
 
-export function signedInPerson(
-  { tokens, tables }: Site,
-  headers: IncomingHttpHeaders,
-): PersonRow | undefined {
-  const personId = tokens.personOf(bearerOf(headers));
-  return personId === null ? undefined : tables.people.get(personId);
+/** Whom the request's token stands for, and what it may ask for. */
+export function askerOf({ tokens, tables }: Site, headers: IncomingHttpHeaders) {
+  const holder = tokens.holderOf(bearerOf(headers));
+  return { person: holder ? tables.people.get(holder.personId) : undefined, scopes: holder?.scopes ?? [] };
 }
+
+const OPENED_BY: Record<string, RegExp> = {
+  workspace: /^/,
+  push: /^GET \/notification\/api\//,
+  assets: /^GET \/(media-editor\/api\/assets|workspace\/api\/media-file)\b/,
+};
+
+/** `request` is the method and the path. */
+export const refusalOfScopes = (scopes: string[], request: string): Refusal | null =>
+  scopes.some((scope) => OPENED_BY[scope]?.test(request)) ? null : refusal(403, '這個權杖沒有這項權限。');
 
 export function refusalOfPerson(person: PersonRow | undefined, path: string): Refusal | null {
   if (!person) return refusal(401, 'Unauthenticated.');

@@ -13,7 +13,7 @@ import type { Site } from '../kit/site';
 import { unfoldBrackets } from '../kit/unfold-brackets';
 import { DISTURB_PATH } from './disturb-routes';
 import { cannedResponse, type Disturbances } from './disturbances';
-import { refusalOfBuild, refusalOfPerson, signedInPerson } from './guards';
+import { askerOf, refusalOfBuild, refusalOfPerson, refusalOfScopes } from './guards';
 import { parseBody } from './parse-body';
 import type { RequestChanges } from './request-changes';
 import { leaveSignalOf, responseOf } from './response-of';
@@ -151,8 +151,11 @@ const isRefused = (reply: unknown) =>
 
 function handle(route: Route, context: Context<Env>, site: Site): unknown {
   const { headers } = context.env.incoming;
-  const person = signedInPerson(site, headers);
-  const refused = route.isOpen ? null : refusalOfPerson(person, context.req.path);
+  const { method, path } = context.req;
+  const { person, scopes } = askerOf(site, headers);
+  const refused = route.isOpen
+    ? null
+    : (refusalOfPerson(person, path) ?? refusalOfScopes(scopes, `${method} ${path}`));
   if (refused) return refused;
   const request = {
     ...context.var,

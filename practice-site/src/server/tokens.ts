@@ -1,9 +1,10 @@
-import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { createHash, createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
 import type { SiteTables } from '../kit/feature';
 
 declare module '../kit/feature' {
   interface SiteRows {
     signIns: SignIn;
+    personalTokens: PersonalToken;
     /** The id is the token's hash. */
     refreshTokens: { id: string; signInId: string; tradedAt: number | null };
     /** Keys that the site makes on first use. */
@@ -13,6 +14,8 @@ declare module '../kit/feature' {
 
 /** Seconds in which a refresh token that was just traded still answers: two windows may have sent it at once. */
 const GRACE_SECONDS = 30;
+/** So that not every request writes. */
+const USE_NOTED_EVERY = 60_000;
 
 export interface IssuedTokens {
   access_token: string;
@@ -20,14 +23,27 @@ export interface IssuedTokens {
   expires_in: number;
 }
 
-interface SignIn {
+/** Whom a request acts as, and what it may ask for. */
+interface Holder {
   id: string;
   personId: string;
-  clientId: string;
   scopes: string[];
+  createdAt?: number;
+  usedAt?: number | null;
 }
 
-interface Code extends Omit<SignIn, 'id'> {
+interface SignIn extends Holder {
+  clientId: string;
+}
+
+/** A token that a person made for a program of their own. The site keeps only its hash. */
+interface PersonalToken extends Holder {
+  name: string;
+  hash: string;
+  endsAt: number | null;
+}
+
+interface Code extends Pick<SignIn, 'personId' | 'clientId' | 'scopes'> {
   redirectUri: string;
   challenge: string;
   endsAt: number;
@@ -37,7 +53,7 @@ export type SiteTokens = ReturnType<typeof createSiteTokens>;
 
 /** The site's sign-ins: codes, access tokens and refresh tokens. They lie in tables, so a kept site keeps them. */
 export function createSiteTokens(options: { tables: SiteTables; now(): number; accessSeconds(): number }) {
-  const { signIns, refreshTokens, siteKeys } = options.tables;
+  const { signIns, personalTokens, refreshTokens, siteKeys } = options.tables;
   const key = () =>
     (siteKeys.get('access') ?? siteKeys.put({ id: 'access', secret: randomBytes(32).toString('hex') }))
       .secret;
@@ -84,6 +100,14 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
     return signIns.get(claims.sid) ?? null;
   };
 
+  const addSignIn = (given: Pick<SignIn, 'personId' | 'clientId' | 'scopes'>) =>
+    signIns.add({ ...given, createdAt: options.now(), usedAt: options.now() });
+
+  const personalTokenOf = (token: string): PersonalToken | null => {
+    const held = personalTokens.find({ hash: hashOf(token) });
+    return held && (held.endsAt ?? Infinity) > options.now() ? held : null;
+  };
+
   return {
     newCode(code: Omit<Code, 'endsAt'>): string {
       const text = randomBytes(24).toString('base64url');
@@ -98,7 +122,7 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
       if (!code || code.endsAt < options.now()) return null;
       if (code.clientId !== asked.clientId || code.redirectUri !== asked.redirectUri) return null;
       if (code.challenge !== hashOf(asked.verifier)) return null;
-      return issue(signIns.add({ personId: code.personId, clientId: code.clientId, scopes: code.scopes }));
+      return issue(addSignIn({ personId: code.personId, clientId: code.clientId, scopes: code.scopes }));
     },
 
     renew(asked: { refreshToken: string; clientId: string }) {
@@ -112,15 +136,38 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
 
     /** Signs a person in without the browser: for tests. */
     signIn: (personId: string, clientId = 'velmora-desktop', scopes = ['workspace']) =>
-      issue(signIns.add({ personId, clientId, scopes })),
+      issue(addSignIn({ personId, clientId, scopes })),
 
-    personOf: (token: string): string | null => signInOf(token)?.personId ?? null,
+    signInOf,
 
-    revoke(token: string): void {
+    /** Whom a request with this token acts as: by a sign-in, or by a token that a person made. */
+    holderOf(token: string): Holder | null {
       const signIn = signInOf(token);
-      if (!signIn) return;
-      signIns.remove(signIn.id);
-      refreshTokens.removeWhere({ signInId: signIn.id });
+      const holder = signIn ?? personalTokenOf(token);
+      if (!holder) return null;
+      if (options.now() - (holder.usedAt ?? 0) > USE_NOTED_EVERY) {
+        const use = { usedAt: options.now() };
+        if (signIn) signIns.patch(holder.id, use);
+        else personalTokens.patch(holder.id, use);
+      }
+      return holder;
+    },
+
+    personOf: (token: string): string | null => (signInOf(token) ?? personalTokenOf(token))?.personId ?? null,
+
+    revoke(signInId: string): void {
+      signIns.remove(signInId);
+      refreshTokens.removeWhere({ signInId });
+    },
+
+    /** Returns the plain token, which cannot be read again. `id` names a token that gets a new one. */
+    makePersonalToken(
+      given: Pick<PersonalToken, 'personId' | 'name' | 'scopes' | 'endsAt'>,
+      id: string = randomUUID(),
+    ): { id: string; token: string } {
+      const token = `velmora_${randomBytes(32).toString('base64url')}`;
+      personalTokens.put({ id, ...given, hash: hashOf(token), createdAt: options.now(), usedAt: null });
+      return { id, token };
     },
   };
 }

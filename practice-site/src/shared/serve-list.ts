@@ -2,7 +2,7 @@ import { FILTER_KINDS, type listAnswerShape } from '@velmora/core/list-table/lis
 import { listOrderOf } from '@velmora/core/list-table/list-query';
 import { type ListAddress, listEndpoint } from '@velmora/core/list-table/list-requests';
 import type * as v from 'valibot';
-import { type Route, serve } from '../kit/serve';
+import { type Route, serve, type SiteRequest } from '../kit/serve';
 import type { Site } from '../kit/site';
 import type { PersonRow } from './people';
 
@@ -14,7 +14,7 @@ export interface SiteList {
   /** A function where it differs by person, as a filter by their projects does. */
   plan: ListPlanReply | ((person: PersonRow, site: Site) => ListPlanReply);
   /** Every row that the person may see. A filter compares the row's value of the same key. */
-  rows(person: PersonRow, site: Site): ListRowReply[];
+  rows(person: PersonRow, site: Site, request: Pick<SiteRequest, 'headers'>): ListRowReply[];
   /** Figures about every row that the filters select, on whichever page. */
   summary?(rows: ListRowReply[]): Page['summary'];
 }
@@ -23,7 +23,7 @@ const PER_PAGE = 20;
 
 /** Serves a List Table: its search over the text columns, its filters, its order and its pages. */
 export function serveList(address: ListAddress, { plan: given, rows, summary }: SiteList): Route {
-  return serve(listEndpoint(address), ({ person, query }, site) => {
+  return serve(listEndpoint(address), ({ person, query, headers }, site) => {
     const plan = typeof given === 'function' ? given(person, site) : given;
     const { search = '', filter = {}, page = 1 } = query;
     const sort = query.sort ?? plan.default_order ?? null;
@@ -39,7 +39,7 @@ export function serveList(address: ListAddress, { plan: given, rows, summary }: 
     }
     if (Object.keys(errors).length > 0) return { outcome: 'refusal' as const, table: plan, errors };
 
-    const listed = rows(person, site).filter(
+    const listed = rows(person, site, { headers }).filter(
       (row) =>
         holdsWords(plan, row, search) &&
         Object.entries(filter).every(([key, value]) => passes(row[key], value)),

@@ -21,6 +21,11 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ownHeading: true,
   },
   usage: { component: lazyPart(async () => (await import('../tabs-contents/usage/usage-tab')).UsageTab) },
+  'api-access': {
+    component: lazyPart(
+      async () => (await import('../tabs-contents/api-access/api-access-tab')).ApiAccessTab,
+    ),
+  },
   agent: {
     component: lazyPart(
       async () => (await import('../ai-agent-lists/agents/agent-settings-tab')).AgentSettingsTab,

@@ -22,7 +22,10 @@ export default defineFeature({
       return issued ?? Response.json({ error: 'invalid_grant' }, { status: 400 });
     }),
 
-    serve(revokeTokens, ({ headers }, { tokens }) => tokens.revoke(bearerOf(headers))),
+    serve(revokeTokens, ({ headers }, { tokens }) => {
+      const signIn = tokens.signInOf(bearerOf(headers));
+      if (signIn) tokens.revoke(signIn.id);
+    }),
 
     serve(issueSyncToken, ({ person }, site) => {
       const { token, endsAt } = site.syncTokens.issue(person.id);

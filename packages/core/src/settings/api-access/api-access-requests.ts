@@ -1,0 +1,33 @@
+import * as v from 'valibot';
+import { call, endpoint } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
+import { listAddress } from '../../list-table/list-requests';
+import { ACCESS_SCOPES, type NewPersonalToken, PERSONAL_TOKEN_LIFETIMES } from './personal-token';
+
+export const PERSONAL_TOKENS = '/settings/api/personal-tokens';
+export const PERSONAL_TOKEN_LIST_ADDRESS = listAddress(PERSONAL_TOKENS);
+export const CLIENT_SIGN_IN_LIST_ADDRESS = listAddress('/settings/api/client-sign-ins');
+
+const valuesOf = <Value extends string>(options: readonly { value: Value }[]) =>
+  options.map(({ value }) => value);
+
+export const makePersonalTokenEndpoint = endpoint({
+  method: 'POST',
+  path: PERSONAL_TOKENS,
+  body: v.object({
+    name: v.string(),
+    scopes: v.array(v.picklist(valuesOf(ACCESS_SCOPES))),
+    lifetime: v.picklist(valuesOf(PERSONAL_TOKEN_LIFETIMES)),
+    /** A request that is sent again with the same key makes no second token: it renews the first one's secret. */
+    client_key: v.optional(v.string()),
+  }),
+  answer: v.object({ token: v.string() }),
+});
+
+/** Returns the plain token, which the site tells this one time. */
+export const makePersonalToken = async (
+  http: Pick<HttpClient, 'json'>,
+  given: NewPersonalToken,
+  clientKey: string,
+): Promise<string> =>
+  (await call(http, makePersonalTokenEndpoint, { body: { ...given, client_key: clientKey } })).token;

@@ -1,0 +1,68 @@
+import {
+  type AccessScope,
+  type NewPersonalToken,
+  newPersonalTokenOf,
+  type PersonalTokenDraft,
+  type PersonalTokenLifetime,
+  startingPersonalTokenDraft,
+} from '@velmora/core/settings/api-access/personal-token';
+import {
+  type PersonalTokenRefusal,
+  personalTokenRefusal,
+} from '@velmora/core/settings/api-access/personal-token-refusal';
+import { createStore } from 'zustand/vanilla';
+
+export interface PersonalTokenFormState extends PersonalTokenRefusal {
+  draft: PersonalTokenDraft;
+  saving: boolean;
+  rename(name: string): void;
+  tick(scope: AccessScope, ticked: boolean): void;
+  pickLifetime(lifetime: PersonalTokenLifetime): void;
+  /** Enter in the name box submits too, also while the button is off: one make is out at a time. */
+  submit(): Promise<void>;
+  cancel(): void;
+}
+
+export interface PersonalTokenFormParts {
+  /** Each try of this form has the same key, so that it makes one token. */
+  make(given: NewPersonalToken, clientKey: string): Promise<string>;
+  /** Handed the plain token, of which the form keeps no copy. */
+  onMade(token: string): void;
+  onClose(): void;
+}
+
+const NO_REFUSAL: PersonalTokenRefusal = { messages: {}, failure: '' };
+
+export function createPersonalTokenFormStore({ make, onMade, onClose }: PersonalTokenFormParts) {
+  const clientKey = crypto.randomUUID();
+  return createStore<PersonalTokenFormState>((set, get) => {
+    const edit = (change: Partial<PersonalTokenDraft>) =>
+      set(({ draft }) => ({ draft: { ...draft, ...change } }));
+    return {
+      ...NO_REFUSAL,
+      draft: startingPersonalTokenDraft(),
+      saving: false,
+      rename: (name) => edit({ name }),
+      tick: (scope, ticked) => edit({ scopes: { ...get().draft.scopes, [scope]: ticked } }),
+      pickLifetime: (lifetime) => edit({ lifetime }),
+
+      async submit() {
+        if (get().saving) return;
+        set({ ...NO_REFUSAL, saving: true });
+        let token: string;
+        try {
+          token = await make(newPersonalTokenOf(get().draft), clientKey);
+        } catch (error) {
+          return set({ ...personalTokenRefusal(error), saving: false });
+        }
+        set({ saving: false });
+        onMade(token);
+      },
+
+      // A token that was made must reach the person, so the form stays until the site has answered.
+      cancel() {
+        if (!get().saving) onClose();
+      },
+    };
+  });
+}

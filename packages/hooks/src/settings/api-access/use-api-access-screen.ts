@@ -1,0 +1,24 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { PERSONAL_TOKEN_LIST_ADDRESS } from '@velmora/core/settings/api-access/api-access-requests';
+import { useState } from 'react';
+import { reloadListTable } from '../../list-table/reload-list-table';
+
+/** The dialog that is open. A new token lives here alone, and only while it is shown. */
+export type ApiAccessDialog = { kind: 'none' } | { kind: 'form' } | { kind: 'reveal'; token: string };
+
+const NONE: ApiAccessDialog = { kind: 'none' };
+
+export function useApiAccessScreen() {
+  const cache = useQueryClient();
+  const [open, setOpen] = useState(NONE);
+  return {
+    open,
+    openForm: () => setOpen({ kind: 'form' }),
+    made: (token: string) => setOpen({ kind: 'reveal', token }),
+    close: () => setOpen(NONE),
+    closeReveal() {
+      setOpen(NONE);
+      void reloadListTable(cache, PERSONAL_TOKEN_LIST_ADDRESS);
+    },
+  };
+}

@@ -1,0 +1,13 @@
+import { makePersonalToken } from '@velmora/core/settings/api-access/api-access-requests';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../http/http-client-context';
+import { createPersonalTokenFormStore, type PersonalTokenFormParts } from './personal-token-form-store';
+
+export function usePersonalTokenForm(ends: Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>) {
+  const http = useHttpClient();
+  const [store] = useState(() =>
+    createPersonalTokenFormStore({ ...ends, make: (given, key) => makePersonalToken(http, given, key) }),
+  );
+  return useStore(store);
+}
