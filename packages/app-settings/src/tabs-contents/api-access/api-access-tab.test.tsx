@@ -1,0 +1,72 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { useQueryClient } from '@tanstack/react-query';
+import { makePersonalTokenEndpoint } from '@velmora/core/settings/api-access/api-access-requests';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { watchSecretTraces } from '@velmora/test-kit/secret-traces';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import SettingsApp from '../../settings-app';
+
+async function openTab() {
+  let cache: QueryClient;
+  function App() {
+    cache = useQueryClient();
+    return <SettingsApp />;
+  }
+  const opened = await openApp({ app: App, at: '/settings/api-access', seed: ['apiAccess'] });
+  const { screen, site } = opened;
+  const button = (name: string) => screen.getByRole('button', { name, exact: true });
+  const openForm = () => button('建立個人權杖').click();
+  const makes = () => site.askedFor(makePersonalTokenEndpoint);
+  return { ...opened, cache: () => cache, button, openForm, makes, form: screen.getByRole('dialog') };
+}
+
+test('Enter pressed twice makes one token, which is shown once and then found nowhere', async () => {
+  const { screen, site, store, cache, button, openForm, makes, form } = await openTab();
+  await expect.element(screen.getByText('每週報表腳本')).toBeVisible();
+  const tracesOf = watchSecretTraces(store, cache);
+  await openForm();
+  await expectAccessible();
+  const held = await site.hold(makePersonalTokenEndpoint);
+  await form.getByRole('checkbox', { name: '使用你的工作區' }).click();
+  await form.getByRole('radio', { name: '30 天', exact: true }).click();
+  await form.getByRole('textbox', { name: '名稱' }).click();
+  await userEvent.keyboard('盤點機{Enter}{Enter}');
+  await held.arrived();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('取消')).toBeDisabled();
+  await held.release();
+
+  const reveal = screen.getByRole('dialog', { name: '個人權杖已建立' });
+  await expect.element(reveal).toBeVisible();
+  const token = reveal.getByRole('code').element().textContent;
+  expect(token).toMatch(/^velmora_.{40}/);
+  expect(await tracesOf(token)).toEqual(['page']);
+  await expectAccessible();
+  await button('完成').click();
+  await expect.element(screen.getByText('盤點機')).toBeVisible();
+  expect(await tracesOf(token)).toEqual([]);
+  expect(await makes()).toMatchObject([
+    { body: { name: '盤點機', scopes: ['push', 'workspace'], lifetime: '30-days' } },
+  ]);
+});
+
+test('a refusal stands under its field, and a lost response leads to no second token', async () => {
+  const { screen, site, button, openForm, form } = await openTab();
+  const tokens = await site.tables.personalTokens.all();
+  await openForm();
+  await button('建立').click();
+  await expect.element(form).toHaveTextContent('請填名稱。');
+  await userEvent.keyboard('{Escape}');
+  await openForm();
+  await expect.element(form).not.toHaveTextContent('請填名稱。');
+
+  await site.disturb({ path: makePersonalTokenEndpoint.path, loseResponse: true, times: 1 });
+  await form.getByRole('textbox', { name: '名稱' }).fill('週報');
+  await button('建立').click();
+  await expect.element(form).toHaveTextContent('建立不了，請再試一次。');
+  await button('建立').click();
+  await expect.element(screen.getByRole('dialog', { name: '個人權杖已建立' })).toBeVisible();
+  expect(await site.tables.personalTokens.all()).toHaveLength(tokens.length + 1);
+});
