@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import {
   PANEL_TITLE_CLASS,
   PANEL_TITLE_CRUMB_CLASS,
@@ -20,7 +21,7 @@ export function PanelCrumbs({ tab, view }: { tab: SettingsTab; view: string | un
 function Crumb({ to, label }: { to: string; label: string }) {
   const follow = useLinkClickHandler(to);
   return (
-    <a href={to} onClick={follow} className={PANEL_TITLE_CRUMB_CLASS}>
+    <a href={to} onClick={follow} className={cn('inline-block', PANEL_TITLE_CRUMB_CLASS)}>
       {label}
     </a>
   );

@@ -8,13 +8,19 @@ import { useLeave } from '@velmora/hooks/settings/project/profile/use-danger-zon
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { Button } from '@velmora/ui/button/button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { HandOverAndLeaveDialog } from '../members/hand-over-and-leave-dialog';
 import type { WayOutProps } from './way-out-props';
 
 /** Whoever owns anything in the project hands it over first. */
 export function LeaveProject({ projectId, projectName, offered, onGone }: WayOutProps) {
   const userId = useWorkspacePage().pageData.currentUser.id;
   const handOver = useHandOver(projectId);
+  const { handingOver } = handOver;
   const question = useLeave(projectId, handOver.store);
+
+  async function goOnce(left: Promise<unknown>) {
+    if (await left) onGone();
+  }
 
   return (
     <>
@@ -32,10 +38,19 @@ export function LeaveProject({ projectId, projectName, offered, onGone }: WayOut
         busy={question.busy}
         error={question.error}
         onCancel={question.cancel}
-        onConfirm={async () => {
-          if (await question.leave(userId)) onGone();
-        }}
+        onConfirm={() => void goOnce(question.leave(userId))}
       />
+      {handingOver && (
+        <HandOverAndLeaveDialog
+          {...handOver}
+          projectId={projectId}
+          handingOver={handingOver}
+          onHandOver={(receiverId) => void goOnce(handOver.handOver(receiverId))}
+          onConfirmDeletion={() => void goOnce(handOver.confirmDeletion())}
+          onCancelDeletion={handOver.cancelDeletion}
+          onClose={handOver.close}
+        />
+      )}
     </>
   );
 }

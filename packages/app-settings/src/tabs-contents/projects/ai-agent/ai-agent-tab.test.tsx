@@ -1,0 +1,32 @@
+import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
+import SettingsApp from '../../../settings-app';
+
+test('instructions that are switched off are locked and kept', async () => {
+  const { screen, site } = await openApp({
+    app: SettingsApp,
+    at: projectDetailPath(MARKET.project, 'ai-agent'),
+    seed: ['projects'],
+  });
+  const words = screen.getByRole('textbox', { name: '專案指示' });
+  const save = screen.getByRole('button', { name: '儲存' });
+
+  await words.fill('字'.repeat(4001));
+  await expect.element(screen.getByText('還可以打 -1 個字（最多 4000）')).toBeVisible();
+  await expect.element(save).toBeDisabled();
+  await words.fill('先說結論。');
+  await screen.getByText('啟用專案指示').click();
+  await expect.element(words).toBeDisabled();
+  await expect.element(screen.getByText('目前沒有啟用，這段話不會送給 AI。')).toBeVisible();
+  await expectAccessible();
+
+  await save.click();
+  await expect.element(screen.getByText('已儲存')).toBeVisible();
+  expect(await site.tables.projects.get(MARKET.project)).toMatchObject({
+    instructions: '先說結論。',
+    usesInstructions: false,
+  });
+});

@@ -1,0 +1,68 @@
+import { addProject, askToJoinProject } from '@velmora/core/settings/new-project-requests';
+import { profileEndpoints } from '@velmora/core/settings/project/profile/profile-requests';
+import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { MARKET } from '../../../../../practice-site/src/features/projects/seed';
+import SettingsApp from '../../settings-app';
+
+const LIST = '/settings/projects';
+
+test('a new project opens, unless the dialog was closed before the site had built it', async () => {
+  const { screen, site, path } = await openApp({ app: SettingsApp, at: LIST, seed: ['projects'] });
+  const add = screen.getByRole('button', { name: '新增專案' });
+  const heading = screen.getByRole('heading', { level: 1 });
+  const held = await site.hold(addProject);
+
+  await add.click();
+  await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toHaveFocus();
+  await expectAccessible();
+  await userEvent.keyboard('設計組{Enter}');
+  await held.arrived();
+  await userEvent.keyboard('{Escape}');
+  await add.click();
+  await userEvent.keyboard('行銷');
+  await held.release();
+  await expect.element(screen.getByRole('link', { name: '設計組' })).toBeInTheDocument();
+  expect(path()).toBe(LIST);
+  await userEvent.keyboard('組{Enter}');
+  await expect.element(heading).toHaveTextContent('專案 › 行銷組');
+
+  await heading.getByRole('link').click();
+  await screen.getByRole('link', { name: '週末市集' }).click();
+  await expect.element(heading).toHaveTextContent('專案 › 週末市集');
+});
+
+test('a join that waits for the owner says so and stays on the list', async () => {
+  const { screen, site, path } = await openApp({ app: SettingsApp, at: LIST, as: 'wu' });
+  await screen.getByRole('button', { name: '新增專案' }).click();
+  await screen.getByRole('tab', { name: '加入專案' }).click();
+  await screen.getByRole('searchbox', { name: '搜尋專案名稱' }).click();
+  await userEvent.keyboard('中庭');
+  await expect.element(screen.getByRole('dialog').getByText('港邊書店')).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: '申請加入' }).click();
+  await expect.element(screen.getByText('已送出加入「中庭改造」的申請')).toBeVisible();
+  expect([path(), (await site.askedFor(askToJoinProject)).length]).toEqual([LIST, 1]);
+});
+
+test('a project that the person has lost leads back to the list, also from an old bookmark', async () => {
+  const { screen, site, path, router } = await openApp({
+    app: SettingsApp,
+    at: `/settings/projects/${MARKET.project}`,
+    as: 'wu',
+    seed: ['projects'],
+  });
+  await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toBeDisabled();
+  await expect.element(screen.getByRole('textbox', { name: '專案代號' })).toBeDisabled();
+  expect(screen.getByRole('button', { name: '儲存' }).elements()).toEqual([]);
+  await expectAccessible();
+
+  await site.tables.projectMembers.removeWhere({ projectId: MARKET.project, personId: 'wu' });
+  await screen.getByRole('tab', { name: 'AI Agent' }).click();
+  await expect.poll(path).toBe(LIST);
+  await router.navigate(projectDetailPath(MARKET.project));
+  await expect.poll(path).toBe(LIST);
+  expect((await site.askedFor(profileEndpoints.read)).length).toBeGreaterThan(1);
+});
