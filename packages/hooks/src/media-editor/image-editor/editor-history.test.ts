@@ -1,0 +1,146 @@
+import type { EditFileVersion } from '@velmora/core/media-editor/image-editor/edit-file';
+import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { expect, test } from 'vitest';
+import { createEditorHistory } from './editor-history';
+import { createImageEditorStore } from './image-editor-store';
+
+const canvasOf = (width: number): EditorData => ({
+  canvas: { width, height: 500 },
+  layers: [pictureLayer()],
+});
+
+/**
+ * A design of four versions, opened at the newest. Version 4 is 400 wide, version 3 is 300 wide, and so on. The site
+ * answers a switch at once, unless the test hands in another answer.
+ */
+async function openDesign({ answer = async () => true } = {}) {
+  const timers = createHandTimers();
+  const store = createImageEditorStore();
+  const editor = store.getState;
+  const file = {
+    list: ['4', '3', '2', '1'].map((id): EditFileVersion => ({ id, created_at: '' })),
+    currentId: '4',
+  };
+  const asked: string[] = [];
+  const pauses: boolean[] = [];
+  const history = createEditorHistory({
+    editor: store,
+    timers,
+    pauseAutoSave: (paused) => pauses.push(paused),
+    versions: { read: () => file, setCurrent: (id) => void (file.currentId = id) },
+    async switchToVersion(id) {
+      asked.push(id);
+      if (!(await answer())) return false;
+      file.currentId = id;
+      editor().loadSaved(canvasOf(Number(id) * 100));
+      history.getState().initialize(canvasOf(Number(id) * 100));
+      return true;
+    },
+  });
+  const steps = history.getState;
+  steps().start();
+  editor().loadSaved(canvasOf(400));
+  steps().initialize(canvasOf(400));
+  return {
+    editor,
+    steps,
+    file,
+    asked,
+    pauses,
+    timers,
+    width: () => editor().canvasSize.width,
+    /** An edit, and the pause after it that makes it a step. */
+    async edit(width: number) {
+      editor().typeCanvasSize('width', `${width}`);
+      await timers.pass(300);
+    },
+  };
+}
+
+test('a run of changes is one step, and a change after a step back drops what lay ahead', async () => {
+  const { steps, editor, width, edit, timers, pauses } = await openDesign();
+  for (const each of [610, 620, 630]) {
+    editor().typeCanvasSize('width', `${each}`);
+    await timers.pass(200);
+  }
+  await edit(700);
+  editor().typeCanvasSize('width', '800');
+  // The last change has not rested yet, and is taken back all the same.
+  await steps().undo();
+  expect([width(), steps().steps.length, steps().canRedo()]).toEqual([700, 3, true]);
+  await steps().undo();
+  expect([width(), pauses.at(-1)]).toEqual([400, true]);
+  await timers.pass(100);
+  expect([steps().replaying, pauses.at(-1)]).toEqual([false, false]);
+  await steps().redo();
+  await timers.pass(400);
+  expect([width(), steps().steps.length]).toEqual([700, 3]);
+  await edit(900);
+  expect(steps().steps.map(({ canvas }) => canvas.width)).toEqual([400, 700, 900]);
+  expect(steps().canRedo()).toBe(false);
+});
+
+test('beyond the steps lie the versions, and one that was seen before is not asked for again', async () => {
+  const { steps, width, edit, asked, file, editor, timers } = await openDesign();
+  expect(steps().canRedo()).toBe(false);
+  await steps().undo();
+  expect([width(), file.currentId]).toEqual([300, '3']);
+  await steps().redo();
+  expect([width(), file.currentId, asked]).toEqual([400, '4', ['3']]);
+  // What the site keeps is no edit, so nothing of it is saved.
+  expect(editor().loadedFromSite?.layers).toBe(editor().layers);
+
+  await timers.pass(100);
+  await edit(450);
+  file.list.unshift({ id: '5', created_at: '' });
+  await steps().undo();
+  expect(editor().loadedFromSite?.layers).not.toBe(editor().layers);
+  file.list.unshift({ id: '6', created_at: '' });
+  await steps().undo();
+  expect([width(), asked]).toEqual([300, ['3']]);
+});
+
+test('the oldest of fifty steps falls off, and the version is then under the steps', async () => {
+  const { steps, edit } = await openDesign();
+  for (let at = 0; at < 49; at += 1) await edit(1000 + at);
+  expect([steps().steps.length, steps().baseIsFirstStep]).toEqual([50, true]);
+  await edit(2000);
+  expect([steps().steps.length, steps().baseIsFirstStep, steps().at]).toEqual([50, false, 49]);
+});
+
+test('a picture that was just opened has nothing before it', async () => {
+  const { steps, width, edit } = await openDesign();
+  steps().initialize(canvasOf(640), null);
+  expect([steps().canUndo(), steps().canRedo()]).toEqual([false, false]);
+  await edit(700);
+  await steps().undo();
+  await steps().undo();
+  expect(width()).toBe(640);
+});
+
+test('nothing is stepped over or recorded while the person is asked about a draft', async () => {
+  const { steps, editor, width, edit } = await openDesign();
+  await edit(600);
+  editor().takeFile({ id: 'a' });
+  const site = { data: canvasOf(1), versions: [], currentVersionId: null };
+  editor().askAboutDraft({ fileId: 'a', draft: canvasOf(1), site });
+  await edit(700);
+  await steps().undo();
+  expect([width(), steps().steps.length]).toEqual([700, 2]);
+});
+
+test('a version on its way is asked for once, and an edit made meanwhile stays a step when it does not come', async () => {
+  let land!: (landed: boolean) => void;
+  const answer = new Promise<boolean>((resolve) => (land = resolve));
+  const { steps, asked, edit, width, timers } = await openDesign({ answer: () => answer });
+  const stepping = [steps().undo(), steps().undo()];
+  await edit(600);
+  land(false);
+  await Promise.all(stepping);
+  await timers.pass(400);
+  expect([asked, width(), steps().steps.length, steps().replaying]).toEqual([['3'], 600, 2, false]);
+  await steps().undo();
+  expect(width()).toBe(400);
+});

@@ -1,0 +1,198 @@
+import type { EditFileVersion } from '@velmora/core/media-editor/image-editor/edit-file';
+import {
+  canStepBack,
+  canStepForward,
+  type Steps,
+  type StepsBase,
+  versionAheadOfTheSteps,
+  versionUnderTheSteps,
+  withStep,
+} from '@velmora/core/media-editor/image-editor/history-steps';
+import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ImageEditorState, ImageEditorStore } from './image-editor-state';
+
+/** The versions of the open design, as its save knows them. */
+export interface VersionsView {
+  read(): { list: readonly EditFileVersion[]; currentId: string | null };
+  /** Shows a version as the current one, without asking the site. */
+  setCurrent(id: string): void;
+}
+
+export interface EditorHistoryParts {
+  editor: ImageEditorStore;
+  versions: VersionsView;
+  /** Puts a version on the editor from the site, and then calls `initialize` with it. */
+  switchToVersion(versionId: string): Promise<boolean>;
+  pauseAutoSave(paused: boolean): void;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface EditorHistoryState extends Steps, Omit<StepsBase, 'versions'> {
+  /** A step is being put back, and what the editor does meanwhile is no edit. */
+  replaying: boolean;
+
+  push(data: EditorData): void;
+  /**
+   * Begins the steps anew. `data` is the current version as the site keeps it, or, with `editOver`, an edit over that
+   * version (null: over none).
+   */
+  initialize(data: EditorData, editOver?: string | null): void;
+  canUndo(): boolean;
+  canRedo(): boolean;
+  undo(): Promise<void>;
+  redo(): Promise<void>;
+  /** Records the editor's changes until the returned function is called. */
+  start(): () => void;
+}
+
+export type EditorHistory = StoreApi<EditorHistoryState>;
+
+/** A drag, a slider or a typed word becomes one step. */
+const STEP_PAUSE_MS = 300;
+/** A quick run of steps is held together, so that nothing of it is saved on the way. */
+const SETTLE_MS = 100;
+
+/**
+ * 撤銷 and 重做 of one opening of the image editor. Where its steps end, they go on through the versions of the design:
+ *
+ *     version 2 ◀ version 3 ◀ [ step 0 ◀ step 1 ◀ step 2 ]
+ *                                version 4, as it was opened
+ *
+ * A step counts as the person's edit and is saved as a new version. A version is already kept by the site.
+ */
+export function createEditorHistory({
+  editor,
+  versions,
+  switchToVersion,
+  pauseAutoSave,
+  timers = systemTimers,
+}: EditorHistoryParts): EditorHistory {
+  const seenVersions = new Map<string, EditorData>();
+  let held: { data: EditorData; drop(): void } | null = null;
+  let dropSettleWait = () => {};
+  let isSwitching = false;
+  /** What the last step or opening left on the editor. */
+  let shown = canvasOf(editor.getState());
+
+  return createStore<EditorHistoryState>()((set, get) => {
+    const base = (): StepsBase => ({ ...get(), versions: versions.read().list });
+
+    const dropHeld = () => {
+      held?.drop();
+      held = null;
+    };
+    const keepHeld = () => {
+      if (!held) return;
+      const { data } = held;
+      dropHeld();
+      const { steps } = get();
+      const next = withStep(get(), data);
+      const hasLostFirst = steps.length > 0 && next.steps[0] !== steps[0];
+      set({ ...next, ...(hasLostFirst && { baseIsFirstStep: false }) });
+    };
+
+    const putOn = (at: number) => {
+      set({ at });
+      editor.getState().loadSnapshot(get().steps[at]!);
+      shown = canvasOf(editor.getState());
+    };
+    const goTo = async ({ id }: EditFileVersion) => {
+      const data = seenVersions.get(id);
+      if (!data) {
+        isSwitching = true;
+        await switchToVersion(id).finally(() => (isSwitching = false));
+        return;
+      }
+      editor.getState().loadSaved(data);
+      versions.setCurrent(id);
+      get().initialize(data);
+    };
+
+    /** Keeps the recording and the save away from what a step puts on the editor. */
+    const holding = async (step: () => void | Promise<void>) => {
+      dropSettleWait();
+      shown = canvasOf(editor.getState());
+      set({ replaying: true });
+      pauseAutoSave(true);
+      try {
+        await step();
+      } finally {
+        dropSettleWait();
+        dropSettleWait = timers.after(SETTLE_MS, () => {
+          set({ replaying: false });
+          pauseAutoSave(false);
+          // An edit that followed at once is one all the same.
+          if (!holdsCanvas(editor.getState(), shown)) get().push(editor.getState().snapshot());
+        });
+      }
+    };
+    /** Nothing is stepped over while the person is asked about a draft, or while a version is on its way. */
+    const mayStep = () => {
+      if (editor.getState().draftQuestion || isSwitching) return false;
+      keepHeld();
+      return true;
+    };
+
+    return {
+      steps: [],
+      at: -1,
+      baseVersionId: null,
+      baseIsFirstStep: true,
+      replaying: false,
+
+      push(data) {
+        if (get().replaying || editor.getState().draftQuestion) return;
+        dropHeld();
+        held = { data, drop: timers.after(STEP_PAUSE_MS, keepHeld) };
+      },
+      initialize(data, editOver) {
+        dropHeld();
+        shown = canvasOf(editor.getState());
+        const isEdit = editOver !== undefined;
+        const baseVersionId = isEdit ? editOver : versions.read().currentId;
+        if (!isEdit && baseVersionId !== null) seenVersions.set(baseVersionId, data);
+        set({ steps: [data], at: 0, baseVersionId, baseIsFirstStep: !isEdit });
+      },
+
+      canUndo: () => canStepBack(get().at, base()),
+      canRedo: () => canStepForward(get().at, get().steps.length, base()),
+      async undo() {
+        if (!mayStep()) return;
+        const { at } = get();
+        const under = versionUnderTheSteps(base());
+        if (at > 0) await holding(() => putOn(at - 1));
+        else if (under) await holding(() => goTo(under));
+      },
+      async redo() {
+        if (!mayStep()) return;
+        const { at, steps } = get();
+        const ahead = versionAheadOfTheSteps(steps.length, base());
+        if (at < steps.length - 1) await holding(() => putOn(at + 1));
+        else if (ahead) await holding(() => goTo(ahead));
+      },
+
+      start() {
+        const stop = editor.subscribe((state, before) => {
+          if (!holdsCanvas(state, canvasOf(before))) get().push(state.snapshot());
+        });
+        return () => {
+          stop();
+          dropHeld();
+        };
+      },
+    };
+  });
+}
+
+type HeldCanvas = Pick<ImageEditorState, 'layers' | 'canvasSize'>;
+
+function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {
+  return { layers, canvasSize };
+}
+
+/** Whether the editor still holds that very canvas. Each edit replaces one of the two values. */
+function holdsCanvas(state: ImageEditorState, { layers, canvasSize }: HeldCanvas): boolean {
+  return state.layers === layers && state.canvasSize === canvasSize;
+}

@@ -1,0 +1,22 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import {
+  createEditorHistory,
+  type EditorHistory,
+  type EditorHistoryParts,
+  type EditorHistoryState,
+} from './editor-history';
+
+/** The history of one opening. It records while the component is drawn. */
+export function useEditorHistory(parts: EditorHistoryParts): EditorHistory {
+  const [history] = useState(() => createEditorHistory(parts));
+  useEffect(() => history.getState().start(), [history]);
+  return history;
+}
+
+export function useEditorHistoryStore<Value>(
+  history: EditorHistory,
+  selector: (state: EditorHistoryState) => Value,
+): Value {
+  return useStore(history, selector);
+}
