@@ -1,20 +1,23 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-export type Colour = [red: number, green: number, blue: number];
+/** Each from 0 to 255. Without an alpha, the colour is opaque. */
+export type Colour = [red: number, green: number, blue: number, alpha?: number];
 
 /** A PNG whose pixels `colourAt` gives, for x and y from 0 to 1. */
 export function pngOf(width: number, height: number, colourAt: (x: number, y: number) => Colour): Buffer {
   // Each line begins with one byte that names its filter; 0 is none.
-  const lineLength = 1 + width * 3;
+  const lineLength = 1 + width * 4;
   const pixels = Buffer.alloc(lineLength * height);
   for (let y = 0; y < height; y += 1) {
-    for (let x = 0; x < width; x += 1)
-      pixels.set(colourAt(x / width, y / height), y * lineLength + 1 + x * 3);
+    for (let x = 0; x < width; x += 1) {
+      const [red, green, blue, alpha = 255] = colourAt(x / width, y / height);
+      pixels.set([red, green, blue, alpha], y * lineLength + 1 + x * 4);
+    }
   }
-  const eightBitRgb = Buffer.from([8, 2, 0, 0, 0]);
+  const eightBitRgba = Buffer.from([8, 6, 0, 0, 0]);
   return Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
-    chunk('IHDR', Buffer.concat([uint32(width), uint32(height), eightBitRgb])),
+    chunk('IHDR', Buffer.concat([uint32(width), uint32(height), eightBitRgba])),
     chunk('IDAT', deflateSync(pixels)),
     chunk('IEND', Buffer.alloc(0)),
   ]);
@@ -54,7 +57,7 @@ export function pdfOf(line: string): Buffer {
 }
 
 const mix = (from: Colour, to: Colour, share: number) =>
-  from.map((value, at) => Math.round(value + (to[at]! - value) * share)) as Colour;
+  from.map((value, at) => Math.round(value! + (to[at]! - value!) * share)) as Colour;
 
 function chunk(type: string, data: Buffer): Buffer {
   const named = Buffer.concat([Buffer.from(type), data]);

@@ -1,0 +1,58 @@
+import { createHash } from 'node:crypto';
+import type { Colour } from '../../assets/sample-files';
+import { type BlockPicture, jpegOfBlocks, pngOfBlocks } from './block-picture';
+
+export interface Drawing {
+  /** The same words give the same picture, and others another. */
+  words: string;
+  /** Such as "16:9". */
+  aspectRatio: string;
+  /** Such as "2K", which is twice as wide as "1K". */
+  quality: string;
+  format: string;
+  isTransparent: boolean;
+}
+
+/** Plays the model: hills below a sky with a sun, whose colours and outlines follow from the words. */
+export function drawnPicture({ words, aspectRatio, quality, format, isTransparent }: Drawing): {
+  content: Buffer;
+  extension: string;
+} {
+  const picture: BlockPicture = { ...sizeOf(aspectRatio, quality), colourAt: () => [0, 0, 0] };
+  const { columns, rows } = picture;
+  const [hue, landHue, sunX, sunY, shift, steep] = [...createHash('sha256').update(words).digest()].map(
+    (byte) => byte / 256,
+  ) as [number, number, number, number, number, number];
+
+  picture.colourAt = (column, row) => {
+    const [x, y] = [column / columns, row / rows];
+    for (const range of [3, 2, 1]) {
+      const wave = Math.sin(x * (4 + range * 3 * steep) + shift * 6 * range);
+      if (y > 0.3 + range * 0.15 + wave * 0.08) return colourOf(landHue, 0.45, 0.2 + range * 0.1);
+    }
+    const distance = Math.hypot((x - 0.2 - sunX * 0.6) * columns, (y - 0.12 - sunY * 0.2) * rows);
+    if (distance < rows * 0.1) return colourOf(hue + 0.5, 0.9, 0.85);
+    return isTransparent ? [0, 0, 0, 0] : colourOf(hue, 0.55, 0.6 + y * 0.3);
+  };
+  return format === 'png'
+    ? { content: pngOfBlocks(picture), extension: 'png' }
+    : { content: jpegOfBlocks(picture), extension: 'jpg' };
+}
+
+/** In blocks: the longer side of a "1K" picture has 128. */
+function sizeOf(aspectRatio: string, quality: string): { columns: number; rows: number } {
+  const [width = 1, height = 1] = aspectRatio.split(':').map(Number);
+  const longer = 128 * (Number.parseInt(quality, 10) || 1);
+  const unit = longer / Math.max(width, height);
+  return { columns: Math.round(width * unit), rows: Math.round(height * unit) };
+}
+
+/** Hue, saturation and lightness from 0 to 1; a hue above 1 begins again. */
+function colourOf(hue: number, saturation: number, lightness: number): Colour {
+  const reach = saturation * Math.min(lightness, 1 - lightness);
+  const channel = (offset: number) => {
+    const at = (offset + hue * 12) % 12;
+    return Math.round(255 * (lightness - reach * Math.max(-1, Math.min(at - 3, 9 - at, 1))));
+  };
+  return [channel(0), channel(8), channel(4)];
+}

@@ -1,0 +1,93 @@
+import type { MediaAccess } from '@velmora/core/media-editor/asset';
+import type { ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
+import type { Site } from '../../../kit/site';
+import { definePermissions } from '../../../shared/permission/define-permissions';
+import type { Belonging } from '../../../shared/permission/grantees';
+import { EDIT, VIEW } from '../../../shared/permission/permission-kind';
+import { isProjectMember } from '../../../shared/projects';
+
+export interface ThemeContent {
+  name: string;
+  description: string;
+  prompt: string;
+  model: string;
+  aspectRatio: string;
+  quality: string;
+  /** The ids of its files. */
+  images: string[];
+}
+
+export interface StoredTheme extends ThemeContent, Belonging {
+  id: string;
+  createdAt: string;
+}
+
+/** A theme that the site offers to everybody. It has no owner. */
+export interface SiteWideTheme extends ThemeContent {
+  id: string;
+  coverFileId: string;
+  categories: { id: string; name: string }[];
+}
+
+/** The themes of a person in the order of their own drags. The id is the person's. */
+export interface ThemeOrder {
+  id: string;
+  order: string[];
+}
+
+export const themeRights = definePermissions({
+  name: 'theme',
+  path: '/media-editor/api/themes',
+  words: [EDIT, VIEW],
+  move: 'replace',
+  starting: { members: ['view'] },
+  find: ({ tables }, id) => tables.imageThemes.get(id),
+  write: ({ tables }, id, belonging) => tables.imageThemes.patch(id, belonging),
+});
+
+export function themeRowFor(site: Site, personId: string, theme: StoredTheme): ThemeRow {
+  return {
+    ...contentRowOf(site, theme),
+    is_site_wide: false,
+    cover_url: null,
+    categories: [],
+    access: accessTo(site, personId, theme),
+  };
+}
+
+export function siteWideRowOf(site: Site, theme: SiteWideTheme): ThemeRow {
+  return {
+    ...contentRowOf(site, theme),
+    is_site_wide: true,
+    cover_url: site.files.urlOf(theme.coverFileId),
+    categories: theme.categories,
+    access: { permissions: null, may_edit: false, is_owner: false, group: null, project: null },
+  };
+}
+
+function contentRowOf({ files }: Site, theme: ThemeContent & { id: string }) {
+  const { id, name, description, prompt, model, aspectRatio, quality, images } = theme;
+  return {
+    id,
+    name,
+    description,
+    prompt,
+    model,
+    quality,
+    aspect_ratio: aspectRatio,
+    images: images.map((fileId) => ({ id: fileId, url: files.urlOf(fileId) })),
+  };
+}
+
+function accessTo(site: Site, personId: string, { id, ownerId, projectId }: StoredTheme): MediaAccess {
+  const isOwner = ownerId === personId;
+  const isInProject = projectId !== null && isProjectMember(site.tables, personId, projectId);
+  const project = isInProject ? site.tables.projects.get(projectId) : undefined;
+  return {
+    permissions: themeRights.addressFor(site, personId, id),
+    may_edit: themeRights.may(site, personId, id, 'edit'),
+    is_owner: isOwner,
+    group: project ? 'project' : isOwner ? 'private' : 'shared',
+    project: project ? { id: project.id, name: project.name } : null,
+  };
+}
