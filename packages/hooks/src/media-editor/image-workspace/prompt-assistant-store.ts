@@ -1,5 +1,6 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isNetworkFailure } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import {
   type AssistantTurn,
@@ -8,6 +9,7 @@ import {
   sendChatMessage,
 } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { STREAM_CUT_WORDS } from '../../ai-agent/chat/streams/stream-failure-words';
 
 export interface AssistantMessage extends AssistantTurn {
   id: string;
@@ -114,8 +116,7 @@ export function createPromptAssistantStore({
           });
         } catch (error) {
           if (isCurrent()) {
-            const line = error instanceof Error && error.message;
-            set({ error: line || '發送訊息失敗', messages: get().messages.slice(0, -1) });
+            set({ error: failureWordsOf(error), messages: get().messages.slice(0, -1) });
           }
         }
         set({ isLoading: false });
@@ -139,6 +140,11 @@ export function createPromptAssistantStore({
       },
     };
   });
+}
+
+function failureWordsOf(error: unknown): string {
+  if (isNetworkFailure(error)) return STREAM_CUT_WORDS;
+  return (error instanceof Error && error.message) || '發送訊息失敗';
 }
 
 /** The chat as a model reads it: it begins with the person, who hands over the prompt to change, if there is one. */

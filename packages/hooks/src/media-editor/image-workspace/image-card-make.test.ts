@@ -1,0 +1,122 @@
+import type { ImageCard } from '@velmora/core/media-editor/image-workspace/image-card';
+import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
+import { MISSING_INPUT } from '@velmora/core/media-editor/image-workspace/image-make-words';
+import { imageModelsOf } from '@velmora/core/media-editor/media-models';
+import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { makeCardImages } from './image-card-make';
+import { createImageWorkspaceStore } from './image-workspace-store';
+import { createPendingPictures } from './pending-pictures';
+
+async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
+  const { site, http } = await openSite({ seeds: ['mediaEditor'] });
+  const models = imageModelsOf(await readThemeOptions(http));
+  const store = createImageWorkspaceStore({
+    defaultModelId: () => '',
+    setCount() {},
+    pending: createPendingPictures({ notify() {} }),
+  });
+  const cardId = store.getState().addWorkspace();
+  const update = (updates: Partial<ImageCard>) => store.getState().updateWorkspace(cardId, updates);
+  update(content);
+  const timers = createHandTimers();
+  const turns: string[] = [];
+  const pictureWork = {
+    async forMake(picture: File) {
+      if (picture.name.startsWith('broken')) throw new Error('no picture');
+      return `data:;base64,${btoa(await picture.text())}`;
+    },
+  };
+  return {
+    site,
+    timers,
+    turns,
+    update,
+    card: () => store.getState().workspaces[0]!,
+    make: (credentialId: string | null = null) =>
+      makeCardImages(
+        { store, http, pictureWork, timers },
+        cardId,
+        {
+          model: models.find(({ id }) => id === model)!,
+          theme: { serverId: 'theme-paper', name: '紙雕', prompt: '色紙', images: [] },
+          credentialId,
+        },
+        { started: () => turns.push('started'), ended: () => turns.push('ended') },
+      ),
+    sent: () => site.askedFor(makeImagesEndpoint).map(({ body }) => body as Record<string, unknown>),
+    charged: () => site.tables.pointCharges.all().length,
+  };
+}
+
+test('a make sends what the card shows, and its pictures are temporary assets of that kind', async () => {
+  const held = {
+    aspectRatio: '16:9',
+    openAiQuality: 'none such',
+    background: 'transparent',
+    generateCount: 2,
+  };
+  const { site, make, card, sent, turns, charged } = await openCard(
+    { localPrompt: ' 山 ', ...held, outputFormat: 'png' },
+    'practice-cutout',
+  );
+  await make();
+  expect(sent()).toMatchObject([
+    { prompt: '山', style_prompt: '色紙', theme_id: 'theme-paper', aspect_ratio: '1:1', count: 2 },
+  ]);
+  expect(sent()[0]).toMatchObject({ openai_quality: 'medium', background: 'transparent' });
+  expect(sent()[0]).not.toHaveProperty('credential_id');
+  expect(card()).toMatchObject({ status: 'success', results: [{ is_permanent: false }, {}] });
+  expect(site.tables.assets.get(card().results[0]!.asset_id)).toMatchObject({
+    prompt: '山',
+    themeId: 'theme-paper',
+    isPermanent: false,
+  });
+  const [one, other] = await Promise.all(
+    card().results.map(async ({ image_url }) => (await fetch(image_url)).arrayBuffer()),
+  );
+  expect(Buffer.from(one!).subarray(1, 4).toString()).toBe('PNG');
+  expect(Buffer.from(one!).equals(Buffer.from(other!))).toBe(false);
+  expect([turns, charged()]).toEqual([['started', 'ended'], 1]);
+
+  await make('key-pictures');
+  expect([card().error, charged()]).toEqual([null, 1]);
+});
+
+test('a make whose response was lost is paid once, also when the person has to press again', async () => {
+  const { site, make, card, timers, charged, sent } = await openCard({ localPrompt: '海' });
+  const restore = site.disturb({ path: makeImagesEndpoint.path, loseResponse: true });
+  const first = make();
+  await expect.poll(() => timers.pass(30_000).then(() => card().status)).toBe('error');
+  await first;
+  restore();
+  expect(card().error).toContain('不會重複扣點');
+  await make();
+  expect([card().status, charged()]).toEqual(['success', 1]);
+  expect(new Set(sent().map(({ client_key }) => client_key)).size).toBe(1);
+
+  await make();
+  expect(charged()).toBe(2);
+});
+
+test('what cannot be made is told on the card, and costs nothing', async () => {
+  const { site, make, card, update, charged, sent } = await openCard({ localPrompt: '' });
+  await make();
+  expect(card().error).toBe(MISSING_INPUT);
+
+  update({ localImages: [new File(['GIF89a'], 'a.gif'), new File([''], 'broken.jpg')] });
+  await make();
+  expect(card()).toMatchObject({ status: 'error', error: expect.stringContaining('broken.jpg') });
+  expect(sent()).toEqual([]);
+
+  update({ localImages: [], localPrompt: '做不出來的畫' });
+  await make();
+  expect(card().error).toContain('沒有扣點');
+
+  site.tables.people.patch('lin', { levelIsPaid: false });
+  update({ localPrompt: '山', generateCount: 4 });
+  await make();
+  expect([card().error, charged()]).toEqual(['點數不夠做這些圖片。', 0]);
+});

@@ -1,0 +1,83 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  assistantChatEndpoint,
+  finalPromptEndpoint,
+  sendChatMessage,
+} from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { createPromptAssistantStore } from './prompt-assistant-store';
+
+async function openAssistant() {
+  const { site, http } = await openSite();
+  const written: [string, string][] = [];
+  const store = createPromptAssistantStore({
+    http,
+    writePrompt: (cardId, prompt) => written.push([cardId, prompt]),
+  });
+  return { site, written, chat: store.getState };
+}
+
+test('reads words that are cut anywhere, and passes over every other line', async () => {
+  const event = (type: string, delta: string) => `data: ${JSON.stringify({ type, delta })}\n`;
+  const text = `event: x\n\n${event('text_delta', '水彩')}data: {broken\n${event('usage', '9')}${event('text_delta', '畫')}data: [DONE]\n`;
+  const bytes = new TextEncoder().encode(text);
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      for (const byte of bytes) controller.enqueue(Uint8Array.of(byte));
+      controller.close();
+    },
+  });
+  const http = { send: async () => new Response(body) } as Partial<HttpClient> as HttpClient;
+  const pieces: string[] = [];
+  await sendChatMessage(http, [], (piece) => pieces.push(piece));
+  expect(pieces).toEqual(['水彩', '畫']);
+});
+
+test('a chat becomes the prompt of its card, and a prompt to change goes with it', async () => {
+  const { site, written, chat } = await openAssistant();
+  chat().open('one', '  ');
+  expect(chat()).toMatchObject({ mode: 'create', messages: [{ role: 'assistant' }] });
+  await chat().generatePrompt();
+  await chat().sendMessage(' 海邊的小屋 ');
+  expect(chat().messages.slice(1)).toMatchObject([
+    { content: '海邊的小屋' },
+    { content: expect.stringContaining('風格') },
+  ]);
+  await chat().generatePrompt();
+  expect(written).toEqual([['one', expect.stringContaining('海邊的小屋')]]);
+  expect(chat()).toMatchObject({ isOpen: false, messages: [], isGenerating: false });
+
+  chat().open('two', ' 一隻貓 ');
+  expect(chat()).toMatchObject({ mode: 'pending', messages: [] });
+  chat().selectModifyMode();
+  site.disturb({
+    path: assistantChatEndpoint.path,
+    answer: { status: 429, body: { message: '請慢一點。' } },
+    times: 1,
+  });
+  await chat().sendMessage('改成兩隻');
+  expect(chat()).toMatchObject({ error: '請慢一點。', isLoading: false });
+  expect(chat().messages.at(-1)!.content).toBe('改成兩隻');
+  await chat().generatePrompt();
+  expect(written[1]).toEqual(['two', expect.stringMatching(/^一隻貓，改成兩隻/)]);
+});
+
+test('what was asked for one card never reaches the window of another', async () => {
+  const { site, written, chat } = await openAssistant();
+  chat().open('one', '');
+  await chat().sendMessage('山');
+  const heldPrompt = site.hold(finalPromptEndpoint);
+  const heldAnswer = site.hold(assistantChatEndpoint);
+  const asked = [chat().generatePrompt(), chat().sendMessage('還有雲')];
+  await heldPrompt.arrived();
+  await heldAnswer.arrived();
+  chat().close();
+  chat().open('two', '');
+  const [greeting] = chat().messages;
+  heldPrompt.release();
+  heldAnswer.release();
+  await Promise.all(asked);
+  expect(written).toEqual([]);
+  expect(chat()).toMatchObject({ isOpen: true, cardId: 'two', messages: [greeting], isLoading: false });
+});

@@ -1,0 +1,186 @@
+import { themeGroups } from '@velmora/core/media-editor/theme/style-theme';
+import {
+  copyThemeEndpoint,
+  createThemeEndpoint,
+  updateThemeEndpoint,
+} from '@velmora/core/media-editor/theme/theme-endpoints';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { createPendingPictures } from '../image-workspace/pending-pictures';
+import { ORDER_NOT_SAVED, THEME_NOT_DELETED, createThemeStore } from './theme-store';
+import { THEME_SAVE_WAIT_MS } from './theme-sync';
+
+const PATH = '/media-editor/api/themes';
+const PICTURE = new File(['GIF89a'], 'a.gif');
+
+async function openThemes() {
+  const { site, http } = await openSite({ seeds: ['mediaEditor'] });
+  const timers = createHandTimers();
+  const notices: string[] = [];
+  const pending = createPendingPictures({ notify: (words) => notices.push(words) });
+  const used = new Map<string, number>();
+  const store = createThemeStore({
+    http,
+    notify(words) {
+      notices.push(words);
+      return () => {};
+    },
+    defaultModelId: () => 'practice-draw',
+    setCount() {},
+    pending,
+    cardsUsingTheme: (id) => used.get(id) ?? 0,
+    timers,
+    toDataAddress: async (picture) => `data:;base64,${btoa(await picture.text())}`,
+  });
+  await store.getState().load();
+  const themes = store.getState;
+  const names = () => themes().themes.map(({ name }) => name);
+  return {
+    site,
+    notices,
+    used,
+    themes,
+    names,
+    named: (name: string) => themes().themes.find((theme) => theme.name === name)!,
+    stored: () => site.tables.imageThemes.all().map(({ name }) => name),
+    pause: () => timers.pass(THEME_SAVE_WAIT_MS),
+    saved: () => expect.poll(() => themes().themes.every(({ isDirty }) => !isDirty)).toBe(true),
+  };
+}
+
+test('a failed read and a failed save cost no theme, no id and no words', async () => {
+  const { site, themes, names, named, stored, pause, saved } = await openThemes();
+  const { id } = named('版畫');
+  const down = site.disturb({ path: `${PATH}*`, answer: { status: 503 } });
+  themes().select(id);
+  themes().changePrompt('三個顏色');
+  themes().add();
+  themes().changePrompt('很長的提示詞');
+  await pause();
+  await expect.poll(() => themes().themes.map(({ syncStatus }) => syncStatus)).toContain('error');
+  await themes().load();
+  down();
+
+  await themes().load();
+  expect(named('版畫')).toMatchObject({ id, prompt: '三個顏色' });
+  expect(names()).toContain('主題 4');
+  await pause();
+  await saved();
+  expect(stored()).toContain('主題 4');
+  expect(site.tables.imageThemes.find({ name: '版畫' })!.prompt).toBe('三個顏色');
+});
+
+test('a theme whose first response was lost is made once, with the newest words', async () => {
+  const { site, themes, stored, pause, saved } = await openThemes();
+  site.disturb({ method: 'POST', path: PATH, loseResponse: true, times: 1 });
+  themes().add();
+  await pause();
+  await expect.poll(() => themes().themes[0]!.syncStatus).toBe('error');
+  themes().changePrompt('後來的字');
+  await pause();
+  await saved();
+  expect(stored().filter((name) => name === '主題 4')).toHaveLength(1);
+  expect(site.tables.imageThemes.find({ name: '主題 4' })!.prompt).toBe('後來的字');
+});
+
+test('what changes while a save is out goes with a save of its own, and a picture is stored once', async () => {
+  const { site, themes, named, pause, saved } = await openThemes();
+  themes().select(named('版畫').id);
+  themes().changeLocalPictures([PICTURE]);
+  const held = site.hold(updateThemeEndpoint);
+  await pause();
+  await held.arrived();
+  themes().changePrompt('新的字');
+  await pause();
+  held.release();
+  await expect.poll(() => named('版畫')).toMatchObject({ images: [], isDirty: true, syncStatus: 'synced' });
+  expect(site.askedFor(updateThemeEndpoint)).toHaveLength(1);
+  expect(named('版畫').serverImages).toHaveLength(2);
+
+  themes().changeServerPictures(
+    named('版畫')
+      .serverImages.map(({ url }) => url)
+      .toReversed(),
+  );
+  await pause();
+  await saved();
+  const { images, prompt } = site.tables.imageThemes.find({ name: '版畫' })!;
+  expect([images, prompt]).toEqual([named('版畫').serverImages.map(({ id }) => id), '新的字']);
+});
+
+test('a deleted theme stays deleted, whenever its first save goes out', async () => {
+  const { site, themes, stored, pause } = await openThemes();
+  const before = stored();
+  themes().add();
+  await themes().remove(themes().themes[0]!.id);
+  await pause();
+  expect(site.askedFor(createThemeEndpoint)).toEqual([]);
+
+  themes().add();
+  const held = site.hold(createThemeEndpoint);
+  await pause();
+  await held.arrived();
+  const removed = themes().remove(themes().themes[0]!.id);
+  held.release();
+  await removed;
+  expect(site.askedFor(createThemeEndpoint)).toHaveLength(1);
+  expect(stored()).toEqual(before);
+});
+
+test('a refused delete is told, and a lost response is none', async () => {
+  const { site, used, themes, names, named, notices, stored } = await openThemes();
+  const before = names();
+  site.disturb({ method: 'DELETE', path: `${PATH}/*`, answer: { status: 500 }, times: 1 });
+  await themes().remove(named('紙雕').id);
+  expect([notices, names()]).toEqual([[THEME_NOT_DELETED], before]);
+
+  site.disturb({ method: 'DELETE', path: `${PATH}/*`, loseResponse: true, times: 1 });
+  await themes().remove(named('紙雕').id);
+  expect([notices.length, stored()]).toEqual([1, ['版畫', '中庭的光']]);
+
+  used.set(named('版畫').id, 2);
+  await themes().remove(named('版畫').id);
+  expect(notices.at(-1)).toBe('此主題正被 2 個智能工作台使用中，無法刪除');
+});
+
+test('a drag stays through a read that began before it, and a site-wide theme is copied once', async () => {
+  const { site, themes, names, notices, stored, pause } = await openThemes();
+  const order = themeGroups(themes().themes)[0]!
+    .themes.map(({ id }) => id)
+    .toReversed();
+  const held = site.hold({ method: 'GET', path: PATH }, { at: 'response' });
+  const read = themes().load();
+  await held.arrived();
+  await themes().saveGroupOrder(order);
+  held.release();
+  await read;
+  expect(themeGroups(themes().themes)[0]!.themes.map(({ id }) => id)).toEqual(order);
+
+  site.disturb({ method: 'PUT', path: `${PATH}/order`, answer: { status: 500 } });
+  await themes().saveGroupOrder(order);
+  expect(notices).toEqual([ORDER_NOT_SAVED]);
+
+  site.disturb({ method: 'POST', path: `${PATH}/*/copy`, loseResponse: true, times: 1 });
+  const copied = themes().copySiteWide('theme-product');
+  // The wait before the next try begins once the loss is known.
+  await expect.poll(() => pause().then(names)).toContain('商品照');
+  await copied;
+  expect([
+    site.askedFor(copyThemeEndpoint).length,
+    stored().filter((name) => name === '商品照').length,
+  ]).toEqual([2, 1]);
+});
+
+test('a theme that may no longer be edited shows what the site has, and its waiting save is dropped', async () => {
+  const { site, themes, named, pause } = await openThemes();
+  themes().rename(named('中庭的光').id, '改過的名字');
+  site.tables.grantLists.patch('theme:theme-atrium', {
+    grants: [{ kind: 'project_members', id: 'atrium', words: ['view'] }],
+  });
+  await themes().refreshAccess();
+  expect(named('中庭的光').access.may_edit).toBe(false);
+  themes().rename(named('中庭的光').id, '只在這一頁');
+  await pause();
+  expect(site.askedFor(updateThemeEndpoint)).toEqual([]);
+});
