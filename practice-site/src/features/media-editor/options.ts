@@ -1,11 +1,11 @@
-import { MODEL_LAB_NAMES } from '@velmora/core/ai-agent/settings/models/model-picks';
+import type { ModelLab } from '@velmora/core/ai-agent/settings/models/model-picks';
 import type { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { ReplyOf } from '../../kit/serve';
 
 type Options = ReplyOf<typeof readThemeOptionsEndpoint>['data'];
 
 /** The kind of the keys that pay for a make in place of points. */
-export const KEY_KIND: keyof typeof MODEL_LAB_NAMES = 'openrouter';
+export const KEY_KIND: ModelLab = 'openrouter';
 
 const choices = (...values: string[]) => values.map((value) => ({ label: value, value }));
 
