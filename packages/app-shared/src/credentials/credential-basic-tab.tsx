@@ -41,7 +41,12 @@ export function CredentialBasicTab(props: CredentialBasicTabProps) {
   const kindId = useId();
   return (
     <div className="flex flex-col gap-4">
-      <CredentialNameField name={draft.name} placeholder={CREDENTIAL_NAME_PLACEHOLDER} onChange={onName} />
+      <CredentialNameField
+        name={draft.name}
+        placeholder={CREDENTIAL_NAME_PLACEHOLDER}
+        autoFocus={isNew}
+        onChange={onName}
+      />
       {isNew ? (
         <Label label={CREDENTIAL_KIND_LABEL} htmlFor={kindId}>
           <SelectGroup

@@ -7,10 +7,11 @@ import { useId } from 'react';
 export interface CredentialNameFieldProps {
   name: string;
   placeholder?: string;
+  autoFocus?: boolean;
   onChange(text: string): void;
 }
 
-export function CredentialNameField({ name, placeholder, onChange }: CredentialNameFieldProps) {
+export function CredentialNameField({ name, placeholder, autoFocus, onChange }: CredentialNameFieldProps) {
   const id = useId();
   return (
     <Label label={CREDENTIAL_NAME_LABEL} htmlFor={id}>
@@ -19,6 +20,7 @@ export function CredentialNameField({ name, placeholder, onChange }: CredentialN
         id={id}
         value={name}
         placeholder={placeholder}
+        autoFocus={autoFocus}
         onChange={(typed) => onChange(String(typed))}
       />
     </Label>

@@ -69,7 +69,7 @@ export default defineFeature({
     credentials: {
       plant(site) {
         for (const row of SEEDED) {
-          site.tables.credentials.put(row);
+          site.tables.credentials.put({ ...row, updatedAt: '2026-06-12T03:20:00Z' });
           // Nobody has been granted what was connected, as after a move.
           if (row.status) continue;
           const { id, projectId } = row;
