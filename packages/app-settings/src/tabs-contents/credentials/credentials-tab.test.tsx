@@ -1,0 +1,153 @@
+import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { type PageConnect, PageConnectContext } from '@velmora/app-shared/credentials/page-connect-context';
+import { CREDENTIAL_LIST_ADDRESS, credentialEndpoints } from '@velmora/core/credentials/credential-requests';
+import { listEndpoint } from '@velmora/core/list-table/list-requests';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { watchSecretTraces } from '@velmora/test-kit/secret-traces';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SEEDED_CREDENTIALS } from '../../../../../practice-site/src/features/credentials/seeded-credentials';
+import SettingsApp from '../../settings-app';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const link = (name: string) => page.getByRole('link', { name, exact: true });
+const box = (name: string) => page.getByRole('textbox', { name, exact: true });
+const row = (name: string) => page.getByRole('row').filter({ hasText: name });
+const dialog = page.getByRole('dialog');
+const expectClosed = () => expect.element(dialog).not.toBeInTheDocument();
+const listRead = listEndpoint(CREDENTIAL_LIST_ADDRESS);
+
+async function openTab(pageConnect: PageConnect, options: Partial<OpenAppOptions> = {}) {
+  let cache!: QueryClient;
+  function App() {
+    cache = useQueryClient();
+    return (
+      <PageConnectContext value={pageConnect}>
+        <SettingsApp />
+      </PageConnectContext>
+    );
+  }
+  const opened = await openApp({
+    app: App,
+    at: '/settings/credentials',
+    seed: ['credentials', 'gitHub'],
+    ...options,
+  });
+  await expect.element(button('＋ 新增憑證')).toBeEnabled();
+  return { ...opened, cache: () => cache };
+}
+
+test('a secret goes out once, under the kind that the person sees, and is found nowhere afterwards', async () => {
+  const { site, store, cache, connect } = await openTab('site-page');
+  await connect();
+  const tracesOf = watchSecretTraces(store, cache);
+  await button('＋ 新增憑證').click();
+  await userEvent.keyboard('書商金鑰');
+  await box('標頭名稱').fill('X-Key');
+  await box('金鑰').click();
+  await userEvent.keyboard('first-hush');
+  expect(await tracesOf('first-hush')).toContain('page');
+  await expectAccessible();
+
+  await page.getByRole('combobox', { name: '憑證種類' }).click();
+  await page.getByRole('option', { name: 'Gemini 金鑰' }).click();
+  await expect.element(box('金鑰')).toHaveValue('');
+  await box('金鑰').click();
+  await userEvent.keyboard('second-hush');
+  await page.getByRole('tab', { name: '權限' }).click();
+  await expect.element(dialog).toHaveTextContent('所有私人 AI Agent');
+
+  await site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  await button('儲存').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('存不起來，請再試一次。');
+  await button('儲存').click();
+  await expectClosed();
+  await expect.element(row('書商金鑰')).toHaveTextContent('Gemini 金鑰');
+  const made = await site.tables.credentials.where({ name: '書商金鑰' });
+  expect(made).toMatchObject([{ type: 'gemini', data: { key: 'second-hush' } }]);
+  await expect.poll(() => tracesOf('hush')).toEqual([]);
+});
+
+test('a save that lands after its form was shut leaves the next form as it was typed', async () => {
+  const { site } = await openTab('site-page');
+  await button('編輯 出版社 API').click();
+  await box('名稱').fill('出版社的金鑰');
+  const held = await site.hold(credentialEndpoints.save);
+  await button('儲存').click();
+  await held.arrived();
+  await userEvent.keyboard('{Escape}');
+  await button('編輯 店長信箱').click();
+  await box('名稱').click();
+  await userEvent.keyboard('{End}二');
+  await held.release();
+  await expect.element(row('出版社的金鑰')).toBeInTheDocument();
+  await expect.element(box('名稱')).toHaveValue('店長信箱二');
+  expect((await site.askedFor(credentialEndpoints.save)).map(({ body }) => body)).toEqual([
+    { name: '出版社的金鑰' },
+  ]);
+  expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.publisher))!.data).toMatchObject({
+    name: 'X-Shop-Key',
+  });
+});
+
+test('connecting asks for a new window alone, and the return reads the list once', async () => {
+  const { site } = await openTab('site-page');
+  const opened: unknown[][] = [];
+  const note = (event: MouseEvent) => {
+    const followed = (event.target as Element).closest('a');
+    if (!followed) return;
+    event.preventDefault();
+    opened.push([followed.href, followed.target]);
+  };
+  window.addEventListener('click', note);
+  const openWindow = vi.spyOn(window, 'open').mockImplementation((...given) => {
+    opened.push(given.slice(0, 2));
+    return null;
+  });
+  const hasFocus = vi.spyOn(document, 'hasFocus');
+  onTestFinished(() => {
+    window.removeEventListener('click', note);
+    openWindow.mockRestore();
+    hasFocus.mockRestore();
+  });
+  const comeBack = () => {
+    hasFocus.mockReturnValue(false);
+    window.dispatchEvent(new Event('blur'));
+    hasFocus.mockReturnValue(true);
+    window.dispatchEvent(new Event('focus'));
+  };
+
+  await expect.element(row('yijun-lin')).toBeVisible();
+  comeBack();
+  await link('＋ 連結 GitHub').click();
+  await link('＋ 連結粉專').click();
+  await button('重新連結 yijun-lin').click();
+  await button('編輯 yijun-lin').click();
+  await expect.element(dialog).toHaveTextContent('種類：GitHub 帳號（不能改）');
+  await link('重新連結').click();
+  const sitePage = [`${site.address}/settings/credentials`, '_blank'];
+  expect(opened).toEqual([sitePage, sitePage, sitePage, sitePage]);
+  await userEvent.keyboard('{Escape}');
+
+  expect(await site.askedFor(listRead)).toHaveLength(1);
+  await site.tables.credentials.patch('github-lin', { name: '新連結的帳號' });
+  comeBack();
+  await expect.element(row('新連結的帳號')).toBeVisible();
+  expect(await site.askedFor(listRead)).toHaveLength(2);
+});
+
+test('a page keeps its Brand until another one is typed', async () => {
+  const { site } = await openTab('site-page');
+  await button('編輯 港邊書店').click();
+  const brand = box('品牌貼文風格');
+  await brand.fill(' ');
+  await expect.element(button('儲存')).toBeDisabled();
+  await brand.fill('Harbour');
+  await button('儲存').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('只能用小寫英文、數字和 -');
+  await brand.fill(' harbour ');
+  await button('儲存').click();
+  await expectClosed();
+  expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.page))!.brand).toBe('harbour');
+});
