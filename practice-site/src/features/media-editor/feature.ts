@@ -4,7 +4,9 @@ import { defineFeature } from '../../kit/feature';
 import { serve } from '../../kit/serve';
 import { assistantRoutes } from './assistant-routes';
 import { usableCredentialsOf } from './credentials';
-import { createImageMakes, type ImageMakeRow, type ImageMakes } from './pictures/image-makes';
+import { createMakeMediaOnce, type MadeMediaRow, type MakeMediaOnce } from './pictures/made-once';
+import { makeImages } from './pictures/make-images';
+import { smartFillRoute } from './pictures/smart-fill-route';
 import { mediaEditorSeed } from './seed';
 import { type SiteWideTheme, type StoredTheme, type ThemeOrder, themeRights } from './themes/theme-kind';
 import { themeRoutes } from './themes/theme-routes';
@@ -14,13 +16,13 @@ declare module '../../kit/feature' {
     imageThemes: StoredTheme;
     siteWideThemes: SiteWideTheme;
     themeOrders: ThemeOrder;
-    imageMakes: ImageMakeRow;
+    madeMedia: MadeMediaRow;
   }
   interface SiteSeeds {
     mediaEditor: true;
   }
   interface SiteServices {
-    imageMakes: ImageMakes;
+    makeMediaOnce: MakeMediaOnce;
   }
 }
 
@@ -30,17 +32,22 @@ export default defineFeature({
     ...themeRoutes,
     ...themeRights.routes,
     ...assistantRoutes,
-    serve(makeImagesEndpoint, async ({ person, body }, { services, files }) => ({
-      data: (await services.imageMakes.make(person, body)).map(({ id, fileId, isPermanent }) => ({
-        id,
-        url: files.urlOf(fileId),
-        is_permanent: isPermanent,
-      })),
-    })),
+    serve(makeImagesEndpoint, async ({ person, body }, site) => {
+      const make = () => makeImages(site, person, body);
+      const assets = await site.services.makeMediaOnce(person.id, body.client_key, make);
+      return {
+        data: assets.map(({ id, fileId, isPermanent }) => ({
+          id,
+          url: site.files.urlOf(fileId),
+          is_permanent: isPermanent,
+        })),
+      };
+    }),
+    smartFillRoute,
     serve(listUsableCredentials, ({ person }, site) => ({ data: usableCredentialsOf(site, person.id) })),
   ],
   seeds: { mediaEditor: mediaEditorSeed },
-  services: { imageMakes: createImageMakes },
+  services: { makeMediaOnce: createMakeMediaOnce },
   start: ({ services }) =>
     services.projectThings.offer(
       themeRights.thingsOfProjects('圖像主題', ({ tables: { imageThemes } }, projectId) =>

@@ -13,30 +13,40 @@ export interface Drawing {
   isTransparent: boolean;
 }
 
-/** Plays the model: hills below a sky with a sun, whose colours and outlines follow from the words. */
+/** Plays the model. */
 export function drawnPicture({ words, aspectRatio, quality, format, isTransparent }: Drawing): {
   content: Buffer;
   extension: string;
 } {
-  const picture: BlockPicture = { ...sizeOf(aspectRatio, quality), colourAt: () => [0, 0, 0] };
-  const { columns, rows } = picture;
+  const size = sizeOf(aspectRatio, quality);
+  const colourAt = drawnColours(words, size.columns, size.rows, isTransparent);
+  const picture: BlockPicture = { ...size, colourAt };
+  return format === 'png'
+    ? { content: pngOfBlocks(picture), extension: 'png' }
+    : { content: jpegOfBlocks(picture), extension: 'jpg' };
+}
+
+/** Hills below a sky with a sun, whose colours and outlines follow from the words. */
+export function drawnColours(
+  words: string,
+  width: number,
+  height: number,
+  isTransparent = false,
+): (x: number, y: number) => Colour {
   const [hue, landHue, sunX, sunY, shift, steep] = [...createHash('sha256').update(words).digest()].map(
     (byte) => byte / 256,
   ) as [number, number, number, number, number, number];
 
-  picture.colourAt = (column, row) => {
-    const [x, y] = [column / columns, row / rows];
+  return (atX, atY) => {
+    const [x, y] = [atX / width, atY / height];
     for (const range of [3, 2, 1]) {
       const wave = Math.sin(x * (4 + range * 3 * steep) + shift * 6 * range);
       if (y > 0.3 + range * 0.15 + wave * 0.08) return colourOf(landHue, 0.45, 0.2 + range * 0.1);
     }
-    const distance = Math.hypot((x - 0.2 - sunX * 0.6) * columns, (y - 0.12 - sunY * 0.2) * rows);
-    if (distance < rows * 0.1) return colourOf(hue + 0.5, 0.9, 0.85);
+    const distance = Math.hypot((x - 0.2 - sunX * 0.6) * width, (y - 0.12 - sunY * 0.2) * height);
+    if (distance < height * 0.1) return colourOf(hue + 0.5, 0.9, 0.85);
     return isTransparent ? [0, 0, 0, 0] : colourOf(hue, 0.55, 0.6 + y * 0.3);
   };
-  return format === 'png'
-    ? { content: pngOfBlocks(picture), extension: 'png' }
-    : { content: jpegOfBlocks(picture), extension: 'jpg' };
 }
 
 /** In blocks: the longer side of a "1K" picture has 128. */

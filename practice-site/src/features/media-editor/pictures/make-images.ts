@@ -16,44 +16,20 @@ export const MOST_PICTURES = 4;
 /** A prompt with this word gives no picture. */
 export const FAILING_WORD = '做不出來';
 
-/** What a make has made, by the person and its `client_key`. */
-export interface ImageMakeRow {
-  id: string;
-  assetIds: string[];
-}
-
-export interface ImageMakes {
-  /** A request that comes again gets the pictures of the first, also while these are being made. */
-  make(person: PersonRow, request: ImageMakeRequest): Promise<StoredAsset[]>;
-}
-
-export function createImageMakes(site: Site): ImageMakes {
-  const { tables } = site;
-  const running = new Map<string, Promise<StoredAsset[]>>();
-
-  async function run(id: string, person: PersonRow, request: ImageMakeRequest): Promise<StoredAsset[]> {
-    const charge = chargeOf(site, person, request);
-    await site.pause(4000);
-    if (request.prompt.includes(FAILING_WORD)) {
-      throw refusal(422, '模型做不出這張圖片，沒有扣點。換個說法再試一次。');
-    }
-    const assets = drawPictures(site, person.id, request);
-    if (charge !== null)
-      chargePoints(site, person.id, { kindLabel: '生成圖片', charge, model: request.model });
-    tables.imageMakes.put({ id, assetIds: assets.map((asset) => asset.id) });
-    return assets;
+/** Returns the new temporary assets. Ends the request with a 422, and charges nothing, if there are none. */
+export async function makeImages(
+  site: Site,
+  person: PersonRow,
+  request: ImageMakeRequest,
+): Promise<StoredAsset[]> {
+  const charge = chargeOf(site, person, request);
+  await site.pause(4000);
+  if (request.prompt.includes(FAILING_WORD)) {
+    throw refusal(422, '模型做不出這張圖片，沒有扣點。換個說法再試一次。');
   }
-
-  return {
-    make(person, request) {
-      const id = `${person.id}:${request.client_key}`;
-      const made = tables.imageMakes.get(id);
-      if (made) return Promise.resolve(made.assetIds.flatMap((assetId) => tables.assets.get(assetId) ?? []));
-      const making = running.get(id) ?? run(id, person, request).finally(() => running.delete(id));
-      running.set(id, making);
-      return making;
-    },
-  };
+  const assets = drawPictures(site, person.id, request);
+  if (charge !== null) chargePoints(site, person.id, { kindLabel: '生成圖片', charge, model: request.model });
+  return assets;
 }
 
 /** In thousandths of a point, or null for a make that a key pays. Ends the request with a 422 if it cannot be made. */
