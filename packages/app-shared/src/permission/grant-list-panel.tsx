@@ -29,6 +29,8 @@ export type GrantListDraft = Pick<
 export interface GrantListPanelProps {
   draft: GrantListDraft;
   emptyNote: string;
+  /** Off for a list that no person can be on, which then offers no 所有用戶. */
+  takesPeople?: boolean;
   /** A list that the thing follows from elsewhere, drawn as text in place of the draft's. */
   heldList?: readonly Grant[] | null;
   rowNote?: RowNote;
@@ -36,7 +38,14 @@ export interface GrantListPanelProps {
 }
 
 /** 權限管理 and one Grant List. The caller spaces the parts. */
-export function GrantListPanel({ draft, emptyNote, heldList, rowNote, beforeList }: GrantListPanelProps) {
+export function GrantListPanel({
+  draft,
+  emptyNote,
+  takesPeople = true,
+  heldList,
+  rowNote,
+  beforeList,
+}: GrantListPanelProps) {
   const editable = draft.mayManage && !heldList;
   return (
     <PermissionReadStatus status={draft.status}>
@@ -47,7 +56,7 @@ export function GrantListPanel({ draft, emptyNote, heldList, rowNote, beforeList
             kinds={draft.candidateKinds}
             candidates={draft.candidates}
             words={draft.words}
-            findPerson={draft.findPerson}
+            findPerson={takesPeople ? draft.findPerson : undefined}
             ownerId={draft.owner?.id}
             onAdd={draft.add}
           />

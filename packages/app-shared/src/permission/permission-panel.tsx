@@ -5,7 +5,7 @@ import { OwnerPlaceFields } from './owner-place-fields';
 
 export interface PermissionPanelProps extends Pick<
   GrantListPanelProps,
-  'emptyNote' | 'heldList' | 'rowNote'
+  'emptyNote' | 'takesPeople' | 'heldList' | 'rowNote'
 > {
   draft: PermissionDraftState;
   placeNote?: string;

@@ -21,6 +21,7 @@ export interface PermissionWindowProps extends PermissionWindowInput {
   testName: string;
   emptyNote: string;
   placeNote?: string;
+  takesPeople?: boolean;
   move: MoveWords;
 }
 
@@ -30,6 +31,7 @@ export function PermissionWindow({
   testName,
   emptyNote,
   placeNote,
+  takesPeople,
   move,
   ...input
 }: PermissionWindowProps) {
@@ -55,7 +57,12 @@ export function PermissionWindow({
   return (
     <ModalShell title={title} onClose={close} widthClass="max-w-2xl" footer={footer}>
       <div data-test={testName}>
-        <PermissionPanel draft={draft} emptyNote={emptyNote} placeNote={placeNote} />
+        <PermissionPanel
+          draft={draft}
+          emptyNote={emptyNote}
+          placeNote={placeNote}
+          takesPeople={takesPeople}
+        />
       </div>
       {waiting && (
         <MoveConfirm

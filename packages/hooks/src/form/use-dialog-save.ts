@@ -7,7 +7,10 @@ export interface DialogSaveInput {
   onRefusedLate(refusal: unknown): void;
 }
 
-/** The save that ends a dialog's form. A refusal leaves the dialog open with what was typed. */
+/**
+ * The save that ends a dialog's form. A refusal leaves the dialog open with what was typed. While `saving`, the form
+ * takes nothing more: whatever was typed then would be lost as the dialog closes.
+ */
 export function useDialogSave({ onClose, onRefusedLate }: DialogSaveInput) {
   const isOnPage = useOnPage();
   const [saving, setSaving] = useState(false);

@@ -22,6 +22,9 @@ import { holdsCapability, isProjectMember } from '../../shared/projects';
 import { type ListRowReply, serveList } from '../../shared/serve-list';
 import type { VariableRow } from './feature';
 
+/** The list shows the beginning of a long value. */
+const SHOWN_LENGTH = 100;
+
 /** The members of a project read its Variables; those who look after its automation change them. */
 export const variableRoutes = [
   serveList(VARIABLE_LIST_ADDRESS, {
@@ -134,7 +137,7 @@ function listRowOf(site: Site, personId: string, row: VariableRow): ListRowReply
   return {
     id: row.id,
     name,
-    value,
+    value: value.length > SHOWN_LENGTH ? `${value.slice(0, SHOWN_LENGTH)}…` : value,
     place,
     place_id: projectId ?? PRIVATE_PLACE,
     _calls: mayChange(site, personId, row)

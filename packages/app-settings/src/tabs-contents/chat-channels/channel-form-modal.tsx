@@ -105,11 +105,12 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
           label={CHANNEL_NAME_LABEL}
           note={CHANNEL_NAME_NOTE}
           maxLength={CHANNEL_NAME_MAX_LENGTH}
+          readOnly={form.saving}
           value={draft.name}
           onChange={(name) => set({ name })}
         />
         <WebhookField address={form.webhook} />
-        <PlatformFields draft={draft} channel={form.channel} onChange={set} />
+        <PlatformFields draft={draft} channel={form.channel} readOnly={form.saving} onChange={set} />
         {form.roleOptions.length > 0 && (
           <Label label={CHANNEL_ROLES_LABEL}>
             <CheckboxGroup

@@ -23,6 +23,7 @@ export function ChannelPermissionWindow({ name, customerChats, ...window }: Chan
       testName="chat-channel-permissions"
       emptyNote={CHANNEL_GRANT_LIST_EMPTY}
       placeNote={CHANNEL_PLACE_NOTE}
+      takesPeople={false}
       move={channelMove(customerChats)}
     />
   );

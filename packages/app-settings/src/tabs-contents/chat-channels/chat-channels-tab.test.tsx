@@ -78,4 +78,5 @@ test('a channel that is opened again while its save is out shows what was saved'
   await row('怡君工作室').getByRole('button', { name: /權限/ }).click();
   await expect.element(page.getByRole('dialog')).toHaveTextContent('權限：怡君工作室');
   await expect.element(page.getByText('還沒有工作流可以讀取或回覆這個頻道的客戶對話。')).toBeVisible();
+  await expect.element(page.getByRole('combobox', { name: '權限擁有類型' })).toHaveTextContent('工作流');
 });

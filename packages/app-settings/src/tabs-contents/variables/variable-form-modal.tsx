@@ -88,6 +88,7 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
             spellCheck={false}
             maxLength={VARIABLE_NAME_MAX_LENGTH}
             placeholder={VARIABLE_NAME_PLACEHOLDER}
+            readOnly={saving}
             value={draft.name}
             onChange={(name) => edit({ name: String(name) })}
           />

@@ -51,6 +51,12 @@ test('a Variable that was changed meanwhile is refused, and what was typed stays
   await button('儲存').click();
   await expectClosed();
   await expect.element(edit('山上書店')).toHaveFocus();
+
+  // The focus of a deleted row goes to the row in its place.
+  await row('greeting').getByRole('button', { name: /刪除/ }).click();
+  await button('刪除').click();
+  await expect.element(row('greeting')).not.toBeInTheDocument();
+  await expect.element(row('largeOrder').getByRole('button', { name: /刪除/ })).toHaveFocus();
 });
 
 test('a save that lands or fails after its form was shut leaves the next form alone', async () => {
@@ -60,6 +66,10 @@ test('a save that lands or fails after its form was shut leaves the next form al
   await box('值').fill('山上書店');
   await button('儲存').click();
   await held.arrived();
+  // The form would close over these words.
+  await box('值').click();
+  await userEvent.keyboard('x');
+  await expect.element(box('值')).toHaveValue('山上書店');
   await userEvent.keyboard('{Escape}');
   await site.tables.variables.remove('shop-name');
 

@@ -43,7 +43,9 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
     onClose,
     onRefusedLate: (late) => onRefusedLate?.(wordsOf(late)),
   });
-  const set = (change: Partial<ChannelDraft>) => setDraft((held) => ({ ...held, ...change }));
+  const set = (change: Partial<ChannelDraft>) => {
+    if (!saving) setDraft((held) => ({ ...held, ...change }));
+  };
   const place = placeOptions.find(({ project_id }) => project_id === draft.projectId);
   const isPrivate = draft.projectId === null;
   const maySave = !saving && canSave(draft);

@@ -50,7 +50,9 @@ export function useVariableForm({ places, editing, onClose, onRefusedLate }: Var
 
   return {
     draft,
-    edit: (change: Partial<VariableDraft>) => setDraft((held) => ({ ...held, ...change })),
+    edit(change: Partial<VariableDraft>) {
+      if (!saving) setDraft((held) => ({ ...held, ...change }));
+    },
     errors: { fields: { ...fields, ...variableDraftMessages(draft) }, failure },
     maySave,
     saving,
