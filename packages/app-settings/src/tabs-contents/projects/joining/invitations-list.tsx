@@ -12,7 +12,7 @@ import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
-import { offWhile, PeopleRow, PeopleTable } from '../members/people-table';
+import { EmailCell, offWhile, PeopleRow, PeopleTable } from '../members/people-table';
 
 export interface InvitationsListProps {
   projectId: string;
@@ -34,7 +34,11 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
           {invitations.map((invitation) => (
             <PeopleRow
               key={invitation.id}
-              cells={[invitation.email, invitation.invited_by_name || '—', formatDate(invitation.created_at)]}
+              cells={[
+                <EmailCell key="email" email={invitation.email} />,
+                invitation.invited_by_name || '—',
+                formatDate(invitation.created_at),
+              ]}
             >
               <Button
                 variant="danger-link"

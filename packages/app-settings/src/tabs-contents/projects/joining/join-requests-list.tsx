@@ -13,7 +13,7 @@ import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
-import { offWhile, PeopleRow, PeopleTable } from '../members/people-table';
+import { EmailCell, offWhile, PeopleRow, PeopleTable } from '../members/people-table';
 
 /** Those who ask to join the project. */
 export function JoinRequestsList({
@@ -37,7 +37,11 @@ export function JoinRequestsList({
             return (
               <PeopleRow
                 key={request.id}
-                cells={[request.name || '（未知）', request.email, formatDate(request.created_at)]}
+                cells={[
+                  request.name || '（未知）',
+                  <EmailCell key="email" email={request.email} />,
+                  formatDate(request.created_at),
+                ]}
               >
                 <Button variant="link" {...offWhile(isBusy, () => void acts.approve(request))}>
                   {APPROVE_REQUEST_LABEL}

@@ -7,7 +7,7 @@ import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
 import { HandOverAndLeaveDialog } from './hand-over-and-leave-dialog';
-import { offWhile, PeopleRow, PeopleTable } from './people-table';
+import { EmailCell, offWhile, PeopleRow, PeopleTable } from './people-table';
 import { RoleChips } from './role-chips';
 
 export interface MembersListProps {
@@ -35,7 +35,7 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
               key={member.id}
               cells={[
                 member.name,
-                member.email,
+                <EmailCell key="email" email={member.email} />,
                 <RoleChips
                   key="roles"
                   roles={member.roles}

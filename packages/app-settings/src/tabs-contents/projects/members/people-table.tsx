@@ -43,6 +43,18 @@ export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; ch
   );
 }
 
+/** In a narrow column it breaks before the @, not in the middle of a word. */
+export function EmailCell({ email }: { email: string }) {
+  const at = email.indexOf('@');
+  return (
+    <>
+      {email.slice(0, at)}
+      <wbr />
+      {email.slice(at)}
+    </>
+  );
+}
+
 /**
  * For the buttons of a row whose act is under way. They stay in reach, so that a question that the act opens can give
  * the focus back.

@@ -1,0 +1,110 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { readEveryStore } from './program/kept-on-the-device';
+import { runProgram, type RunningProgram } from './program/running-program';
+
+const PATIENTLY = { timeout: 45_000 };
+
+let site: PracticeSite;
+let lin: RunningProgram;
+let chen: RunningProgram;
+
+function handOn(page: Page) {
+  const button = (name: string | RegExp, exact = typeof name === 'string') =>
+    page.getByRole('button', { name, exact });
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+  return {
+    page,
+    button,
+    tab,
+    row: (name: string) => page.getByRole('row').filter({ hasText: name }),
+    async openProjects() {
+      await button(/使用者選單/).click();
+      await button('設定').click();
+      await page.getByRole('button', { name: '專案', exact: true }).click();
+    },
+  };
+}
+
+async function signedIn(personId: string): Promise<RunningProgram> {
+  const program = await runProgram({ siteAddress: site.address });
+  await program.signIn(personId);
+  return program;
+}
+
+beforeAll(async () => {
+  site = await startPracticeSite({ seeds: [] });
+  [lin, chen] = await Promise.all([signedIn('lin'), signedIn('chen')]);
+});
+afterAll(async () => {
+  await Promise.all([lin.remove(), chen.remove()]);
+  await site.close();
+});
+
+test(
+  'a person is invited to a new project, gets a role there, and is taken out: nothing of it is left with them',
+  { retry: 0 },
+  async () => {
+    const [owner, guest] = [handOn(lin.firstPage), handOn(chen.firstPage)];
+    await owner.openProjects();
+    await owner.button('＋ 新增專案').click();
+    await owner.page.keyboard.type('花市');
+    await owner.page.keyboard.press('Enter');
+    await owner.tab('成員').click();
+    await owner.button('邀請成員').click();
+    await owner.page.keyboard.type('chen@velmora.example');
+    await owner.page.keyboard.press('Enter');
+    await owner.page.getByText('已寄出邀請到 chen@velmora.example').waitFor();
+    await owner.page.keyboard.press('Escape');
+
+    await guest.openProjects();
+    const invitation = guest.page
+      .getByTestId('my-invitation-row')
+      .filter({ hasText: '林怡君邀請你加入「花市」' });
+    await invitation.getByRole('button', { name: '加入' }).click();
+    await guest.row('花市').waitFor();
+
+    await owner.tab('角色').click();
+    await owner.button('新增角色').click();
+    await owner.page.keyboard.type('客服主管');
+    await owner.page.getByRole('checkbox', { name: '設定 AI Agent' }).click();
+    const project = site.tables.projects.find({ name: '花市' })!;
+    const role = () => site.tables.projectRoles.find({ projectId: project.id, name: '客服主管' });
+    await expect.poll(() => role()?.capabilities, PATIENTLY).toEqual(['ai_agent']);
+
+    await owner.tab('成員').click();
+    await owner.row('陳柏翰').getByRole('button', { name: '角色' }).click();
+    await owner.page.getByRole('checkbox', { name: '客服主管' }).click();
+    await owner.row('陳柏翰').getByText('客服主管').waitFor();
+    await owner.page.keyboard.press('Escape');
+    expect(role()?.personIds).toEqual(['chen']);
+
+    site.services.pages.make({
+      title: '攤位抽籤',
+      personId: 'chen',
+      projectId: project.id,
+      content: ['抽籤日是週五'],
+    });
+    await guest.page.getByRole('link', { name: '文檔', exact: true }).click();
+    const pages = guest.page.getByRole('navigation', { name: '文件列表' });
+    await pages.getByText('攤位抽籤').click();
+    const words = guest.page.getByTestId('page-column').getByText('抽籤日是週五');
+    await words.waitFor();
+
+    await owner.row('陳柏翰').getByRole('button', { name: '移除' }).click();
+    await owner.page.getByRole('combobox', { name: '轉讓給' }).click();
+    await owner.page.getByRole('option', { name: '林怡君' }).click();
+    await owner.button('轉讓並移除').click();
+    await owner.row('陳柏翰').waitFor({ state: 'detached' });
+    expect(site.tables.projectMembers.where({ projectId: project.id })).toMatchObject([{ personId: 'lin' }]);
+
+    await words.waitFor({ state: 'detached' });
+    await pages.getByText('攤位抽籤').waitFor({ state: 'detached' });
+    // The database's own file keeps the bytes of deleted rows until it needs their room.
+    const kept = Object.entries(await readEveryStore(guest.page)).filter(
+      ([at]) => !at.includes('.db/blocks/'),
+    );
+    expect(kept.filter(([, value]) => /攤位抽籤|抽籤日/.test(value))).toEqual([]);
+  },
+);
