@@ -54,10 +54,10 @@ export interface TextLayer extends LayerFields {
   type: 'TEXT';
   /** Of a stored layer, only what `safeTextHtml` makes of it. */
   content: string;
-  /** The words as they were stored, when `content` lacks some of it. They are saved until somebody edits them. */
-  storedContent?: string;
+  /** The words as they were stored, when `content` began with less than that. A save keeps them until it changes. */
+  stored?: { content: string; shown: string };
   textAlign: TextAlign;
-  /** The looks of words that set none. They are never stored. */
+  /** The looks of words that set none. */
   defaultFontSize: number;
   defaultFontFamily: string;
   defaultColor: string;

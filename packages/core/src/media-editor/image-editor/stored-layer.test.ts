@@ -1,6 +1,7 @@
 import { drawingLayer, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
+import type { StoredLayer } from './layer';
 import { editorData, layersOfStored, layerToStorage, storageToLayer } from './stored-layer';
 
 const CANVAS = { width: 500, height: 300 };
@@ -15,10 +16,10 @@ test('each kind of layer comes back as it was, without what is worked out anew',
   const picture = pictureLayer({ cropRect: { x: 1, y: 2, width: 3, height: 4 }, borderStyle: 'dotted' });
   expect(storageToLayer(layerToStorage(picture), CANVAS)).toEqual(picture);
 
-  const text = textLayer({ defaultFontSize: 90 });
-  const storedText = layerToStorage(text);
-  expect(storedText).not.toHaveProperty('defaultFontSize');
-  expect(storageToLayer(storedText, CANVAS)).toEqual({ ...text, defaultFontSize: 24 });
+  for (const text of [textLayer(), textLayer({ defaultFontSize: 12 })]) {
+    expect(layerToStorage(text)).not.toHaveProperty('defaultFontSize');
+    expect(storageToLayer(layerToStorage(text), CANVAS)).toEqual(text);
+  }
 
   const drawing = drawingLayer([20, 30, 600, 30], { contentBounds: { x: 0, y: 0, width: 1, height: 1 } });
   expect(layerToStorage(drawing)).not.toHaveProperty('contentBounds');
@@ -63,6 +64,7 @@ test('sizes and counts from outside are bounded', () => {
   expect(open({ canvas: CANVAS, layers: Array(2001).fill(pictureLayer()) }).success).toBe(false);
   expect(storageToLayer(pictureLayer({ width: 1e12 }), CANVAS).type).toBe('UNKNOWN');
   expect(storageToLayer(textLayer({ content: 'a'.repeat(300_000) }), CANVAS).type).toBe('UNKNOWN');
+  expect(storageToLayer({} as StoredLayer, CANVAS)).toMatchObject({ type: 'UNKNOWN', x: 0, scale: 1 });
 });
 
 test('two layers of one id become two', () => {

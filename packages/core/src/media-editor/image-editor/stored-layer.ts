@@ -13,7 +13,7 @@ import type {
   UnknownLayer,
 } from './layer';
 import { TEXT_DEFAULTS } from './text-layer';
-import { safeTextHtml } from './text-runs';
+import { FONT_SIZES, safeTextHtml } from './text-runs';
 
 export function newLayerId(): string {
   return crypto.randomUUID();
@@ -52,11 +52,12 @@ export function layerToStorage(layer: Layer): StoredLayer {
     case 'IMAGE':
       return layer;
     case 'TEXT': {
-      const { storedContent } = layer;
-      const isUntouched = storedContent !== undefined && safeTextHtml(storedContent) === layer.content;
+      const { stored, content, defaultFontSize } = layer;
       return {
-        ...withoutFields(layer, ['defaultFontSize', 'defaultFontFamily', 'defaultColor', 'storedContent']),
-        ...(isUntouched && { content: storedContent }),
+        ...withoutFields(layer, ['defaultFontSize', 'defaultFontFamily', 'defaultColor', 'stored']),
+        ...(stored?.shown === content && { content: stored.content }),
+        // Every line is as high as this size needs, so without it a text made smaller would grow apart again.
+        ...(defaultFontSize !== TEXT_DEFAULTS.defaultFontSize && { scaledDefaultSize: defaultFontSize }),
       };
     }
     case 'DRAWING':
@@ -75,9 +76,15 @@ export function storageToLayer(storage: StoredLayer, canvasSize: Size): Layer {
     case 'IMAGE':
       return layer;
     case 'TEXT': {
-      const content = safeTextHtml(layer.content);
-      const storedContent = content === layer.content ? undefined : layer.content;
-      return { ...layer, ...TEXT_DEFAULTS, content, storedContent };
+      const { scaledDefaultSize = TEXT_DEFAULTS.defaultFontSize, content, ...text } = layer;
+      const shown = safeTextHtml(content);
+      return {
+        ...text,
+        ...TEXT_DEFAULTS,
+        defaultFontSize: scaledDefaultSize,
+        content: shown,
+        ...(shown !== content && { stored: { content, shown } }),
+      };
     }
     case 'DRAWING':
       return { ...layer, contentBounds: drawingContentBounds(layer, canvasSize) };
@@ -144,6 +151,7 @@ const textLayer = v.looseObject({
   type: v.literal('TEXT'),
   content: v.pipe(v.string(), v.maxLength(MOST_TEXT)),
   textAlign: v.fallback(word<TextAlign>(), 'left'),
+  scaledDefaultSize: orAbsent(v.pipe(v.number(), v.minValue(FONT_SIZES.min), v.maxValue(FONT_SIZES.max))),
 });
 
 const MOST_COORDINATES = 4_000_000;
@@ -175,6 +183,7 @@ const knownLayer = v.variant('type', [imageLayer, textLayer, drawingLayer]);
 
 const unknownFields = v.object({
   ...layerFields,
+  id: v.fallback(v.string(), newLayerId),
   x: v.fallback(coordinate, 0),
   y: v.fallback(coordinate, 0),
 });
@@ -194,8 +203,11 @@ function storedUnknown({ stored, ...layer }: UnknownLayer): StoredLayer {
   return { ...stored, ...Object.fromEntries(changed) };
 }
 
-function withoutFields<Held extends StoredLayer>(layer: Held, names: readonly (keyof Held)[]): StoredLayer {
-  const held = { ...layer };
+function withoutFields<Held extends object, Name extends keyof Held>(
+  record: Held,
+  names: readonly Name[],
+): Omit<Held, Name> {
+  const held = { ...record };
   for (const name of names) delete held[name];
   return held;
 }

@@ -4,7 +4,7 @@ import { type Layer, NEW_LAYER, type TextLayer } from './layer';
 export const DEFAULT_FONT_FAMILY = 'sans-serif';
 export const DEFAULT_TEXT_COLOR = '#000000';
 
-/** The looks of words that set none. They are never stored, and put back at each load. */
+/** The looks of words that set none. */
 export const TEXT_DEFAULTS = {
   defaultFontSize: 24,
   defaultFontFamily: DEFAULT_FONT_FAMILY,

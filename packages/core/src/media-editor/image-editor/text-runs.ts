@@ -90,15 +90,16 @@ export function safeTextHtml(html: string): string {
   return textHtmlOf(textRunsOf(html));
 }
 
-const FONT_SIZES = { min: 8, max: 1000 };
+/** To which a scale can bring a text. */
+export const FONT_SIZES = { min: 8, max: 1000 };
 
 export function scaledFontSize(size: number, factor: number): number {
   return Math.round(heldBetween(FONT_SIZES.min, size * factor, FONT_SIZES.max));
 }
 
 /**
- * Words without a size of their own get one here: the layer's default is not stored, so they would fall back to the
- * first size the next time that the design is opened.
+ * Words without a size of their own get one here. Other programs read a stored text with the first default size, in
+ * which they would be small again.
  */
 export function scaleFontSizes(html: string, factor: number, defaultSize: number): string {
   const paragraphs = textRunsOf(html).map((paragraph) => ({

@@ -33,7 +33,6 @@ export interface EditorHistoryState extends Steps, Omit<StepsBase, 'versions'> {
   /** A step is being put back, and what the editor does meanwhile is no edit. */
   replaying: boolean;
 
-  push(data: EditorData): void;
   /**
    * Begins the steps anew. `data` is the current version as the site keeps it, or, with `editOver`, an edit over that
    * version (null: over none).
@@ -70,7 +69,8 @@ export function createEditorHistory({
   timers = systemTimers,
 }: EditorHistoryParts): EditorHistory {
   const seenVersions = new Map<string, EditorData>();
-  let held: { data: EditorData; drop(): void } | null = null;
+  /** Drops the wait of a change that is no step yet. */
+  let dropHeldChange: (() => void) | null = null;
   let dropSettleWait = () => {};
   let isSwitching = false;
   /** What the last step or opening left on the editor. */
@@ -80,15 +80,20 @@ export function createEditorHistory({
     const base = (): StepsBase => ({ ...get(), versions: versions.read().list });
 
     const dropHeld = () => {
-      held?.drop();
-      held = null;
+      dropHeldChange?.();
+      dropHeldChange = null;
+    };
+    /** The canvas is read when the change has come to rest, since a drag or a stroke changes it at each move. */
+    const hold = () => {
+      if (get().replaying || editor.getState().draftQuestion) return;
+      dropHeld();
+      dropHeldChange = timers.after(STEP_PAUSE_MS, keepHeld);
     };
     const keepHeld = () => {
-      if (!held) return;
-      const { data } = held;
+      if (!dropHeldChange) return;
       dropHeld();
       const { steps } = get();
-      const next = withStep(get(), data);
+      const next = withStep(get(), editor.getState().snapshot());
       const hasLostFirst = steps.length > 0 && next.steps[0] !== steps[0];
       set({ ...next, ...(hasLostFirst && { baseIsFirstStep: false }) });
     };
@@ -124,7 +129,7 @@ export function createEditorHistory({
           set({ replaying: false });
           pauseAutoSave(false);
           // An edit that followed at once is one all the same.
-          if (!holdsCanvas(editor.getState(), shown)) get().push(editor.getState().snapshot());
+          if (!holdsCanvas(editor.getState(), shown)) hold();
         });
       }
     };
@@ -142,11 +147,6 @@ export function createEditorHistory({
       baseIsFirstStep: true,
       replaying: false,
 
-      push(data) {
-        if (get().replaying || editor.getState().draftQuestion) return;
-        dropHeld();
-        held = { data, drop: timers.after(STEP_PAUSE_MS, keepHeld) };
-      },
       initialize(data, editOver) {
         dropHeld();
         shown = canvasOf(editor.getState());
@@ -175,7 +175,7 @@ export function createEditorHistory({
 
       start() {
         const stop = editor.subscribe((state, before) => {
-          if (!holdsCanvas(state, canvasOf(before))) get().push(state.snapshot());
+          if (!holdsCanvas(state, canvasOf(before))) hold();
         });
         return () => {
           stop();

@@ -342,22 +342,24 @@ describe('texts', () => {
   };
   const START = { x: 0, y: 0 };
 
-  test('words that were made larger stay so when the design is opened again', () => {
-    const { editor, layerOf } = openEditor(textLayer({ content: '<p>Hello</p>', x: 100, y: 100 }));
+  test.each([2, 0.5])('words scaled by %d stay so when the design is opened again', (factor) => {
+    const { editor, layerOf } = openEditor(textLayer({ content: '<p>Hello</p><p></p>', x: 100, y: 100 }));
     editor().editTextFromPanel('text');
     const { width, height } = wordsBox(layerOf('text'));
     const scale = editor().startTextScale('text', 'se', START, wordsBox)!;
     // The text box would otherwise write the former sizes back.
     expect(editor()).toMatchObject({ editingTextLayerId: null, isScalingText: true, textScalePercent: 100 });
-    scale.move({ x: 100 + 2 * width, y: 100 + 2 * height }, { x: 7, y: 8 }, true);
-    expect(editor()).toMatchObject({ textScalePercent: 200, textScaleTooltipPos: { x: 7, y: 8 } });
+    scale.move({ x: 100 + factor * width, y: 100 + factor * height }, { x: 7, y: 8 }, true);
+    expect(editor()).toMatchObject({ textScalePercent: factor * 100, textScaleTooltipPos: { x: 7, y: 8 } });
     scale.end();
     const scaled = layerOf<TextLayer>('text');
-    expect(scaled).toMatchObject({ x: 100, y: 100, scale: 1, defaultFontSize: 48 });
+    expect(scaled).toMatchObject({ x: 100, y: 100, scale: 1, defaultFontSize: 24 * factor });
 
-    editor().loadSnapshot(JSON.parse(JSON.stringify(editor().snapshot())));
-    expect(layerOf<TextLayer>('text').defaultFontSize).toBe(24);
-    expect(wordsBox(layerOf('text'))).toEqual(wordsBox(scaled));
+    const data = JSON.parse(JSON.stringify(editor().snapshot()));
+    editor().loadSnapshot(data);
+    expect(layerOf('text')).toEqual(scaled);
+    // Another program knows nothing of the default size, and finds the words as large all the same.
+    expect(wordsBox({ ...scaled, defaultFontSize: 24 })).toEqual(wordsBox(scaled));
   });
 
   test.each([0, 30])('the corner across stands while a text turned by %i is scaled', (rotation) => {
