@@ -1,0 +1,74 @@
+import { keepAssetEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, test } from 'vitest';
+import { designFromResult, keepResult } from './card-results';
+import { createImageWorkspaceStore } from './image-workspace-store';
+import { createPendingPictures } from './pending-pictures';
+
+function openCard() {
+  const cards = createImageWorkspaceStore({
+    defaultModelId: () => 'first',
+    setCount() {},
+    pending: createPendingPictures({ notify() {} }),
+  });
+  const cardId = cards.getState().addWorkspace({ styleThemeId: 'a', localPrompt: '山' });
+  const said: string[] = [];
+  const toFile = async (url: string, name: string) => {
+    if (url === 'gone') throw new Error('讀取圖片失敗（404）');
+    return new File([url], name);
+  };
+  const work = {
+    cards,
+    mediaFiles: { toFile },
+    now: () => 1,
+    defaultModelId: () => 'first',
+    say: (words: string) => said.push(words),
+  };
+  return { cards, cardId, said, work, list: () => cards.getState().workspaces };
+}
+
+test('a result starts its card again or a new one, and one that cannot be read changes nothing', async () => {
+  const { cardId, said, work, list } = openCard();
+  const before = list();
+  const anew = { which: 'new', styleThemeId: 'a', themes: [], siteWide: [] } as const;
+  await designFromResult(work, { which: 'current', cardId, imageUrl: 'gone' });
+  await designFromResult(work, { ...anew, imageUrl: 'gone' });
+  expect([said, list()]).toEqual([['重新設計失敗', '開新工作台失敗'], before]);
+
+  await designFromResult(work, { ...anew, imageUrl: 'picture' });
+  await designFromResult(work, { which: 'current', cardId, imageUrl: 'picture' });
+  expect(list().map(({ localPrompt, localImages }) => [localPrompt, localImages.length])).toEqual([
+    ['', 1],
+    ['', 1],
+  ]);
+  expect(list()[0]!.styleThemeId).toBe('a');
+});
+
+test('a make that began while the picture was read keeps its card', async () => {
+  const { cards, cardId, work, list } = openCard();
+  const designing = designFromResult(work, { which: 'current', cardId, imageUrl: 'picture' });
+  cards.getState().updateWorkspace(cardId, { status: 'generating' });
+  await designing;
+  expect(list()[0]).toMatchObject({ status: 'generating', localPrompt: '山' });
+});
+
+test('永久保存 keeps one result, and a refusal is told on the card', async () => {
+  const { site, http } = await openSite({ seeds: ['assets'] });
+  const { cards, cardId, list } = openCard();
+  const result = (id: string): ImageResult => ({
+    id,
+    image_url: '',
+    timestamp: 0,
+    asset_id: id,
+    is_permanent: false,
+  });
+  cards.getState().updateWorkspace(cardId, { results: [result('asset-tea'), result('other')] });
+  await keepResult({ cards, http }, cardId, 'asset-tea', 'asset-tea');
+  expect(list()[0]!.results.map(({ is_permanent }) => is_permanent)).toEqual([true, false]);
+  expect(site.tables.assets.get('asset-tea')!.isPermanent).toBe(true);
+
+  site.disturb({ ...keepAssetEndpoint, path: '/media-editor/api/assets/*', answer: { status: 500 } });
+  await keepResult({ cards, http }, cardId, 'other', 'other');
+  expect(list()[0]!.error).toBe('永久保存失敗');
+});
