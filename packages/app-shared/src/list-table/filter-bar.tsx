@@ -6,6 +6,7 @@ import { FilterPart } from './filter-part';
 import { SearchBox } from './search-box';
 
 export function FilterBar({ plan, controls }: { plan: ListPlan; controls: ListTableControls }) {
+  if (!plan.search && plan.filters.length === 0 && !controls.canClear) return null;
   return (
     <div className="space-y-1">
       <div className="grid gap-4 @md:grid-cols-2 @4xl:grid-cols-4">

@@ -40,7 +40,6 @@ export const PRICE_LIST: PriceGroup[] = [
     label: '圖片',
     rows: [
       priceRow('picture', '練習・繪圖', '每張圖片', {
-        parts: [{ label: '1K', points: picture['1K'] }],
         per_picture: Object.entries(picture).map(([quality, points]) => ({ quality, points })),
       }),
     ],

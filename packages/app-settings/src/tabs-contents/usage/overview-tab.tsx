@@ -37,7 +37,7 @@ export function OverviewTab() {
           </a>
         </Button>
       </Card>
-      <div className="grid gap-4 @md:grid-cols-2">
+      <div className="grid gap-4 @sm:grid-cols-2">
         {barsOf(data).map((bar) => (
           <PeriodCard key={bar.key} bar={bar} />
         ))}
@@ -49,7 +49,7 @@ export function OverviewTab() {
 const PeriodCard = ({ bar: { title, numbers, again, percent, full } }: { bar: UsageBar }) => (
   <Card className="space-y-3">
     <p>
-      {title}　
+      {`${title}　`}
       <strong className={full ? 'font-semibold text-danger-ink' : 'font-semibold'}>
         {full && <Icon name="error" className="-mt-0.5 mr-1" />}
         {numbers}

@@ -14,7 +14,7 @@ export const AiSpendCallsTab = () => (
   <ListTable
     address={AI_SPEND_LIST_ADDRESS}
     renderSummary={(summary) => (
-      <Figures className="@lg:grid-cols-2 @4xl:grid-cols-4" figures={aiSpendFigures(summary)} />
+      <Figures className="@sm:grid-cols-2 @4xl:grid-cols-4" figures={aiSpendFigures(summary)} />
     )}
   />
 );
@@ -23,7 +23,7 @@ export const ApiSpendCallsTab = () => (
   <ListTable
     address={RESEARCH_LOOKUP_LIST_ADDRESS}
     renderSummary={(summary) => (
-      <Figures className="@lg:grid-cols-2" figures={researchLookupFigures(summary)} />
+      <Figures className="@sm:grid-cols-2" figures={researchLookupFigures(summary)} />
     )}
   />
 );

@@ -47,7 +47,12 @@ function Cost({ cost }: { cost: RoleDeleteCost }) {
           ))}
         </ul>
       )}
-      {roleDeleteStrandsViews(cost) && <StrandedViewList views={cost.stranded_views} />}
+      {roleDeleteStrandsViews(cost) && (
+        <div>
+          <p>這些視圖會一起刪除，資料表和資料都會留著：</p>
+          <StrandedViewList views={cost.stranded_views} />
+        </div>
+      )}
       <p>{roleDeleteVerdict(cost)}</p>
     </>
   );

@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { isNewRoleCard } from '@velmora/core/settings/project/roles/role-cards';
 import type { CapabilityItem, ProjectRole } from '@velmora/core/settings/project/roles/role-requests';
 import { type RoleCardInput, useRoleCard } from '@velmora/hooks/settings/project/roles/use-role-card';
@@ -33,7 +34,10 @@ export function RoleCard({ catalog, onDelete, ...input }: RoleCardProps) {
         aria-expanded={fold.open}
         aria-controls={fold.open ? bodyId : undefined}
         onClick={fold.toggle}
-        className="flex w-full cursor-pointer items-center gap-2 rounded-lg px-3 py-2.5 text-left transition-colors hover:bg-surface-hover"
+        className={cn(
+          'flex w-full cursor-pointer items-center gap-2 rounded-lg px-3 py-2.5 text-left transition-colors hover:bg-surface-hover',
+          fold.open && 'rounded-b-none',
+        )}
       >
         <Icon name={fold.open ? 'chevronDown' : 'chevronRight'} className="text-muted" />
         <span className="min-w-0 truncate font-semibold">{shown.title}</span>
