@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react';
 import { useFocusWhileOff } from './use-focus-while-off';
 
 const BASE_CLASS =
-  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors aria-pressed:bg-primary-wash aria-pressed:text-primary-ink disabled:cursor-not-allowed disabled:opacity-50';
+  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors aria-pressed:bg-primary-wash aria-pressed:text-primary-ink disabled:cursor-not-allowed disabled:opacity-50 aria-disabled:cursor-not-allowed aria-disabled:opacity-50';
 
 const TONE_CLASS = {
   plain:

@@ -78,8 +78,9 @@ function Question({
 }: QuestionProps) {
   const card = useRef<HTMLDivElement>(null);
   const confirm = useRef<HTMLButtonElement>(null);
+  const cancel = useRef<HTMLButtonElement>(null);
   const { onUnmountAutoFocus } = useDialogFocus(card);
-  const noteFocus = useFocusKeptWhile(busy, card);
+  const noteFocus = useFocusKeptWhile(busy, card, startsOnConfirm ? confirm : cancel);
   const hasBody = message !== undefined || Boolean(children) || Boolean(error);
 
   return (
@@ -126,7 +127,7 @@ function Question({
         )}
         <footer role="none" className={cn(FOOTER_CLASS, !hasBody && 'border-t-0')}>
           <AlertDialog.Cancel asChild>
-            <Button variant="quiet" disabled={busy} data-test={cancelTestId}>
+            <Button ref={cancel} variant="quiet" disabled={busy} data-test={cancelTestId}>
               {cancelLabel}
             </Button>
           </AlertDialog.Cancel>
@@ -146,19 +147,21 @@ function Question({
 }
 
 /**
- * A button that gets disabled drops the focus out of the dialog: the card holds it until the button is back.
+ * A button that gets disabled drops the focus out of the dialog: the card holds it until the button is back. A dialog
+ * that opened while it was busy then begins on `start`.
  * Returns the card's focus listener, since the browser may have dropped the focus before any effect runs.
  */
 function useFocusKeptWhile(
   busy: boolean,
   card: RefObject<HTMLElement | null>,
+  start: RefObject<HTMLElement | null>,
 ): (event: FocusEvent<HTMLElement>) => void {
   const lastControl = useRef<HTMLElement | null>(null);
   useLayoutEffect(() => {
     const control = lastControl.current;
     if (busy && control?.matches(':disabled')) card.current?.focus({ preventScroll: true });
-    else if (!busy && document.activeElement === card.current) control?.focus();
-  }, [busy, card]);
+    else if (!busy && document.activeElement === card.current) (control ?? start.current)?.focus();
+  }, [busy, card, start]);
   return ({ target, currentTarget }) => {
     if (target !== currentTarget) lastControl.current = target;
   };

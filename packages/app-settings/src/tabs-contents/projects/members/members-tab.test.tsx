@@ -25,7 +25,7 @@ async function openTab(as = 'lin') {
 }
 
 test('three roles ticked within a second on a slow site are all held, and the panel shows them meanwhile', async () => {
-  const { screen, site, row } = await openTab();
+  const { screen, site, row, question } = await openTab();
   await expectAccessible();
   await site.disturb({ method: 'PATCH', path: memberEndpoints.setRoles.path, lateMs: 300 });
   const cell = row('吳思穎').getByRole('button', { name: '角色' });
@@ -38,6 +38,17 @@ test('three roles ticked within a second on a slow site are all held, and the pa
   await expectAccessible();
   await userEvent.keyboard('{Escape}');
   await expect.element(cell).toHaveFocus();
+
+  // 陳柏翰 reaches the table of a board of his through this role alone.
+  const held = row('陳柏翰').getByRole('button', { name: '角色' });
+  await held.click();
+  await screen.getByRole('checkbox', { name: '企劃' }).click();
+  await expect.element(question).toHaveTextContent('看板「攤位安排」');
+  await expect.element(question.getByRole('button', { name: '取消' })).toHaveFocus();
+  await question.getByRole('button', { name: '確定' }).click();
+  await expect.element(held).toHaveTextContent('—');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(cell).toHaveTextContent('擁有者企劃現場人員');
 });
 
 test('a hand-over names its member, offers everybody else, and takes out nobody but them', async () => {
@@ -67,7 +78,7 @@ test('a hand-over names its member, offers everybody else, and takes out nobody 
   await row('吳思穎').getByRole('button', { name: '移除' }).click();
   await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
   await refused.release();
-  await expect.poll(() => document.querySelector('td [aria-disabled=true]')).toBeNull();
+  await expect.element(screen.getByText('移除失敗')).toBeInTheDocument();
   await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
   await question.getByRole('button', { name: '取消' }).click();
 

@@ -32,7 +32,7 @@ export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; ch
   return (
     <tr ref={keepFocusInPanel} className="border-t border-line">
       {cells.map((cell, at) => (
-        <td key={at} className={cn(CELL_CLASS, 'min-w-28 wrap-anywhere')}>
+        <td key={at} className={cn(CELL_CLASS, 'min-w-20 wrap-anywhere')}>
           {cell}
         </td>
       ))}
@@ -47,11 +47,11 @@ export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; ch
 export function EmailCell({ email }: { email: string }) {
   const at = email.indexOf('@');
   return (
-    <>
+    <span className="inline-block max-w-60 wrap-break-word">
       {email.slice(0, at)}
       <wbr />
       {email.slice(at)}
-    </>
+    </span>
   );
 }
 

@@ -41,7 +41,12 @@ export function memberListActs({
     const memberId = handOver.getState().handingOver?.memberId;
     if (memberId === undefined) return;
     const answer = await acts.whileBusy(memberId, send);
-    if (!answer) return;
+    if (!answer) {
+      // Whoever closed the hand-over does not see its own line about the refusal.
+      const isOpen = handOver.getState().handingOver?.memberId === memberId;
+      if (!isOpen) acts.store.setState({ error: MEMBER_REMOVE_FAILED });
+      return;
+    }
     handedOver(memberId, answer);
     if (answer.left_self) onLeft();
   }
