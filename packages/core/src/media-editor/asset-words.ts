@@ -1,6 +1,37 @@
 export const ASSETS_LOADING = '載入中...';
+export const UPLOAD_ASSET_LABEL = '上傳資源';
+export const UPLOAD_FAILED_LABEL = '上傳失敗';
+
+export const NO_ASSETS = '目前沒有保存的資源';
+export const NO_ASSETS_HINT = '在智能工作台生成圖片後，點擊「永久保存」按鈕可保存為資源';
+export const EMPTY_FAVORITE = '此蒐藏庫沒有資源';
+export const EMPTY_FAVORITE_HINT = '選擇其他蒐藏庫或將資源加入此蒐藏庫';
+
+export const ASSET_FILTER_LABEL = '篩選';
+export const FAVORITE_FILTER_GROUP = '蒐藏庫';
+
 export const TEMPORARY_BADGE = '暫存';
+export const VIDEO_BADGE = '影片';
 export const FILE_BADGE = '檔案';
+
+export const MODE_LABEL = '模式';
+export const NORMAL_MODE_LABEL = '一般';
+export const MANAGE_MODE_LABEL = '管理';
+
+export const SELECT_ALL_LABEL = '選擇全部';
+export const CLEAR_SELECTION_LABEL = '取消選取';
+export const BATCH_CATEGORY_LABEL = '分類';
+export const BATCH_DOWNLOAD_LABEL = '下載';
+export const BATCH_DELETE_LABEL = '刪除';
+export const BATCH_DELETE_QUESTION = '確定刪除？';
+export const BATCH_DELETE_CONFIRM = '確定';
+export const BATCH_DELETE_CANCEL = '取消';
+
+export const assetTotalLabel = (count: number) => `${count} 個資源`;
+export const selectedCountLabel = (count: number) => `已選取 ${count} 個資源`;
+
+/** The toolbar keeps its last count while it leaves. */
+export const shownSelectionCount = (previous: number, count: number) => (count > 0 ? count : previous);
 
 /** The type on a file's card: its name's last ending, in capitals. */
 export function fileTypeLabel(name: string | null | undefined): string {

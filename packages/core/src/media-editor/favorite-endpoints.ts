@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../ai-agent/settings/lists/list-rows';
 import { endpoint, rowsOf } from '../http/endpoint';
 import { mediaAccess } from './asset';
 
@@ -15,6 +16,9 @@ export type FavoriteRow = v.InferOutput<typeof favoriteRow>;
 const favoriteFields = v.object({ name: v.string() });
 export type FavoriteFields = v.InferOutput<typeof favoriteFields>;
 
+const favoriteCreate = v.object({ ...favoriteFields.entries, ...clientKeyEntry });
+export type FavoriteCreateBody = v.InferOutput<typeof favoriteCreate>;
+
 export const listFavoritesEndpoint = endpoint({
   method: 'GET',
   path: '/media-editor/api/favorites',
@@ -25,7 +29,7 @@ export const listFavoritesEndpoint = endpoint({
 export const createFavoriteEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/favorites',
-  body: favoriteFields,
+  body: favoriteCreate,
   answer: v.object({ data: favoriteRow }),
 });
 

@@ -3,6 +3,7 @@ import type { HttpClient } from '../http/http-client';
 import {
   createFavoriteEndpoint,
   deleteFavoriteEndpoint,
+  type FavoriteCreateBody,
   type FavoriteFields,
   type FavoriteRow,
   listFavoritesEndpoint,
@@ -24,8 +25,8 @@ export async function readFavorites(http: HttpClient, { withFiles = false } = {}
   return data.map(toFavorite);
 }
 
-export async function createFavorite(http: HttpClient, fields: FavoriteFields): Promise<Favorite> {
-  return toFavorite((await call(http, createFavoriteEndpoint, { body: fields })).data);
+export async function createFavorite(http: HttpClient, body: FavoriteCreateBody): Promise<Favorite> {
+  return toFavorite((await call(http, createFavoriteEndpoint, { body })).data);
 }
 
 export async function updateFavorite(

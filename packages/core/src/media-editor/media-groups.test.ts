@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mediaGroups } from './media-groups';
+import { groupHeadingBefore, mediaGroups } from './media-groups';
 
 const row = (
   name: string,
@@ -27,5 +27,16 @@ test('groups rows by place, projects of one name apart, and leaves out what is s
     ['分享', 'cf'],
     ['中庭', 'b'],
     ['中庭', 'ag'],
+  ]);
+});
+
+test('a heading stands before the first row of each group, and none before what is site-wide', () => {
+  const rows = [row('a', 'private'), row('b', 'private'), row('c', 'project', [1, '中庭']), row('d')];
+  expect([0, 1, 2, 3, 4].map((at) => groupHeadingBefore(rows, at))).toEqual([
+    '私人',
+    null,
+    '中庭',
+    null,
+    null,
   ]);
 });

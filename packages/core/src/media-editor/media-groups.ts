@@ -38,4 +38,10 @@ export function mediaGroups<Item extends Listed>(items: readonly Item[]): MediaG
   );
 }
 
+/** The heading before the row at `index`: rows come in the order of their groups, and a page may go on with one. */
+export function groupHeadingBefore(items: readonly Listed[], index: number): string | null {
+  const group = mediaGroupOf(items[index]?.access);
+  return group && group.key !== mediaGroupOf(items[index - 1]?.access)?.key ? group.title : null;
+}
+
 const rankOf = ({ key }: { key: string }) => ['private', 'shared'].indexOf(key) + 1 || 3;

@@ -6,8 +6,10 @@ import { heicPhoto, pictureFile } from '@velmora/test-kit/picture-files';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
+import { createAssetSelectionStore } from '../media-editor/asset/asset-selection-store';
 import { createAssetStore } from '../media-editor/asset/asset-store';
 import { createAssetWork } from '../media-editor/asset/asset-work';
+import { createFavoriteStore } from '../media-editor/favorite/favorite-store';
 import { FAILED_CARD_MS, uploadAssets, uploadTemporaryAsset, uploadVideoAssets } from './asset-uploader';
 
 async function openWork() {
@@ -16,8 +18,13 @@ async function openWork() {
   const said: string[] = [];
   const work = createAssetWork({
     assets: createAssetStore({ setCount() {}, withFiles: true }),
+    favorites: createFavoriteStore({ setCount() {}, withFiles: true }),
+    selection: createAssetSelectionStore(),
     http,
-    say: (words, kind) => said.push(`${kind}: ${words}`),
+    say(words, kind) {
+      said.push(`${kind}: ${words}`);
+      return () => {};
+    },
     pictureWork: createBrowserPictureWork(),
     fileUpload: createBrowserFileUpload(),
     after: timers.after,

@@ -9,6 +9,7 @@ import {
 import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
+import { makeOnce } from '../../shared/make-once';
 import { compareGroups, favoriteAccess } from './access';
 import { editableAsset } from './asset-routes';
 import type { StoredFavorite } from './rows';
@@ -21,7 +22,8 @@ export const favoriteRoutes = [
       .toSorted((one, other) => compareGroups(one.access, other.access)),
   })),
 
-  serve(createFavoriteEndpoint, ({ person, body }, { tables, time }) => {
+  serve(createFavoriteEndpoint, ({ person, body }, site) => {
+    const { tables, time } = site;
     const fields = {
       ownerId: person.id,
       name: nameOf(body),
@@ -29,7 +31,8 @@ export const favoriteRoutes = [
       sharedWith: [],
       createdAt: time(),
     };
-    return { data: rowOf(tables, person.id, tables.assetFavorites.add(fields))! };
+    const id = makeOnce(site, person.id, body.client_key, () => tables.assetFavorites.add(fields).id);
+    return { data: rowOf(tables, person.id, found(tables.assetFavorites.get(id), '找不到這個蒐藏庫。'))! };
   }),
 
   serve(updateFavoriteEndpoint, ({ person, params, body }, { tables }) => {

@@ -37,6 +37,11 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
   list.endRead('more');
 }
 
+/** The filter in force is read again only by the list itself. */
+export function pickAssetFilter(lists: AssetLists, filter: string): void {
+  if (filter !== lists.assets.getState().filter) void loadAssets(lists, { filter });
+}
+
 /** Reads the site's numbers again and leaves the rows as they are shown. */
 export async function refreshAssetCounts({ assets, http }: AssetLists<AssetState>): Promise<void> {
   const { reads, filter, type, takeCounts } = assets.getState();

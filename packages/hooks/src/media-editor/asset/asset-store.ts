@@ -2,6 +2,7 @@ import type { Asset } from '@velmora/core/media-editor/asset';
 import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset-endpoints';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type AssetList, assetListSlice } from './asset-list-slice';
+import { createRowsSinceRead } from './rows-since-read';
 
 /** The card of a file on its way. */
 export interface UploadingCard {
@@ -39,14 +40,16 @@ export interface AssetStoreParts {
 export function createAssetStore({ setCount, withFiles }: AssetStoreParts): AssetStore {
   const store = createStore<AssetState>()((set, get) => {
     const list = assetListSlice(set, get, { withFiles });
+    const sinceRead = createRowsSinceRead();
 
     // A changed row may have left the site's list too, through the filter or into another group. Counting
     // one too many is harmless: the next page then repeats a row, which is skipped by its id.
-    const changeRow = (id: string, change: (asset: Asset) => Asset[]) =>
-      set(({ assets, rowsPassed }) => ({
-        assets: assets.flatMap((asset) => (asset.id === id ? change(asset) : [asset])),
-        rowsPassed: Math.max(0, rowsPassed - 1),
-      }));
+    const takeRows = (assets: readonly Asset[]) =>
+      set({ assets, rowsPassed: Math.max(0, get().rowsPassed - 1) });
+    const replace = (asset: Asset) => {
+      sinceRead.change(asset);
+      takeRows(get().assets.map((row) => (row.id === asset.id ? asset : row)));
+    };
 
     const changeCard = (tempId: string, change: Partial<UploadingCard>) =>
       set({
@@ -59,16 +62,33 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
       counts: { all: 0, uncategorized: 0, temporary: 0 },
       uploading: [],
 
-      takePage(kind, page) {
-        get().takeCounts(page.meta);
-        list.takePage(kind, page);
+      beginRead(kind) {
+        if (kind === 'first') sinceRead.begin();
+        list.beginRead(kind);
+      },
+      takePage(kind, { data, meta }) {
+        get().takeCounts(meta);
+        const rows = sinceRead.broughtUpToDate(data);
+        const isFirst = kind === 'first';
+        list.takePage(kind, { data: isFirst ? [...sinceRead.missingIn(rows), ...rows] : rows, meta });
+        // The rows that were deleted meanwhile have moved the next page up.
+        set({ rowsPassed: get().rowsPassed - (data.length - rows.length) });
       },
       takeCounts: ({ counts, total }) => set({ counts, totalCount: total }),
       // A first page that was read meanwhile may hold the asset already.
-      prepend: (asset) => set({ assets: [asset, ...get().assets.filter(({ id }) => id !== asset.id)] }),
-      replace: (asset) => changeRow(asset.id, () => [asset]),
-      drop: (id) => changeRow(id, () => []),
-      placeIn: (id, favoriteId) => changeRow(id, (asset) => [{ ...asset, ai_image_favorite_id: favoriteId }]),
+      prepend(asset) {
+        sinceRead.add(asset);
+        set({ assets: [asset, ...get().assets.filter(({ id }) => id !== asset.id)] });
+      },
+      replace,
+      drop(id) {
+        sinceRead.remove(id);
+        takeRows(get().assets.filter((asset) => asset.id !== id));
+      },
+      placeIn(id, favoriteId) {
+        const asset = get().assets.find((row) => row.id === id);
+        if (asset) replace({ ...asset, ai_image_favorite_id: favoriteId });
+      },
 
       addUploading(tempIds) {
         const cards = tempIds.map((tempId): UploadingCard => ({ tempId, status: 'uploading' }));

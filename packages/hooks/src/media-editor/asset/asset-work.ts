@@ -1,16 +1,21 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { FileUpload, PictureWork } from '@velmora/core/platform/platform-interfaces';
-import { systemTimers } from '@velmora/core/time/timers';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import type { FavoriteStore } from '../favorite/favorite-store';
+import type { Notify } from '../frame/media-editor-notify';
+import type { AssetSelectionStore } from './asset-selection-store';
 import type { AssetStore } from './asset-store';
 
-/** Everything that a flow of the 資源 tab is handed. */
+/** Everything that a flow of the 資源 and 蒐藏庫 tabs is handed. */
 export interface AssetWork {
   assets: AssetStore;
+  favorites: FavoriteStore;
+  selection: AssetSelectionStore;
   http: HttpClient;
-  say(words: string, kind: 'success' | 'error'): void;
+  say: Notify;
   pictureWork: PictureWork;
   fileUpload: FileUpload;
-  after(ms: number, run: () => void): void;
+  after: Timers['after'];
 }
 
 export type AssetWorkParts = Omit<AssetWork, 'after'> & Partial<Pick<AssetWork, 'after'>>;

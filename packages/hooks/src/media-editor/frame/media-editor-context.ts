@@ -1,7 +1,9 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createContext, useContext } from 'react';
+import type { AssetSelectionStore } from '../asset/asset-selection-store';
 import type { AssetStore } from '../asset/asset-store';
+import type { FavoriteStore } from '../favorite/favorite-store';
 import type { ImageWorkspaceStore } from '../image-workspace/image-workspace-store';
 import type { PendingPictures } from '../image-workspace/pending-pictures';
 import type { Notify } from './media-editor-notify';
@@ -16,6 +18,10 @@ export interface MediaEditorPageStores {
   frame: MediaEditorStore;
   /** The 資源 list. */
   assets: AssetStore;
+  /** The 蒐藏庫 list. */
+  favorites: FavoriteStore;
+  /** The 管理 mode of the 資源 tab. */
+  selection: AssetSelectionStore;
   pendingPictures: PendingPictures;
   imageCards: ImageWorkspaceStore;
   themes: ThemeStore;

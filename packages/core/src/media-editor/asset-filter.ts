@@ -1,0 +1,43 @@
+import type { AssetCounts } from './asset-endpoints';
+import { FAVORITE_FILTER_GROUP } from './asset-words';
+import type { Favorite } from './favorite-requests';
+
+export interface AssetFilterOption {
+  /** What the list's `filter` becomes. */
+  value: string;
+  label: string;
+  count: number;
+  /** The heading above it. */
+  group?: string;
+}
+
+type ListedFavorite = Pick<Favorite, 'id' | 'name' | 'assets_count'>;
+
+export function assetFilterOptions(
+  counts: AssetCounts,
+  favorites: readonly ListedFavorite[],
+): AssetFilterOption[] {
+  return [
+    { value: 'all', label: '全部', count: counts.all },
+    { value: 'uncategorized', label: UNCATEGORIZED, count: counts.uncategorized },
+    { value: 'temporary', label: '暫存資源', count: counts.temporary },
+    ...favorites.map(({ id, name, assets_count }) => ({
+      value: id,
+      label: name,
+      count: assets_count,
+      group: FAVORITE_FILTER_GROUP,
+    })),
+  ];
+}
+
+/** Where 分類 can put the picked assets. Null takes them out of their favourites. */
+export function batchFavoriteChoices(
+  favorites: readonly Pick<Favorite, 'id' | 'name'>[],
+): { favoriteId: string | null; label: string }[] {
+  return [
+    { favoriteId: null, label: UNCATEGORIZED },
+    ...favorites.map(({ id, name }) => ({ favoriteId: id, label: name })),
+  ];
+}
+
+const UNCATEGORIZED = '未分類';

@@ -1,0 +1,164 @@
+import {
+  deleteAssetEndpoint,
+  keepAssetEndpoint,
+  listAssetsEndpoint,
+} from '@velmora/core/media-editor/asset-endpoints';
+import {
+  createFavoriteEndpoint,
+  deleteFavoriteEndpoint,
+  listFavoritesEndpoint,
+  placeInFavoriteEndpoint,
+} from '@velmora/core/media-editor/favorite-endpoints';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { addFavorite, removeFavorite, renameFavorite } from '../favorite/favorite-changes';
+import { loadFavorites } from '../favorite/favorite-reads';
+import { createFavoriteStore } from '../favorite/favorite-store';
+import { batchAssignToFavorite, batchDelete } from './asset-batch';
+import { assignAssetToFavorite, makePermanent, placeAssetInFavorite, removeAsset } from './asset-changes';
+import { loadAssets } from './asset-reads';
+import { createAssetSelectionStore } from './asset-selection-store';
+import { createAssetStore } from './asset-store';
+import { createAssetWork } from './asset-work';
+
+/** The assets "a" to "d", of which "d" is temporary and "a" lies in the favourite "ideas". */
+async function openWork() {
+  const { site, http } = await openSite();
+  site.tables.assetFavorites.put({
+    id: 'ideas',
+    ownerId: 'lin',
+    name: '靈感',
+    projectId: null,
+    sharedWith: [],
+    createdAt: site.ago(9),
+  });
+  for (const [at, id] of ['a', 'b', 'c', 'd'].entries()) {
+    site.services.assets.make({
+      id,
+      ownerId: 'lin',
+      name: 'a.gif',
+      content: 'GIF89a',
+      favoriteId: id === 'a' ? 'ideas' : null,
+      isPermanent: id !== 'd',
+      createdAt: site.ago(at + 5),
+    });
+  }
+  const said: string[] = [];
+  const unused = {} as never;
+  const work = createAssetWork({
+    assets: createAssetStore({ setCount() {}, withFiles: true }),
+    favorites: createFavoriteStore({ setCount() {}, withFiles: true }),
+    selection: createAssetSelectionStore(),
+    http,
+    say(words, kind) {
+      said.push(`${kind}: ${words}`);
+      return () => {};
+    },
+    pictureWork: unused,
+    fileUpload: unused,
+    // No wait before another try.
+    after(_, run) {
+      queueMicrotask(run);
+      return () => {};
+    },
+  });
+  await Promise.all([loadAssets(work), loadFavorites(work)]);
+  return {
+    site,
+    work,
+    said,
+    list: work.assets.getState,
+    ids: () =>
+      work.assets
+        .getState()
+        .assets.map(({ id }) => id)
+        .join(''),
+    favorites: () => work.favorites.getState().favorites,
+    ...watchConsoleErrors(),
+  };
+}
+
+test('a refused change leaves the row, and one whose response was lost counts as done', async () => {
+  const { site, work, said, ids, list, expectError } = await openWork();
+  site.disturb({ path: deleteAssetEndpoint.path, answer: { status: 403 }, times: 1 });
+  await removeAsset(work, 'b');
+  await expectError('Failed to delete asset:');
+  expect([ids(), list().counts.all, said.splice(0)]).toEqual(['abcd', 4, ['error: 刪除資源失敗']]);
+
+  site.disturb({ path: deleteAssetEndpoint.path, loseResponse: true, times: 1 });
+  await removeAsset(work, 'b');
+  site.disturb({ path: placeInFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  await assignAssetToFavorite(work, 'c', 'ideas');
+  site.disturb({ path: keepAssetEndpoint.path, loseResponse: true, times: 1 });
+  await makePermanent(work, 'd');
+  expect([ids(), list().counts, said]).toEqual([
+    'acd',
+    { all: 3, uncategorized: 1, temporary: 0 },
+    ['success: 資源已刪除', 'success: 已永久保存'],
+  ]);
+  expect(list().assets.map((asset) => asset.ai_image_favorite_id)).toEqual(['ideas', 'ideas', null]);
+});
+
+test('a batch goes on after a refusal, and keeps the picks when nothing went', async () => {
+  const { site, work, said, ids, list, favorites, expectError } = await openWork();
+  const { selectAll } = work.selection.getState();
+  const picks = () => [...work.selection.getState().selected].join('');
+
+  selectAll(['a', 'b']);
+  await batchAssignToFavorite(work, null);
+  expect([list().counts.uncategorized, said.splice(0), picks()]).toEqual([
+    4,
+    ['success: 已將 2 個資源移至蒐藏庫'],
+    '',
+  ]);
+
+  selectAll(['c', 'a']);
+  site.disturb({ path: deleteAssetEndpoint.path, answer: { status: 403 }, times: 3 });
+  await batchDelete(work);
+  expect([ids(), said, picks()]).toEqual(['abcd', [], 'ca']);
+  selectAll(['c', 'a', 'd']);
+  await batchDelete(work);
+  await expectError('Failed to delete asset:');
+  expect([ids(), said, picks()]).toEqual(['bc', ['success: 已刪除 2 個資源'], '']);
+
+  site.disturb({ path: placeInFavoriteEndpoint.path, answer: { status: 403 }, times: 1 });
+  const asked = site.askedFor(listFavoritesEndpoint).length;
+  await placeAssetInFavorite(work, 'b', 'ideas');
+  await expectError('Failed to assign asset:');
+  expect(site.askedFor(listFavoritesEndpoint)).toHaveLength(asked + 1);
+  expect([said.at(-1), favorites()[0]!.assets_count]).toEqual(['error: 指派資源失敗', 0]);
+});
+
+test('what was deleted or added during a read of the list stays so', async () => {
+  const { site, work, ids, list } = await openWork();
+  const upload = { ...list().assets[0]!, id: 'e' };
+  const held = site.hold(listAssetsEndpoint);
+  const reading = loadAssets(work);
+  await held.arrived();
+  list().drop('b');
+  list().placeIn('c', 'ideas');
+  list().prepend(upload);
+  held.release();
+  await reading;
+  expect([ids(), list().assets[2]!.ai_image_favorite_id]).toEqual(['eacd', 'ideas']);
+});
+
+test('a favourite is made once, and its assets outlive it', async () => {
+  const { site, work, said, list, favorites, expectError } = await openWork();
+  site.disturb({ path: createFavoriteEndpoint.path, answer: { status: 422 }, times: 1 });
+  expect(await addFavorite(work, '現場')).toBeNull();
+  await expectError('Failed to create favorite:');
+  site.disturb({ path: createFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  const made = await addFavorite(work, '現場');
+  await renameFavorite(work, made!.id, ' 工地 ');
+  await loadFavorites(work);
+  expect(favorites().map(({ name }) => name)).toEqual(['靈感', '工地']);
+
+  await loadAssets(work, { filter: 'ideas' });
+  site.disturb({ path: deleteFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  await removeFavorite(work, 'ideas');
+  expect(favorites().map(({ name }) => name)).toEqual(['工地']);
+  expect(list()).toMatchObject({ filter: 'all', totalCount: 4, counts: { uncategorized: 4 } });
+  expect(said).toEqual(['error: 建立蒐藏庫失敗', 'success: 蒐藏庫已建立', 'success: 蒐藏庫已刪除']);
+});

@@ -1,0 +1,21 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { readFavorites } from '@velmora/core/media-editor/favorite-requests';
+import type { FavoriteStore } from './favorite-store';
+
+export interface FavoriteLists {
+  favorites: FavoriteStore;
+  http: HttpClient;
+}
+
+/** A failed read leaves the list as it was. */
+export async function loadFavorites({ favorites, http }: FavoriteLists): Promise<void> {
+  const { beginRead, take, endRead, withFiles } = favorites.getState();
+  const isNewest = beginRead();
+  try {
+    const rows = await readFavorites(http, { withFiles });
+    if (isNewest()) take(rows);
+  } catch (error) {
+    console.error('Failed to load favorites:', error);
+  }
+  if (isNewest()) endRead();
+}
