@@ -56,6 +56,8 @@ export function RoleCard({ catalog, onDelete, ...input }: RoleCardProps) {
                 disabled={!canManage}
                 value={drafts.name}
                 onChange={(name) => drafts.editName(String(name))}
+                onCompositionStart={() => drafts.compose(true)}
+                onCompositionEnd={() => drafts.compose(false)}
               />
             </Label>
           )}

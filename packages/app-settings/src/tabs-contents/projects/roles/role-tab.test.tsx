@@ -2,6 +2,7 @@ import { roleEndpoints } from '@velmora/core/settings/project/roles/role-request
 import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -29,7 +30,9 @@ test('a name typed on while its role is being made stays in one box, with the fo
   await userEvent.keyboard('主');
   await create.release();
   await expect.element(add).toBeEnabled();
-  await userEvent.keyboard('管');
+  await compose('ㄍㄨㄢˇ');
+  await passTime(600);
+  await endComposing('管');
   await expect.element(name).toHaveFocus();
   for (const label of ['管理成員', '設定 AI Agent', '管理自動化設定'])
     await screen.getByRole('checkbox', { name: label }).click();
@@ -40,6 +43,7 @@ test('a name typed on while its role is being made stays in one box, with the fo
     .poll(async () => (await site.tables.projectRoles.find({ name: '客服主管' }))?.capabilities)
     .toEqual(['members', 'ai_agent', 'automation']);
   expect(await site.askedFor(roleEndpoints.create)).toHaveLength(1);
+  expect(JSON.stringify(await site.askedFor(roleEndpoints.change))).not.toContain('ㄍ');
 });
 
 test('a refused name is told and stays, and a delete says first what it takes away', async () => {

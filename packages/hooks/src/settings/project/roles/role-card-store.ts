@@ -16,6 +16,8 @@ export interface RoleCardState extends RoleEdits {
   saveState: SaveState;
   toggle(): void;
   editName(name: string): void;
+  /** An input method begins a composition, or ends it. Nothing is sent meanwhile. */
+  compose(isComposing: boolean): void;
   editCapabilities(capabilities: string[]): void;
   /** Sends what waits for its pause. */
   flush(): Promise<void>;
@@ -45,10 +47,11 @@ export function createRoleCardStore({
   return createStore<RoleCardState>((set, get) => {
     let roleId = role.id;
     const clientKey = crypto.randomUUID();
+    let isComposing = false;
 
     const saves = createDebouncedSave<RoleEdits>({
       timers,
-      mayStart: () => !isRemoving(),
+      mayStart: () => !isComposing && !isRemoving(),
       async send(patch) {
         if (isRemoving()) throw new Error('The role is being deleted.');
         const { name, capabilities } = get();
@@ -73,6 +76,10 @@ export function createRoleCardStore({
       editName(name) {
         set({ name });
         saves.queue({ name }, NAME_PAUSE_MS);
+      },
+      compose(isOn) {
+        isComposing = isOn;
+        if (!isOn) saves.queue({}, NAME_PAUSE_MS);
       },
       editCapabilities(capabilities) {
         set({ capabilities });

@@ -46,12 +46,20 @@ export function useRoleCard(input: RoleCardInput) {
   useEffect(() => {
     if (!removing) void store.getState().flush();
   }, [store, removing]);
-  useEffect(() => () => void store.getState().flush(), [store]);
+  useEffect(
+    () => () => {
+      // A box that is taken away in the middle of a composition never reports its end.
+      store.getState().compose(false);
+      void store.getState().flush();
+    },
+    [store],
+  );
 
-  const { open, toggle, name, capabilities, editName, editCapabilities, saveState } = useStore(store);
+  const { open, toggle, name, capabilities, editName, compose, editCapabilities, saveState } =
+    useStore(store);
   return {
     fold: { open, toggle },
-    drafts: { name, capabilities, editName, editCapabilities },
+    drafts: { name, capabilities, editName, compose, editCapabilities },
     shown: {
       title: roleCardTitle(role, name),
       counts: roleCardCounts(role.member_count, capabilities.length, catalogSize),
