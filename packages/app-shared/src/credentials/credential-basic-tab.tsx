@@ -58,7 +58,9 @@ export function CredentialBasicTab(props: CredentialBasicTabProps) {
           />
         </Label>
       ) : (
-        <p>{credentialKindNote(kinds.find(({ value }) => value === draft.type)?.label ?? draft.type)}</p>
+        kindsStatus !== 'loading' && (
+          <p>{credentialKindNote(kinds.find(({ value }) => value === draft.type)?.label ?? draft.type)}</p>
+        )
       )}
       {fields.map((field) => (
         // A box of its own for each kind, although two kinds may share a key.

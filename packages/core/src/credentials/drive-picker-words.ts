@@ -5,7 +5,7 @@ export const DRIVE_PICKER_NOT_FOUND = '找不到這個 Google 帳號，或是你
 export const DRIVE_PICKER_CANNOT_OPEN = '讀不到這個 Google 帳號，請稍後再試。';
 export const DRIVE_PICKER_WHAT_IT_DOES =
   'AI Agent 只能使用你在這裡選的檔案和資料夾。可以一次選好幾個，也可以之後再來選。';
-export const DRIVE_PICKER_ONE_FILE = 'AI Agent 需要使用下面這個檔案。選了它，AI Agent 才能打開。';
+export const DRIVE_PICKER_ONE_FILE = 'AI Agent 需要使用一個檔案。選了它，AI Agent 才能打開。';
 export const DRIVE_PICKER_OPEN_LABEL = '選擇檔案';
 export const DRIVE_PICKER_OPEN_AGAIN_LABEL = '再選其他檔案';
 export const DRIVE_PICKER_IN_THE_BROWSER_LABEL = '在瀏覽器選擇檔案';

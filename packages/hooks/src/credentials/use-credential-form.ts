@@ -14,6 +14,8 @@ export interface CredentialFormInput {
   /** Called once a save landed, before the form closes. */
   afterSave(): unknown;
   onClose(): void;
+  /** Told when a save is refused after its form was shut. */
+  onRefusedLate(words: string): void;
 }
 
 /** What every form of a credential has: the draft of 權限, and the one save of both panes. */
@@ -31,8 +33,13 @@ export function useCredentialForm(input: CredentialFormInput & { buildBody(): Bu
     });
     const closeOnceSaved = async (save: Promise<boolean>) => {
       const isSaved = await save;
+      const { onClose, onRefusedLate } = latest.read();
       // Any form that is open after this one was shut is another's.
-      if (isSaved && isOnPage()) latest.read().onClose();
+      if (isOnPage()) {
+        if (isSaved) onClose();
+      } else if (!isSaved) {
+        onRefusedLate(flow.store.getState().error);
+      }
       return isSaved;
     };
     return {

@@ -11,7 +11,8 @@ import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { useCallback, useState } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 import { reloadListTable } from '../list-table/reload-list-table';
-import { newCredentialFormPorts, savedCredentialFormPorts } from './credential-form-ports';
+import { newCredentialFormPorts } from './credential-form-ports';
+import { createCredentialRowForms } from './credential-row-forms';
 
 export type OpenCredentialDialog =
   | { kind: 'none' }
@@ -27,6 +28,7 @@ export function useCredentialScreen() {
   const http = useHttpClient();
   const cache = useQueryClient();
   const [open, setOpen] = useState(NOTHING_OPEN);
+  const [rowForms] = useState(() => createCredentialRowForms(http));
   const reload = useCallback(() => reloadListTable(cache, CREDENTIAL_LIST_ADDRESS), [cache]);
 
   return {
@@ -34,8 +36,9 @@ export function useCredentialScreen() {
     reload,
     /** Opens the form of a row's pencil, and nothing for any other call. */
     onAct(call: RowCall) {
-      const edit = credentialEditOf(call);
-      if (edit) setOpen({ ...edit, ports: savedCredentialFormPorts(http, call) });
+      const { editCall, ports } = rowForms.formOf(call);
+      const edit = credentialEditOf(editCall);
+      if (edit) setOpen({ ...edit, ports });
     },
     openNew: (saveTo: CredentialSaveTo) =>
       setOpen({ kind: 'new', ports: newCredentialFormPorts(http, saveTo) }),

@@ -1,6 +1,6 @@
 import { credentialEndpoints as endpoints } from '@velmora/core/credentials/credential-requests';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
-import { invalid } from '../../kit/refusal';
+import { found, invalid } from '../../kit/refusal';
 import { route, serve, type RequestOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { makeOnce } from '../../shared/make-once';
@@ -74,23 +74,30 @@ export const credentialRoutes = [
   }),
 
   serve(endpoints.save, ({ person, params, body }, site) => {
-    const { id } = credentialRights.require(site, person.id, params.id, 'edit') as CredentialRow;
-    const change = changeOf(site, site.tables.credentials.get(id)!, body);
+    const row = editableRow(site, person.id, params.id);
+    const { id } = row;
+    const change = changeOf(site, row, body);
     credentialRights.saveFields(site, person.id, id, body);
     site.tables.credentials.patch(id, { ...change, updatedAt: site.time() });
   }),
 
   route('DELETE', PATH, ({ person, params }, site) => {
-    credentialRights.require(site, person.id, params.id, 'edit');
+    editableRow(site, person.id, params.id);
     site.tables.credentials.remove(params.id);
     credentialRights.lists.remove(site, params.id);
   }),
 
   route('POST', `${PATH}/stop`, ({ person, params }, site) => {
-    credentialRights.require(site, person.id, params.id, 'edit');
+    editableRow(site, person.id, params.id);
     site.tables.credentials.patch(params.id, { status: 'stopped', updatedAt: site.time() });
   }),
 ];
+
+function editableRow(site: Site, personId: string, id: string): CredentialRow {
+  const row = found(site.tables.credentials.get(id), '找不到這個憑證，它可能已經刪除了。');
+  credentialRights.require(site, personId, id, 'edit');
+  return row;
+}
 
 type SaveBody = RequestOf<typeof endpoints.save>['body'];
 

@@ -1,6 +1,7 @@
 import { CredentialFormDialog } from '@velmora/app-shared/credentials/credential-form-dialog';
 import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-context';
 import { SitePageLink } from '@velmora/app-shared/credentials/site-page-link';
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
 import {
   CREDENTIAL_ADD_LABEL,
@@ -54,8 +55,9 @@ export function CredentialList() {
   const form = {
     afterSave: screen.reload,
     onClose: close,
-    onOpenDrivePicker: connectsHere ? (path: string) => void navigate(path) : undefined,
+    onRefusedLate: useRefusalToast(),
   };
+  const onOpenDrivePicker = connectsHere ? (path: string) => void navigate(path) : undefined;
 
   return (
     <div className="space-y-4">
@@ -96,18 +98,19 @@ export function CredentialList() {
       <RetiredGrantHint />
       <ListTable address={CREDENTIAL_LIST_ADDRESS} onAct={onAct} />
 
-      {open.kind === 'new' && <CredentialFormDialog {...form} initial={null} ports={open.ports} />}
+      {open.kind === 'new' && (
+        <CredentialFormDialog
+          {...form}
+          onOpenDrivePicker={onOpenDrivePicker}
+          initial={null}
+          ports={open.ports}
+        />
+      )}
       {open.kind === 'form' && (
         <CredentialFormDialog {...form} initial={formStartOn(pageConnect, open.initial)} ports={open.ports} />
       )}
       {open.kind === 'page' && (
-        <FacebookPageFormDialog
-          name={open.name}
-          brand={open.brand}
-          ports={open.ports}
-          afterSave={screen.reload}
-          onClose={close}
-        />
+        <FacebookPageFormDialog {...form} name={open.name} brand={open.brand} ports={open.ports} />
       )}
       {open.kind === 'connect' && <FacebookConnectDialog connectTo={open.connectTo} onClose={close} />}
       {open.kind === 'account-connect' && (

@@ -77,6 +77,10 @@ test('a save that lands after its form was shut leaves the next form as it was t
   await button('儲存').click();
   await held.arrived();
   await userEvent.keyboard('{Escape}');
+  // Opened again while its save is out, the form would otherwise save the former name.
+  await button('編輯 出版社 API').click();
+  await expect.element(box('名稱')).toHaveValue('出版社的金鑰');
+  await userEvent.keyboard('{Escape}');
   await button('編輯 店長信箱').click();
   await box('名稱').click();
   await userEvent.keyboard('{End}二');
@@ -89,6 +93,15 @@ test('a save that lands after its form was shut leaves the next form as it was t
   expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.publisher))!.data).toMatchObject({
     name: 'X-Shop-Key',
   });
+
+  // A refusal that comes after its form was shut has no place but a toast.
+  const refused = await site.hold(credentialEndpoints.save);
+  await button('儲存').click();
+  await refused.arrived();
+  await userEvent.keyboard('{Escape}');
+  await site.tables.credentials.remove(SEEDED_CREDENTIALS.mail);
+  await refused.release();
+  await expect.element(page.getByText('找不到這個憑證')).toBeVisible();
 });
 
 test('connecting asks for a new window alone, and the return reads the list once', async () => {
