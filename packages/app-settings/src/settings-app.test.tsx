@@ -8,13 +8,14 @@ import SettingsApp from './settings-app';
 test('a short address goes on to its tab with its query, and a tab without a panel says so', async () => {
   const { screen, router } = await openApp({ app: SettingsApp, at: '/settings/usage?from=bell#top' });
   await expect.element(screen.getByRole('heading', { name: '用量' })).toBeVisible();
-  await expect.element(screen.getByText('尚未開放')).toBeVisible();
   expect(router.state.location).toMatchObject({
     pathname: '/settings/usage/overview',
     search: '?from=bell',
     hash: '#top',
   });
   await expect.element(screen.getByRole('link', { name: '管理後台' })).toHaveAttribute('target', '_blank');
+  await router.navigate('/settings/notifications');
+  await expect.element(screen.getByText('尚未開放')).toBeVisible();
   await expectAccessible();
 });
 

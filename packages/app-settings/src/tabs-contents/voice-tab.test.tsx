@@ -44,7 +44,7 @@ test('a clip that arrives after the tab was left is not played', async () => {
   await play.click();
   await held.arrived();
   await router.navigate('/settings/variables');
-  await expect.element(screen.getByText('尚未開放')).toBeVisible();
+  await expect.element(screen.getByRole('heading', { name: '變數' })).toBeVisible();
   await held.release();
 
   // A later clip shows that the first one has had its turn.

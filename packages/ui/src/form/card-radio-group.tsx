@@ -1,5 +1,6 @@
 import { RadioGroup as KitRadioGroup } from 'radix-ui';
 import { Fragment, type ReactNode } from 'react';
+import { RadioItem } from './radio-item';
 
 export interface CardRun<Item> {
   key: string;
@@ -52,9 +53,9 @@ export function CardRadioGroup<Item, Run extends CardRun<Item> = CardRun<Item>>(
       const key = itemKey(item);
       const isPicked = key === value;
       return (
-        <KitRadioGroup.Item key={key} value={key} data-test={cardTestId} className={cardClassName(isPicked)}>
+        <RadioItem key={key} value={key} data-test={cardTestId} className={cardClassName(isPicked)}>
           {renderCard(item, isPicked)}
-        </KitRadioGroup.Item>
+        </RadioItem>
       );
     });
 

@@ -10,8 +10,15 @@ import { CheckboxWithNote } from './checkbox-with-note';
 import { RadioGroup } from './radio-group';
 import { ToggleWithNote } from './toggle-with-note';
 
-/** A key held as long as a person holds it: the pick follows the focus, which moves a moment later. */
+/** The key is up again before the focus has moved, as on a busy page. */
 async function walk(key: string) {
+  const before = document.activeElement;
+  await userEvent.keyboard(`{${key}}`);
+  await expect.poll(() => document.activeElement).not.toBe(before);
+}
+
+/** The key is still down as the focus moves. */
+async function walkSlowly(key: string) {
   const before = document.activeElement;
   await userEvent.keyboard(`{${key}>}`);
   await expect.poll(() => document.activeElement).not.toBe(before);
@@ -103,7 +110,9 @@ test('the one pick of a radio group moves with the arrows and is never taken bac
   expect(picked).not.toHaveBeenCalled();
   await walk('ArrowRight');
   await expect.element(screen.getByText('每週')).toBeChecked();
-  expect(picked).toHaveBeenCalledExactlyOnceWith('week');
+  await walkSlowly('ArrowLeft');
+  await expect.element(screen.getByText('每天')).toBeChecked();
+  expect(picked.mock.calls).toEqual([['week'], ['day']]);
 });
 
 test('runs of cards are one group: the arrows walk from one into the next', async () => {

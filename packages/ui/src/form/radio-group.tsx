@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/cn';
 import { PILL_BASE_CLASS, PILL_OFF_CLASS, PILL_ON_CLASS } from '@velmora/core/form/pill-look';
 import { RadioGroup as KitRadioGroup } from 'radix-ui';
 import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
+import { RadioItem } from './radio-item';
 
 export interface RadioGroupProps {
   value: string;
@@ -34,7 +35,7 @@ export function RadioGroup({
         const isLocked = disabled || !!option.disabled;
         return (
           <PillFrame key={option.value} tooltip={option.tooltip} isLocked={isLocked}>
-            <KitRadioGroup.Item
+            <RadioItem
               value={option.value}
               disabled={option.disabled}
               data-test={option.dataTest}
@@ -45,7 +46,7 @@ export function RadioGroup({
               )}
             >
               {option.label}
-            </KitRadioGroup.Item>
+            </RadioItem>
           </PillFrame>
         );
       })}
