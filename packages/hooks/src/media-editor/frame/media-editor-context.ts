@@ -10,6 +10,7 @@ import type { Notify } from './media-editor-notify';
 import type { PromptAssistantStore } from '../image-workspace/prompt-assistant-store';
 import type { MakeTimeKeyPickStore } from '../make/make-time-key-picks';
 import type { ThemeStore } from '../theme/theme-store';
+import type { VideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorStore } from './media-editor-store';
 
 /** They live until the page is loaded again, so a make that runs goes on while another app is open. */
@@ -25,6 +26,7 @@ export interface MediaEditorPageStores {
   pendingPictures: PendingPictures;
   imageCards: ImageWorkspaceStore;
   themes: ThemeStore;
+  videoCards: VideoWorkspaceStore;
   keyPicks: MakeTimeKeyPickStore;
   assistant: PromptAssistantStore;
   notify: Notify;

@@ -1,0 +1,56 @@
+import * as v from 'valibot';
+import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
+
+const clipMake = v.object({
+  mode: v.string(),
+  model: v.string(),
+  prompt: v.string(),
+  aspect_ratio: v.string(),
+  /** The first frames, as data URLs. */
+  images: v.array(v.string()),
+  last_frame_image: v.nullable(v.string()),
+  /** The reference clips, as data URLs. Only for a mode that takes them. */
+  reference_videos: v.optional(v.array(v.string())),
+  duration: v.optional(v.string()),
+  resolution: v.optional(v.string()),
+  sound: v.optional(v.boolean()),
+  /** The key that pays. Without one the make costs points. */
+  credential_id: v.optional(v.string()),
+  /** The same for every try, so that a make whose response was lost is neither made nor paid twice. */
+  client_key: v.string(),
+});
+export type ClipMakeRequest = v.InferOutput<typeof clipMake>;
+
+/** Starts the make of a clip, which takes minutes. */
+export const startClipEndpoint = endpoint({
+  method: 'POST',
+  path: '/media-editor/api/videos/generate',
+  body: clipMake,
+  answer: v.object({ task_id: idAsText }),
+});
+
+const clipState = v.object({
+  /** "completed", "failed", or any other word while the clip is being made. */
+  status: v.string(),
+  /** Why it failed. */
+  message: v.nullish(v.string(), null),
+  clips: v.optional(
+    rowsOf(
+      v.object({
+        id: idAsText,
+        url: v.string(),
+        thumbnail_url: v.nullish(v.string(), null),
+        asset_id: v.nullish(idAsText, null),
+      }),
+    ),
+    [],
+  ),
+});
+export type ClipState = v.InferOutput<typeof clipState>;
+
+/** The site keeps a finished clip as an asset only once it is asked for it. */
+export const askAfterClipEndpoint = endpoint({
+  method: 'GET',
+  path: '/media-editor/api/videos/:id',
+  answer: clipState,
+});

@@ -1,0 +1,30 @@
+import { errorMessage } from '../../http/failure-lines';
+import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
+import { type VideoMode, videoModeById } from '../media-models';
+import type { VideoCard } from './video-card';
+
+export const CLIP_FAILED = '影片生成失敗';
+export const CLIP_TOO_SLOW = '影片生成等待過久，請稍後再試';
+export const CLIP_UNSURE = '連線中斷，不確定影片做好了沒有。再按一次會接著等同一部影片，不會重複扣點。';
+
+/** The site's own words where it gave any that are meant for a person. */
+export function clipRefusalWords(error: unknown): string {
+  if (mayHaveBeenDone(error)) return CLIP_UNSURE;
+  return failureOf(error)!.status < 500 ? errorMessage(error, CLIP_FAILED) : CLIP_FAILED;
+}
+
+/** What the card lacks for its mode, in words. */
+export function clipMakeProblem(
+  { localPrompt, localImages }: Pick<VideoCard, 'localPrompt' | 'localImages'>,
+  { maxImages }: Pick<VideoMode, 'maxImages'>,
+): string | null {
+  if (maxImages > 0) return localImages.length > 0 ? null : '請先選擇第一幀的圖片';
+  return localPrompt.trim() === '' ? '請先輸入提示詞' : null;
+}
+
+/** The name of a card's dot in the quick navigation. */
+export const modeNameOf = (modes: readonly VideoMode[], mode: string) => videoModeById(modes, mode).label;
+
+/** `index` counts from 0. */
+export const clipFileName = (cardId: string, index: number) => `generated-${cardId}-${index + 1}.mp4`;
+export const clipThumbnailLabel = (index: number) => `影片 ${index + 1} 的第一個畫面`;

@@ -1,0 +1,104 @@
+import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
+import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import type { Toast } from '@velmora/core/workspace/toast';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { createMediaEditorPage } from './media-editor-page';
+import { readOnOpening } from './opening-reads';
+import { createMediaEditorPageHolder } from './page-stores';
+
+async function openPage() {
+  const { site, http } = await openSite({ seeds: ['assets', 'mediaEditor'] });
+  const toasts: Toast[] = [];
+  const toast = {
+    show(shown: Toast) {
+      toasts.push(shown);
+      return () => {};
+    },
+  };
+  const holder = createMediaEditorPageHolder({ withFiles: true });
+  const reader = createMediaFileReader({ http: () => http, fetch, origin: site.address });
+  const opened: MediaEditorTab[] = [];
+  const page = createMediaEditorPage(holder, { http, toast, reader }, (tab) => {
+    opened.push(tab);
+    page.context.stores.frame.getState().showTab(tab);
+  });
+  const { stores } = page.context;
+  const read = async () => {
+    readOnOpening(stores, stores.notify);
+    const { frame, assets, favorites, themes } = stores;
+    await expect
+      .poll(() => [assets, favorites, themes].some((list) => list.getState().isLoading))
+      .toBe(false);
+    await expect.poll(() => frame.getState().options.models.length + toasts.length).toBeGreaterThan(0);
+  };
+  return {
+    read,
+    site,
+    http,
+    toast,
+    toasts,
+    holder,
+    page,
+    stores,
+    opened,
+    ...watchConsoleErrors(),
+  };
+}
+
+test('the opening reads every list, so that each tab has its count', async () => {
+  const { http, toast, holder, stores, read } = await openPage();
+  await read();
+  const { counts } = stores.frame.getState();
+  expect(counts).toEqual({
+    image: 1,
+    theme: stores.themes.getState().themes.length,
+    video: 1,
+    asset: stores.assets.getState().totalCount,
+    collection: stores.favorites.getState().favorites.length,
+  });
+  expect(Object.values(counts)).not.toContain(0);
+
+  expect(holder.storesFor({ http, toast })).toBe(stores);
+  expect(() => holder.storesFor({ http, toast: null })).toThrow('another toast service');
+  holder.forget();
+  expect(holder.storesFor({ http, toast: null })).not.toBe(stores);
+});
+
+test('a picture goes to a card with its theme, also when the person has left meanwhile', async () => {
+  const { stores, page, opened, toasts, expectError, read } = await openPage();
+  await read();
+  const cards = () => stores.imageCards.getState().workspaces;
+  const { designInWorkspace, editImageInEditor } = page.context.tabActions;
+  const picture = stores.assets.getState().assets.find(({ image_url }) => image_url)!.image_url!;
+
+  const leave = page.show();
+  stores.frame.getState().showTab('asset');
+  await designInWorkspace(picture, 'theme-paper');
+  expect(opened).toEqual(['image']);
+  expect(cards()).toMatchObject([{ aspectRatio: '4:3', localImages: [{ type: 'image/png' }] }]);
+  const { themes } = stores.themes.getState();
+  expect(themes.find(({ id }) => id === cards()[0]!.styleThemeId)?.name).toBe('紙雕');
+
+  await designInWorkspace('https://nowhere.invalid/a.png', null);
+  await expectError('Failed to edit asset:');
+  expect(toasts).toEqual([{ title: '編輯資源失敗', tone: 'warning' }]);
+  expect(opened).toEqual(['image']);
+
+  leave();
+  stores.frame.getState().showTab(null);
+  await designInWorkspace(picture, null);
+  editImageInEditor('');
+  expect([opened, cards().length]).toEqual([['image'], 2]);
+  expect(stores.frame.getState().pendingImageForEditor).toBeNull();
+});
+
+test('options that cannot be read leave the lists as they were', async () => {
+  const { site, toasts, expectError, read } = await openPage();
+  site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
+  await read();
+  await expectError('Failed to load media options:');
+  expect(toasts).toEqual([{ title: '載入選項失敗', tone: 'warning' }]);
+});

@@ -1,0 +1,23 @@
+import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
+import { loadAssets } from '../asset/asset-reads';
+import { loadFavorites } from '../favorite/favorite-reads';
+import type { MediaEditorPageStores } from './media-editor-context';
+import type { Notify } from './media-editor-notify';
+import { loadMediaOptions } from './media-options';
+
+/** Reads every list, so that the sidebar's counts are known whichever tab is open. */
+export function readOnOpening(stores: MediaEditorPageStores, notifyWhileShown: Notify): void {
+  const { http, frame, themes, videoCards } = stores;
+  void loadMediaOptions({ http, frame, notify: notifyWhileShown });
+  void loadAssetsOfEveryKind(stores);
+  void loadFavorites(stores);
+  void themes.getState().load();
+  videoCards.getState().initialize(frame.getState().options.videoModels);
+}
+
+/** 新增圖片 of the image editor narrows the same list to pictures. */
+export const loadAssetsOfEveryKind = (stores: MediaEditorPageStores) => loadAssets(stores, { type: null });
+
+/** Whether a move to `tab` reads the 資源 list again. The opening has read it for the first tab. */
+export const assetsAgainOnMove = (seenTab: MediaEditorTab | null, tab: MediaEditorTab | null): boolean =>
+  tab === 'asset' && seenTab !== null && seenTab !== 'asset';

@@ -1,0 +1,61 @@
+import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
+import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
+import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import type { MediaEditorPageStores, TabActions } from './media-editor-context';
+import type { MediaEditorStore } from './media-editor-store';
+
+export interface TabActionParts {
+  stores: Pick<MediaEditorPageStores, 'frame' | 'themes' | 'imageCards' | 'notify' | 'defaultModelId'>;
+  openTab(tab: MediaEditorTab): void;
+  reader: Pick<MediaFileReader, 'toFile'>;
+}
+
+export function createTabActions({ stores, openTab, reader }: TabActionParts): TabActions {
+  const { frame, themes, imageCards, notify, defaultModelId } = stores;
+  return {
+    editImageInEditor(imageUrl) {
+      if (imageUrl === '') return;
+      frame.getState().holdImageForEditor(imageUrl);
+      openTab('editor');
+    },
+
+    async designInWorkspace(imageUrl, serverThemeId) {
+      if (imageUrl === '') return;
+      try {
+        const picture = await reader.toFile(imageUrl, `reference-${Date.now()}.png`);
+        openTab('image');
+        await whenTabShown(frame, 'image');
+
+        const listed = themes.getState().themes;
+        const theme = serverThemeId ? listed.find(({ serverId }) => serverId === serverThemeId) : undefined;
+        const styleThemeId = theme?.id ?? '';
+        const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, listed, [], defaultModelId());
+        imageCards.getState().reuseBlankOrAddWorkspace({
+          styleThemeId,
+          isUsingGlobalTheme: isGlobal,
+          ...settings,
+          localImages: [picture],
+        });
+      } catch (error) {
+        console.error('Failed to edit asset:', error);
+        notify('編輯資源失敗', 'warning');
+      }
+    },
+  };
+}
+
+/**
+ * Waits for the move that was just asked for, so that a panel is there to follow what comes next. The person may have
+ * moved elsewhere first, or have left the media editor: that ends the wait too.
+ */
+export function whenTabShown(frame: MediaEditorStore, tab: MediaEditorTab): Promise<void> {
+  const { shownTab } = frame.getState();
+  if (shownTab === tab || shownTab === null) return Promise.resolve();
+  return new Promise((resolve) => {
+    const stop = frame.subscribe((state, before) => {
+      if (state.shownTab === before.shownTab) return;
+      stop();
+      resolve();
+    });
+  });
+}

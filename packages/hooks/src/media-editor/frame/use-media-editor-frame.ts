@@ -1,0 +1,24 @@
+import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
+import { useEffect, useRef } from 'react';
+import type { MediaEditorPageStores } from './media-editor-context';
+import { assetsAgainOnMove, loadAssetsOfEveryKind, readOnOpening } from './opening-reads';
+
+/** The reads of one visit, and the tab that its stores know of. `tab` is null while none is shown. */
+export function useMediaEditorFrame(stores: MediaEditorPageStores, tab: MediaEditorTab | null): void {
+  useEffect(() => {
+    let isDrawn = true;
+    readOnOpening(stores, (...message) => (isDrawn ? stores.notify(...message) : () => {}));
+    return () => {
+      isDrawn = false;
+      stores.frame.getState().showTab(null);
+    };
+  }, [stores]);
+
+  const seenTab = useRef(tab);
+  // The effects of a panel run before those of the frame around it, so the panel is there when its tab is told.
+  useEffect(() => {
+    stores.frame.getState().showTab(tab);
+    if (assetsAgainOnMove(seenTab.current, tab)) void loadAssetsOfEveryKind(stores);
+    seenTab.current = tab ?? seenTab.current;
+  }, [stores, tab]);
+}

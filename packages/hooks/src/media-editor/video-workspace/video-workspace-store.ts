@@ -1,0 +1,108 @@
+import { generateId } from '@velmora/core/media-editor/generate-id';
+import {
+  defaultVideoModelId,
+  videoModelById,
+  type VideoModel,
+} from '@velmora/core/media-editor/media-models';
+import { keptFor, newVideoCard, type VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ScrollRequest } from '../image-workspace/image-workspace-store';
+
+export interface VideoWorkspaceState {
+  /** From top to bottom. */
+  cards: readonly VideoCard[];
+  scrollRequest: ScrollRequest | null;
+
+  /** Makes the first card. */
+  initialize(models: readonly VideoModel[]): void;
+  /** Returns the id of the new card, which asks to be scrolled to. */
+  add(models: readonly VideoModel[]): string;
+  update(id: string, changes: Partial<VideoCard>): void;
+  remove(id: string): void;
+  /** Another mode takes other pictures, so the frames go. Null is no pick. */
+  selectMode(id: string, mode: string | null): void;
+  selectModel(id: string, modelId: string | null, models: readonly VideoModel[]): void;
+  addClips(id: string, clips: readonly File[], maxVideos: number): void;
+  removeClip(id: string, index: number): void;
+  removeFirstFrame(id: string, index: number): void;
+  removeLastFrame(id: string): void;
+  /** The asset of a made clip has become permanent. */
+  markKept(cardId: string, clipId: string): void;
+  requestScroll(id: string): void;
+}
+
+export type VideoWorkspaceStore = StoreApi<VideoWorkspaceState>;
+
+export interface VideoWorkspaceParts {
+  /** Told the number of cards at each change of it. */
+  setCount(count: number): void;
+  newId?: () => string;
+}
+
+export const videoCardWithId = ({ cards }: Pick<VideoWorkspaceState, 'cards'>, id: string) =>
+  cards.find((card) => card.id === id);
+
+/** The cards of the 影像工作台. */
+export function createVideoWorkspaceStore({
+  setCount,
+  newId = generateId,
+}: VideoWorkspaceParts): VideoWorkspaceStore {
+  const store = createStore<VideoWorkspaceState>()((set, get) => {
+    const append = (models: readonly VideoModel[]) => {
+      const card = newVideoCard(newId(), defaultVideoModelId(models));
+      set({ cards: [...get().cards, card] });
+      return card.id;
+    };
+    const change = (id: string, changesOf: (card: VideoCard) => Partial<VideoCard>) => {
+      if (!videoCardWithId(get(), id)) return;
+      set({ cards: get().cards.map((card) => (card.id === id ? { ...card, ...changesOf(card) } : card)) });
+    };
+
+    return {
+      cards: [],
+      scrollRequest: null,
+
+      initialize(models) {
+        if (get().cards.length === 0) append(models);
+      },
+      add(models) {
+        const id = append(models);
+        get().requestScroll(id);
+        return id;
+      },
+      update: (id, changes) => change(id, () => changes),
+      remove(id) {
+        if (videoCardWithId(get(), id)) set({ cards: get().cards.filter((card) => card.id !== id) });
+      },
+      selectMode(id, mode) {
+        if (mode !== null) {
+          change(id, () => ({ mode, localImages: [], localLastFrameImage: null, localVideos: [] }));
+        }
+      },
+      selectModel(id, modelId, models) {
+        if (modelId === null) return;
+        change(id, (card) => ({ model: modelId, ...keptFor(videoModelById(models, modelId), card) }));
+      },
+      addClips: (id, clips, maxVideos) =>
+        change(id, ({ localVideos }) => {
+          const room = Math.max(0, maxVideos - localVideos.length);
+          return { localVideos: [...localVideos, ...clips.slice(0, room)] };
+        }),
+      removeClip: (id, index) =>
+        change(id, ({ localVideos }) => ({ localVideos: localVideos.filter((_, at) => at !== index) })),
+      removeFirstFrame: (id, index) =>
+        change(id, ({ localImages }) => ({ localImages: localImages.filter((_, at) => at !== index) })),
+      removeLastFrame: (id) => change(id, () => ({ localLastFrameImage: null })),
+      markKept: (cardId, clipId) =>
+        change(cardId, ({ results }) => ({
+          results: results.map((clip) => (clip.id === clipId ? { ...clip, is_permanent: true } : clip)),
+        })),
+      requestScroll: (id) => set({ scrollRequest: { cardId: id, seq: (get().scrollRequest?.seq ?? 0) + 1 } }),
+    };
+  });
+
+  store.subscribe(({ cards }, before) => {
+    if (cards.length !== before.cards.length) setCount(cards.length);
+  });
+  return store;
+}
