@@ -54,6 +54,8 @@ test('Enter pressed twice makes one token, which is shown once and then found no
 
 test('a refusal stands under its field, and a lost response leads to no second token', async () => {
   const { screen, site, button, openForm, form } = await openTab();
+  const { method, path } = makePersonalTokenEndpoint;
+  const loseResponse = () => site.disturb({ method, path, loseResponse: true, times: 1 });
   const tokens = await site.tables.personalTokens.all();
   await openForm();
   await button('建立').click();
@@ -62,11 +64,20 @@ test('a refusal stands under its field, and a lost response leads to no second t
   await openForm();
   await expect.element(form).not.toHaveTextContent('請填名稱。');
 
-  await site.disturb({ path: makePersonalTokenEndpoint.path, loseResponse: true, times: 1 });
+  await loseResponse();
   await form.getByRole('textbox', { name: '名稱' }).fill('週報');
   await button('建立').click();
   await expect.element(form).toHaveTextContent('建立不了，請再試一次。');
   await button('建立').click();
   await expect.element(screen.getByRole('dialog', { name: '個人權杖已建立' })).toBeVisible();
   expect(await site.tables.personalTokens.all()).toHaveLength(tokens.length + 1);
+  await button('完成').click();
+
+  // Whoever gives up after a lost response sees the token that was made all the same.
+  await loseResponse();
+  await openForm();
+  await userEvent.keyboard('月報{Enter}');
+  await expect.element(form).toHaveTextContent('建立不了，請再試一次。');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText('月報')).toBeVisible();
 });

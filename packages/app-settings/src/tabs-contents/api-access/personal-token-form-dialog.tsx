@@ -13,6 +13,7 @@ import {
   PERSONAL_TOKEN_LIFETIMES,
   PERSONAL_TOKEN_NAME_MAX_LENGTH,
 } from '@velmora/core/settings/api-access/personal-token';
+import type { PersonalTokenFormParts } from '@velmora/hooks/settings/api-access/personal-token-form-store';
 import { usePersonalTokenForm } from '@velmora/hooks/settings/api-access/use-personal-token-form';
 import { Button } from '@velmora/ui/button/button';
 import { CheckRow } from '@velmora/ui/form/check-row';
@@ -23,10 +24,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId } from 'react';
 import { FailureLine } from '../failure-line';
 
-export interface PersonalTokenFormDialogProps {
-  onMade(token: string): void;
-  onClose(): void;
-}
+export type PersonalTokenFormDialogProps = Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>;
 
 export function PersonalTokenFormDialog(ends: PersonalTokenFormDialogProps) {
   const { draft, messages, failure, saving, ...form } = usePersonalTokenForm(ends);

@@ -1,3 +1,4 @@
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import {
   type AccessScope,
   type NewPersonalToken,
@@ -28,13 +29,15 @@ export interface PersonalTokenFormParts {
   make(given: NewPersonalToken, clientKey: string): Promise<string>;
   /** Handed the plain token, of which the form keeps no copy. */
   onMade(token: string): void;
-  onClose(): void;
+  /** `mayBeMade`: a response was lost, so the site may hold a token that nobody has seen. */
+  onClose(mayBeMade: boolean): void;
 }
 
 const NO_REFUSAL: PersonalTokenRefusal = { messages: {}, failure: '' };
 
 export function createPersonalTokenFormStore({ make, onMade, onClose }: PersonalTokenFormParts) {
   const clientKey = crypto.randomUUID();
+  let mayBeMade = false;
   return createStore<PersonalTokenFormState>((set, get) => {
     const edit = (change: Partial<PersonalTokenDraft>) =>
       set(({ draft }) => ({ draft: { ...draft, ...change } }));
@@ -53,6 +56,7 @@ export function createPersonalTokenFormStore({ make, onMade, onClose }: Personal
         try {
           token = await make(newPersonalTokenOf(get().draft), clientKey);
         } catch (error) {
+          mayBeMade ||= mayHaveBeenDone(error);
           return set({ ...personalTokenRefusal(error), saving: false });
         }
         set({ saving: false });
@@ -61,7 +65,7 @@ export function createPersonalTokenFormStore({ make, onMade, onClose }: Personal
 
       // A token that was made must reach the person, so the form stays until the site has answered.
       cancel() {
-        if (!get().saving) onClose();
+        if (!get().saving) onClose(mayBeMade);
       },
     };
   });

@@ -11,14 +11,18 @@ const NONE: ApiAccessDialog = { kind: 'none' };
 export function useApiAccessScreen() {
   const cache = useQueryClient();
   const [open, setOpen] = useState(NONE);
+  const readTokensAgain = () => void reloadListTable(cache, PERSONAL_TOKEN_LIST_ADDRESS);
   return {
     open,
     openForm: () => setOpen({ kind: 'form' }),
     made: (token: string) => setOpen({ kind: 'reveal', token }),
-    close: () => setOpen(NONE),
+    close(mayBeMade: boolean) {
+      setOpen(NONE);
+      if (mayBeMade) readTokensAgain();
+    },
     closeReveal() {
       setOpen(NONE);
-      void reloadListTable(cache, PERSONAL_TOKEN_LIST_ADDRESS);
+      readTokensAgain();
     },
   };
 }
