@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { Tabs } from 'radix-ui';
 import type { ReactNode } from 'react';
+import { TabTrigger } from './tab-trigger';
 
 const TAB_CLASS =
   'flex min-w-0 flex-1 cursor-pointer items-center justify-center gap-1.5 rounded-sm px-2 transition-colors';
@@ -44,7 +45,7 @@ export function SegmentedTabs<Value extends string>({
     <Tabs.Root value={value} onValueChange={pick} activationMode="manual">
       <Tabs.List aria-label={label} className="flex rounded-md bg-surface-press p-0.5">
         {tabs.map((tab) => (
-          <Tabs.Trigger
+          <TabTrigger
             key={tab.value}
             value={tab.value}
             aria-label={tab.label}
@@ -63,7 +64,7 @@ export function SegmentedTabs<Value extends string>({
                 {tab.count > LARGEST_COUNT ? `${LARGEST_COUNT}+` : tab.count}
               </span>
             )}
-          </Tabs.Trigger>
+          </TabTrigger>
         ))}
       </Tabs.List>
     </Tabs.Root>

@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { Tabs } from 'radix-ui';
 import { createContext, useContext, type ReactNode, type Ref } from 'react';
+import { TabTrigger } from './tab-trigger';
 
 export interface TabsProps<Value extends string, Tab> {
   value: Value;
@@ -44,14 +45,14 @@ export function TabsWithPanels<Value extends string, Tab extends { value: Value 
       <Tabs.Root {...kit} value={value} onValueChange={(picked) => onValueChange(picked as Value)}>
         <Tabs.List aria-label={label} className={listClassName}>
           {tabs.map((tab) => (
-            <Tabs.Trigger
+            <TabTrigger
               key={tab.value}
               value={tab.value}
               data-test={`${testPrefix}-${tab.value}`}
               className={tabClassName}
             >
               {drawTab(tab)}
-            </Tabs.Trigger>
+            </TabTrigger>
           ))}
         </Tabs.List>
         {children}

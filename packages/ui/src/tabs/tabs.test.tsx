@@ -21,8 +21,10 @@ test('arrows only move the focus over a tab row; Enter and a click pick once', a
   expect(new Set(widths).size).toBe(1);
 
   await screen.getByRole('tab', { name: '甲' }).click();
+  expect(document.activeElement!.matches(':focus-visible')).toBe(false);
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(screen.getByRole('tab', { name: '乙' })).toHaveFocus();
+  expect(document.activeElement!.matches(':focus-visible')).toBe(true);
   expect(picked).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
   await screen.getByRole('tab', { name: '丙' }).click();

@@ -7,6 +7,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { TabTrigger } from '@velmora/ui/tabs/tab-trigger';
 import { Tabs } from 'radix-ui';
 import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 
@@ -78,14 +79,14 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
             <h2 className={GROUP_TITLE_CLASS}>{heading}</h2>
             <Tabs.List aria-label={viewBoxRailLabel(heading)} className="flex flex-col gap-0.5">
               {shown.map(({ value, label, icon }) => (
-                <Tabs.Trigger
+                <TabTrigger
                   key={value}
                   value={value}
                   className={cn(TAB_TRIGGER_CLASS, 'flex items-center gap-2')}
                 >
                   {icon && <Icon name={icon} className="shrink-0" />}
                   <span className="truncate">{label}</span>
-                </Tabs.Trigger>
+                </TabTrigger>
               ))}
             </Tabs.List>
           </div>
