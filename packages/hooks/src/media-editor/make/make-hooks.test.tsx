@@ -1,0 +1,98 @@
+import { imageModelById } from '@velmora/core/media-editor/media-models';
+import {
+  type ImageMakeRequest,
+  makeImagesEndpoint,
+} from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
+import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { pictureFile } from '@velmora/test-kit/picture-files';
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { useStore } from 'zustand';
+import { useHttpClient } from '../../http/http-client-context';
+import {
+  MediaEditorContext,
+  type MediaEditorContextValue,
+  useMediaEditor,
+} from '../frame/media-editor-context';
+import { createMediaEditorStore } from '../frame/media-editor-store';
+import { loadMediaOptions } from '../frame/media-options';
+import { createImageMakingStores } from '../image-workspace/image-making-stores';
+import { useCards } from '../image-workspace/use-image-cards';
+import { useImageCardGenerate } from '../image-workspace/use-image-card-generate';
+import { useMakeTimeKey } from './use-make-time-key';
+
+let shown: ReturnType<typeof useCardOnScreen>;
+
+function useCardOnScreen() {
+  const { imageCards, keyPicks, frame } = useMediaEditor().stores;
+  const card = useCards(imageCards)[0]!;
+  const model = imageModelById(
+    useStore(frame, ({ options }) => options.models),
+    card.model,
+  );
+  const keys = useMakeTimeKey(keyPicks, card.id, model);
+  const make = useImageCardGenerate({ cardId: card.id, model, keyId: keys.key?.id ?? null });
+  return { card, keys, make, cards: imageCards.getState() };
+}
+
+function Card() {
+  shown = useCardOnScreen();
+  return null;
+}
+
+function Page() {
+  const http = useHttpClient();
+  const [context] = useState(() => {
+    const frame = createMediaEditorStore();
+    const notify = () => () => {};
+    void loadMediaOptions({ http, frame, notify });
+    const stores = { http, frame, notify, ...createImageMakingStores({ http, frame, notify }) };
+    stores.imageCards.getState().initializeWorkspaces();
+    return { stores } as unknown as MediaEditorContextValue;
+  });
+  return (
+    <MediaEditorContext value={context}>
+      <Card />
+    </MediaEditorContext>
+  );
+}
+
+test('a card is made with a large picture and the key that it shows, and another model asks for a key anew', async () => {
+  const { site } = await openApp({ app: Page, seed: ['mediaEditor'] });
+  const pick = (model: string) => shown.cards.updateWorkspace(shown.card.id, { model });
+  await site.disturb({ path: listUsableCredentials.path, answer: { status: 500 }, times: 1 });
+  await expect.poll(() => shown.make.isGenerating).toBe(false);
+  expect(await site.askedFor(listUsableCredentials)).toEqual([]);
+
+  pick('practice-cutout');
+  await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, failed: true });
+  shown.keys.reload();
+  await expect.poll(() => shown.keys.choices.length).toBe(1);
+  shown.keys.pick('key-pictures');
+  await expect.poll(() => shown.keys.key?.name).toBe('我的繪圖金鑰');
+
+  const picture = await pictureFile('a.png', 'image/png', 3000, 1500);
+  shown.cards.updateWorkspace(shown.card.id, { localPrompt: '山', localImages: [picture] });
+  await expect.poll(() => shown.card.localPrompt).toBe('山');
+  const held = await site.hold(makeImagesEndpoint);
+  shown.make.generate();
+  await held.arrived();
+  await expect.poll(() => shown.make).toMatchObject({ isGenerating: true, progress: expect.any(Number) });
+  await held.release();
+  await expect.poll(() => shown.card.results.length).toBe(1);
+  expect(shown.make).toMatchObject({ isGenerating: false, progress: 100 });
+  const [request] = await site.askedFor(makeImagesEndpoint);
+  const body = request!.body as ImageMakeRequest;
+  expect(body.credential_id).toBe('key-pictures');
+  const sent = new Image();
+  sent.src = body.subject_images[0]!;
+  await sent.decode();
+  expect([sent.naturalWidth, sent.naturalHeight]).toEqual([1024, 512]);
+
+  pick('practice-draw');
+  await expect.poll(() => shown.keys.needsKey).toBe(false);
+  pick('practice-cutout');
+  await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, key: null, loading: false });
+  expect(await site.askedFor(listUsableCredentials)).toHaveLength(2);
+});
