@@ -63,9 +63,11 @@ test('a make sends what the card shows, and its pictures are temporary assets of
     'practice-cutout',
   );
   await make();
-  expect(sent()).toMatchObject([
-    { prompt: '山', style_prompt: '色紙', theme_id: 'theme-paper', aspect_ratio: '1:1', count: 2 },
-  ]);
+  await expect
+    .poll(sent)
+    .toMatchObject([
+      { prompt: '山', style_prompt: '色紙', theme_id: 'theme-paper', aspect_ratio: '1:1', count: 2 },
+    ]);
   expect(sent()[0]).toMatchObject({ openai_quality: 'medium', background: 'transparent' });
   expect(sent()[0]).not.toHaveProperty('credential_id');
   expect(card()).toMatchObject({ status: 'success', results: [{ is_permanent: false }, {}] });

@@ -19,6 +19,7 @@ import { DEFAULT_OPENAI_QUALITY } from '@velmora/core/media-editor/media-editor-
 import type { ImageModel } from '@velmora/core/media-editor/media-models';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
 export interface ImageMakeParts {
@@ -35,6 +36,9 @@ export interface ImageMakeInput {
   /** The key that pays, or null for points. */
   credentialId: string | null;
 }
+
+/** A connection that died without a word would otherwise leave the card making for ever. */
+const LONGEST_MAKE_MS = 5 * 60_000;
 
 /** Told when the bar and the waiting words of the card begin and end. */
 export interface MakeWatch {
@@ -78,7 +82,8 @@ async function outcomeOfMake(
     return { status: 'error', error: (error as Error).message };
   }
   try {
-    const results = await untilAnswered(() => makeImages(http, request, timers.now), { timers });
+    const attempt = () => makeImages(http, request, timers.now);
+    const results = await untilAnswered(() => withinTime(attempt, LONGEST_MAKE_MS, timers), { timers });
     return { status: 'success', results, lostMake: null };
   } catch (error) {
     console.error('Failed to make images:', error);

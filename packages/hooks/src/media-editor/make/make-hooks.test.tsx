@@ -6,7 +6,7 @@ import {
 import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { pictureFile } from '@velmora/test-kit/picture-files';
-import { useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
@@ -22,7 +22,9 @@ import { useCards } from '../image-workspace/use-image-cards';
 import { useImageCardGenerate } from '../image-workspace/use-image-card-generate';
 import { useMakeTimeKey } from './use-make-time-key';
 
+/** What the last draw showed. */
 let shown: ReturnType<typeof useCardOnScreen>;
+const keep = (value: typeof shown) => void (shown = value);
 
 function useCardOnScreen() {
   const { imageCards, keyPicks, frame } = useMediaEditor().stores;
@@ -37,7 +39,8 @@ function useCardOnScreen() {
 }
 
 function Card() {
-  shown = useCardOnScreen();
+  const value = useCardOnScreen();
+  useLayoutEffect(() => keep(value));
   return null;
 }
 
@@ -82,6 +85,7 @@ test('a card is made with a large picture and the key that it shows, and another
   await held.release();
   await expect.poll(() => shown.card.results.length).toBe(1);
   expect(shown.make).toMatchObject({ isGenerating: false, progress: 100 });
+  await expect.poll(() => site.askedFor(makeImagesEndpoint)).toHaveLength(1);
   const [request] = await site.askedFor(makeImagesEndpoint);
   const body = request!.body as ImageMakeRequest;
   expect(body.credential_id).toBe('key-pictures');
@@ -94,5 +98,5 @@ test('a card is made with a large picture and the key that it shows, and another
   await expect.poll(() => shown.keys.needsKey).toBe(false);
   pick('practice-cutout');
   await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, key: null, loading: false });
-  expect(await site.askedFor(listUsableCredentials)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(listUsableCredentials)).toHaveLength(2);
 });

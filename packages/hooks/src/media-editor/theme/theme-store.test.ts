@@ -95,7 +95,7 @@ test('what changes while a save is out goes with a save of its own, and a pictur
   await pause();
   held.release();
   await expect.poll(() => named('版畫')).toMatchObject({ images: [], isDirty: true, syncStatus: 'synced' });
-  expect(site.askedFor(updateThemeEndpoint)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(updateThemeEndpoint)).toHaveLength(1);
   expect(named('版畫').serverImages).toHaveLength(2);
 
   themes().changeServerPictures(
@@ -161,15 +161,13 @@ test('a drag stays through a read that began before it, and a site-wide theme is
   await themes().saveGroupOrder(order);
   expect(notices).toEqual([ORDER_NOT_SAVED]);
 
-  site.disturb({ method: 'POST', path: `${PATH}/*/copy`, loseResponse: true, times: 1 });
+  site.disturb({ path: copyThemeEndpoint.path, loseResponse: true, times: 1 });
   const copied = themes().copySiteWide('theme-product');
   // The wait before the next try begins once the loss is known.
   await expect.poll(() => pause().then(names)).toContain('商品照');
   await copied;
-  expect([
-    site.askedFor(copyThemeEndpoint).length,
-    stored().filter((name) => name === '商品照').length,
-  ]).toEqual([2, 1]);
+  await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(2);
+  expect(stored().filter((name) => name === '商品照')).toHaveLength(1);
 });
 
 test('a theme that may no longer be edited shows what the site has, and its waiting save is dropped', async () => {

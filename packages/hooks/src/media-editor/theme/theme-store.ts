@@ -274,7 +274,8 @@ export function createThemeStore({
         set({ themes: ordered.themes });
         const order = ordered.moved.flatMap(({ serverId }) => serverId ?? []);
         try {
-          if (order.length > 0) await ordersInTurn(() => saveThemeOrder(http, order));
+          if (order.length > 0)
+            await ordersInTurn(() => untilAnswered(() => saveThemeOrder(http, order), syncParts));
         } catch (error) {
           console.error('Failed to save the theme order:', error);
           notify(ORDER_NOT_SAVED, 'error');
