@@ -8,4 +8,6 @@ export const SAVE_LABEL = '儲存';
 export const SAVING_LABEL = '儲存中…';
 export const SAVED_NOTE = '已儲存';
 export const SAVE_FAILED = '儲存失敗';
+/** For a form that is no longer on the screen to show which thing was refused. */
+export const lateRefusalOf = (name: string, words: string) => `「${name.trim()}」：${words}`;
 export const CREDENTIAL_DRIVE_PICKER_LABEL = '選擇雲端硬碟檔案';

@@ -21,6 +21,7 @@ export function receiveMessage(site: Site, channel: ChatChannelRow, message: Cus
     chatsOf(site, channel).find(
       (row) => row.external_platform === platform && metadataOf(row).external_customer_id === customerId,
     ) ?? beginChat(site, channel, message);
+  letReadersIn(site, channel, chat.id);
   const isKnown = site.tables.chat_messages
     .where({ conversation_id: chat.id })
     .some((row) => metadataOf(row).external_message_id === messageId);
@@ -95,10 +96,16 @@ function beginChat(
     updated_at: time,
   });
   tables.platformProfiles.put({ id: chat.id, name, pictureFileId: null, error: null });
-  for (const id of readerIdsOf(site, channel)) {
-    const reader = addPerson(site, chat.id, tables.people.get(id)!);
-    // The message that begins the chat is unread.
-    tables.chat_conversation_participants.patch(reader.id, { last_read_at: null });
-  }
   return chat;
+}
+
+/** Somebody may have joined the project since the last message. */
+function letReadersIn(site: Site, channel: ChatChannelRow, chatId: string): void {
+  const { tables } = site;
+  for (const id of readerIdsOf(site, channel)) {
+    if (ownParticipant(tables, id, chatId)) continue;
+    const reader = addPerson(site, chatId, tables.people.get(id)!);
+    // The message that is just coming in is unread to them.
+    tables.chat_conversation_participants.patch(reader.id, { last_read_at: site.ago(1) });
+  }
 }

@@ -100,7 +100,7 @@ export const channelRoutes = [
   serve(channelEndpoints.update, ({ person, params, body }, site) => {
     const row = ownChannel(site, person.id, params.id);
     const saved = site.tables.chatChannels.put({ ...row, ...changed(site, row, body) });
-    renameInChats(site, saved);
+    if (saved.name !== row.name) renameInChats(site, saved);
   }),
 
   route('DELETE', `${CHANNELS_ADDRESS}/:id`, ({ person, params }, site) => {

@@ -76,7 +76,7 @@ test('a save that lands or fails after its form was shut leaves the next form al
   await edit('largeOrder').click();
   await box('值').fill('2000');
   await held.release();
-  await expect.element(page.getByText('這個變數已經不存在，可能已被刪除。')).toBeVisible();
+  await expect.element(page.getByText('「shopName」：這個變數已經不存在，可能已被刪除。')).toBeVisible();
   await expect.element(box('值')).toHaveValue('2000');
   await button('儲存').click();
   await expectClosed();

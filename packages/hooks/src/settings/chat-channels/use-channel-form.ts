@@ -10,7 +10,7 @@ import type {
   ChannelPlacesAnswer,
   ChatChannelRecord,
 } from '@velmora/core/settings/chat-channels/channel-requests';
-import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { lateRefusalOf, SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
 import { useDialogSave } from '../../form/use-dialog-save';
 import { type ChannelSave, useChannelSave } from './use-channel-save';
@@ -41,7 +41,7 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
   const wordsOf = (refusal: unknown) => errorMessage(refusal, SAVE_FAILED);
   const { saving, refusal, save } = useDialogSave({
     onClose,
-    onRefusedLate: (late) => onRefusedLate?.(wordsOf(late)),
+    onRefusedLate: (late) => onRefusedLate?.(lateRefusalOf(draft.name, wordsOf(late))),
   });
   const set = (change: Partial<ChannelDraft>) => {
     if (!saving) setDraft((held) => ({ ...held, ...change }));

@@ -13,6 +13,7 @@ import {
   variableSaveFailureOf,
 } from '@velmora/core/settings/variables/variable-failures';
 import type { VariablePlace } from '@velmora/core/settings/variables/variable-requests';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
 import { useDialogSave } from '../../form/use-dialog-save';
 import { useVariableSave, type VariableSave } from './use-variable-save';
@@ -36,7 +37,7 @@ export function useVariableForm({ places, editing, onClose, onRefusedLate }: Var
   const { mutateAsync } = useVariableSave();
   const { saving, refusal, save } = useDialogSave({
     onClose,
-    onRefusedLate: (late) => onRefusedLate?.(variableSaveFailureOf(late, editing)),
+    onRefusedLate: (late) => onRefusedLate?.(lateRefusalOf(draft.name, variableSaveFailureOf(late, editing))),
   });
   const { fields, failure } = refusal ? variableErrorsOf(refusal, editing) : NO_VARIABLE_ERRORS;
   // A refusal reads the places again, and the picked one may be gone.
