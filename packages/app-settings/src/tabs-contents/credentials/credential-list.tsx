@@ -1,13 +1,11 @@
 import { CredentialFormDialog } from '@velmora/app-shared/credentials/credential-form-dialog';
 import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-context';
-import { SitePageLink } from '@velmora/app-shared/credentials/site-page-link';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
 import {
   CREDENTIAL_ADD_LABEL,
   CREDENTIAL_PLACES_FAILED,
   PAGE_CONNECT_LABEL,
-  SITE_CONNECT_PATH,
 } from '@velmora/core/credentials/account-connection';
 import { CREDENTIAL_LIST_ADDRESS } from '@velmora/core/credentials/credential-requests';
 import { isReconnectAct } from '@velmora/core/credentials/credential-row-acts';
@@ -27,6 +25,7 @@ import { FacebookConnectDialog } from './facebook-connect-dialog';
 import { FacebookPageFormDialog } from './facebook-page-form-dialog';
 import { InstallHint, RetiredGrantHint } from './landing-hints';
 import { formStartOn, reconnectAddressOn } from './reconnect-address';
+import { SitePageConnectLink } from './site-page-connect-link';
 
 export function CredentialList() {
   const pageConnect = usePageConnect();
@@ -82,9 +81,7 @@ export function CredentialList() {
             {PAGE_CONNECT_LABEL}
           </Button>
         ) : (
-          <SitePageLink path={SITE_CONNECT_PATH} onFollow={goToSite}>
-            {PAGE_CONNECT_LABEL}
-          </SitePageLink>
+          <SitePageConnectLink onFollow={goToSite} />
         )}
         <Button
           disabled={places.saveTo === null}

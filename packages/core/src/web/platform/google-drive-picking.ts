@@ -12,7 +12,7 @@ interface GoogleGlobals {
 export function createGoogleDrivePicking(page: Window & GoogleGlobals): DrivePicking {
   let loading: Promise<GooglePicker> | null = null;
 
-  async function load(): Promise<GooglePicker> {
+  async function loadGooglePicker(): Promise<GooglePicker> {
     await addScript(page.document);
     const { gapi } = page;
     if (gapi) await new Promise<void>((done) => gapi.load('picker', done));
@@ -24,7 +24,7 @@ export function createGoogleDrivePicking(page: Window & GoogleGlobals): DrivePic
   return {
     origin: () => page.location.origin,
     load: () =>
-      (loading ??= load().catch((error: unknown) => {
+      (loading ??= loadGooglePicker().catch((error: unknown) => {
         loading = null;
         throw error;
       })),
