@@ -7,8 +7,10 @@ import {
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
+import { holdsUnsentEdits } from '@velmora/core/web/unsent-edits';
 import { createPendingPictures } from '../image-workspace/pending-pictures';
 import { ORDER_NOT_SAVED, THEME_NOT_DELETED, createThemeStore } from './theme-store';
+import { holdUnsavedThemes } from './hold-unsaved-themes';
 import { THEME_SAVE_WAIT_MS } from './theme-sync';
 
 const PATH = '/media-editor/api/themes';
@@ -38,6 +40,7 @@ async function openThemes() {
   const names = () => themes().themes.map(({ name }) => name);
   return {
     site,
+    store,
     notices,
     used,
     themes,
@@ -50,13 +53,16 @@ async function openThemes() {
 }
 
 test('a failed read and a failed save cost no theme, no id and no words', async () => {
-  const { site, themes, names, named, stored, pause, saved } = await openThemes();
+  const { site, store, themes, names, named, stored, pause, saved } = await openThemes();
   const { id } = named('版畫');
   const down = site.disturb({ path: `${PATH}*`, answer: { status: 503 } });
   themes().select(id);
   themes().changePrompt('三個顏色');
   themes().add();
   themes().changePrompt('很長的提示詞');
+  const page = new EventTarget();
+  holdUnsavedThemes(store, page);
+  expect(holdsUnsentEdits(page)).toBe(true);
   await pause();
   await expect.poll(() => themes().themes.map(({ syncStatus }) => syncStatus)).toContain('error');
   await themes().load();
@@ -68,6 +74,7 @@ test('a failed read and a failed save cost no theme, no id and no words', async 
   await pause();
   await saved();
   expect(stored()).toContain('主題 4');
+  expect(holdsUnsentEdits(page)).toBe(false);
   expect(site.tables.imageThemes.find({ name: '版畫' })!.prompt).toBe('三個顏色');
 });
 
