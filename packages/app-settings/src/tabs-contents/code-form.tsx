@@ -43,6 +43,7 @@ export function CodeForm({ label, renames, loading = false, canEdit = true, ...f
             autoComplete="off"
             spellCheck={false}
             disabled={!canEdit}
+            aria-invalid={form.failure !== ''}
             value={form.text}
             onChange={(value) => form.type(String(value))}
           />

@@ -26,7 +26,7 @@ export function ProjectDetail({ projectId, projectTab }: { projectId: string; pr
   return (
     <div className="max-w-160 space-y-3">
       <PanelCrumbs tab="projects" view={profile.data?.name} />
-      {body === 'loading' && <Skeleton rows={2} />}
+      {body === 'loading' && <Skeleton rows={2} className="pt-3" />}
       {body === 'failed' && <FailureLine words={errorMessage(profile.error, '載入專案失敗')} />}
       {body === 'tabs' && (
         <TabRail

@@ -64,7 +64,7 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
 }
 
 /** Both are equally tall, so that the dialog does not jump from under the pointer. */
-const DOOR_CLASS = 'flex h-72 flex-col gap-4';
+const DOOR_CLASS = 'flex h-64 flex-col gap-4';
 
 type Doors = ReturnType<typeof useNewProjectDoors>;
 
