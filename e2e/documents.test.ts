@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { readEveryStore } from './program/kept-on-the-device';
 import { runProgram, type RunningProgram } from './program/running-program';
+import { SEEDED_PROJECTS } from '../practice-site/src/features/people/seeded-projects';
 
 const { sendUpdate } = pageEndpoints;
 const PATIENTLY = { timeout: 45_000 };
@@ -52,7 +53,7 @@ beforeAll(async () => {
       id,
       title,
       personId: 'lin',
-      projectId: 'atrium',
+      projectId: SEEDED_PROJECTS.atrium,
       content: [`${title}的第一段`, '第二段'],
     });
   [lin, chen] = await Promise.all([signedIn('lin'), signedIn('chen')]);

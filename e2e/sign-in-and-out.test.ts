@@ -78,7 +78,7 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
   expect(firstPage.isClosed()).toBe(true);
   expect(program.pages()).toHaveLength(1);
   const kept = Object.entries(await readEveryStore(second));
-  const left = kept.filter((entry) => /林怡君|\blin\b|atrium/.test(entry.join())).map(([place]) => place);
+  const left = kept.filter((entry) => /林怡君|\blin\b|中庭改造/.test(entry.join())).map(([place]) => place);
   expect(left).toEqual([]);
   const picturesAsked = asked('/media/lin.svg').length;
   await draws(second);
@@ -107,6 +107,6 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
 
   await chooseInTheFileMenu(second, '登出');
   await second.getByTestId('login-button').waitFor();
-  expect(Object.values(await readEveryStore(second)).join()).not.toMatch(/林怡君|atrium/);
+  expect(Object.values(await readEveryStore(second)).join()).not.toMatch(/林怡君|中庭改造/);
   expect(await readdir(userDataFolder)).not.toContain('sign-in.bin');
 });

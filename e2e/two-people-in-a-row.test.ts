@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { runProgram, type RunningProgram } from './program/running-program';
+import { SEEDED_PROJECTS } from '../practice-site/src/features/people/seeded-projects';
 
 const PATIENTLY = { timeout: 45_000 };
 /** More columns than the window is wide. */
@@ -53,7 +54,7 @@ beforeAll(async () => {
   site = await startPracticeSite({ seeds: [] });
   const made = site.services.customData.makeTable({
     name: '訂單',
-    projectId: 'atrium',
+    projectId: SEEDED_PROJECTS.atrium,
     fields: { 備註: { type: 'string' }, ...WIDE },
     rows: [{ title: '第一張', values: { 備註: '舊的' }, body: ['第一段', '第二段'] }],
     views: ['dataset'],

@@ -5,6 +5,7 @@ import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { startPracticeSite, type PracticeSite } from './practice-site';
+import { SEEDED_PROJECTS } from './features/people/seeded-projects';
 
 let site: PracticeSite;
 let clock = 0;
@@ -66,7 +67,10 @@ test('a code is traded once, with its verifier, and a refresh token lives on for
 
   const bearer = { headers: { authorization: `Bearer ${first.access_token}` } };
   const startUp = await fetch(`${site.address}/workspace/api/start-up`, bearer);
-  expect(await startUp.json()).toMatchObject({ currentUser: { id: 'lin' }, currentProjectId: 'atrium' });
+  expect(await startUp.json()).toMatchObject({
+    currentUser: { id: 'lin' },
+    currentProjectId: SEEDED_PROJECTS.atrium,
+  });
   await fetch(`${site.address}/api/message/token`, { method: 'DELETE', ...bearer });
   expect((await fetch(`${site.address}/workspace/api/start-up`, bearer)).status).toBe(401);
 

@@ -6,6 +6,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import DatasetApp from '../dataset-app';
+import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
 const { make, makeFromTemplate } = VIEW_ENDPOINTS.dataset;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -49,7 +50,7 @@ test('a view over a new table is made once, and its box stays until the site has
   await expect.element(box('新增資料表')).not.toBeInTheDocument();
   await expect.element(page.getByRole('columnheader', { name: '心得' })).toBeVisible();
   const [made, ...others] = await site.tables.customTables.where({ name: '點子簿' });
-  expect([made!.projectId, others]).toEqual(['harbour', []]);
+  expect([made!.projectId, others]).toEqual([SEEDED_PROJECTS.harbour, []]);
   const [view] = await site.tables.tableViews.where({ tableId: made!.id });
   await expect.poll(path).toBe(`/dataset/${view!.id}`);
 });

@@ -10,6 +10,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { PermissionWindow } from './permission-window';
+import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
 const { read, save, candidates } = sampleEndpoints.permissions;
 const GRANTS = [
@@ -50,8 +51,14 @@ async function open(as = 'lin') {
     data: {
       grantLists: [{ id: 'sample:rota', grants: GRANTS }],
       sampleExecutors: [
-        { id: 'helper', kind: 'agent', name: '排班助理', ownerId: 'lin', projectId: 'atrium' },
-        { id: 'weekly', kind: 'workflow', name: '每週報告', ownerId: 'wu', projectId: 'harbour' },
+        { id: 'helper', kind: 'agent', name: '排班助理', ownerId: 'lin', projectId: SEEDED_PROJECTS.atrium },
+        {
+          id: 'weekly',
+          kind: 'workflow',
+          name: '每週報告',
+          ownerId: 'wu',
+          projectId: SEEDED_PROJECTS.harbour,
+        },
       ],
     },
   });
@@ -111,12 +118,14 @@ test('a move asks first, sends once, and a refusal leaves the window open with i
   await expect.element(hook('window-error')).not.toBeInTheDocument();
   await press('變更');
   await expect.poll(() => told).toEqual(['saved', 'closed']);
-  expect(await site.tables.samples.get('rota')).toMatchObject({ projectId: 'harbour' });
+  expect(await site.tables.samples.get('rota')).toMatchObject({ projectId: SEEDED_PROJECTS.harbour });
 });
 
 test('a person who shares an id with 所有專案成員 gets the grant alone', async () => {
   const { site, show, told, stored } = await open();
-  expect((await site.tables.projectMembers.where({ projectId: 'atrium' }))[1]?.personId).toBe('chen');
+  expect((await site.tables.projectMembers.where({ projectId: SEEDED_PROJECTS.atrium }))[1]?.personId).toBe(
+    'chen',
+  );
   await show();
   await choose('manage-candidate', '陳柏翰');
   await expect.element(hook('manage-add')).toBeDisabled();

@@ -6,6 +6,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
 import WorkflowApp from '../workflow-app';
+import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const dialog = () => page.getByRole('dialog');
@@ -98,7 +99,7 @@ test('who manages the project changes its limits, and goes to a workflow that us
   await limit.click();
   await userEvent.keyboard('{Control>}a{/Control}30');
   await site.tables.projectWorkflowSettings.put({
-    ...{ id: 'harbour', runs_per_hour: null, concurrent_runs: 3, run_timeout_seconds: null },
+    ...{ id: SEEDED_PROJECTS.harbour, runs_per_hour: null, concurrent_runs: 3, run_timeout_seconds: null },
     ...{ node_turn_cap: null, keep_runs_days: null, default_error_workflow_id: null },
   });
   await button('儲存專案設定').click();
@@ -111,7 +112,7 @@ test('who manages the project changes its limits, and goes to a workflow that us
   await userEvent.keyboard('{Control>}a{/Control}40');
   await dialog().getByRole('button', { name: '儲存', exact: true }).click();
   await expect.element(dialog()).not.toBeInTheDocument();
-  expect((await site.tables.projectWorkflowSettings.get('harbour'))?.runs_per_hour).toBe(40);
+  expect((await site.tables.projectWorkflowSettings.get(SEEDED_PROJECTS.harbour))?.runs_per_hour).toBe(40);
 
   await openDialog();
   await dialog().getByRole('button', { name: '每日訂單整理' }).click();

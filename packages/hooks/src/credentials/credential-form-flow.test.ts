@@ -13,6 +13,7 @@ import { SEEDED_CUSTOM_AGENTS } from '../../../../practice-site/src/features/cus
 import { createPermissionDraftStore } from '../permission/permission-draft-store';
 import { createCredentialFormFlow } from './credential-form-flow';
 import { newCredentialFormPorts, savedCredentialFormPorts } from './credential-form-ports';
+import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
 const { publisher } = SEEDED_CREDENTIALS;
 const SECRET = 'sk-very-secret';
@@ -55,14 +56,14 @@ test('a credential whose response was lost is made once, in the place that is pi
   site.disturb({ method: 'POST', loseResponse: true, times: 1 });
   expect(await submit()).toBe(false);
   expect(store.getState().error).toBe('存不起來，請再試一次。');
-  permission().pickPlace('atrium');
+  permission().pickPlace(SEEDED_PROJECTS.atrium);
   expect(permission().grants).toEqual([]);
   permission().add({ kind: 'agent', id: SEEDED_CUSTOM_AGENTS.quotes, name: '估價助理', words: ['view'] });
   // The credential is saved, although the list cannot be read afterwards.
   expect(await submit()).toBe(true);
 
   const made = site.tables.credentials.where({ name: '金鑰' });
-  expect(made).toMatchObject([{ projectId: 'atrium', data: { key: SECRET } }]);
+  expect(made).toMatchObject([{ projectId: SEEDED_PROJECTS.atrium, data: { key: SECRET } }]);
   expect(site.askedFor(credentialEndpoints.create).at(-1)!.body).not.toHaveProperty('place');
   const offered = async (id: string) =>
     (await call(http, agentChoiceEndpoints.modelKeys, { params: { id } })).gemini?.map(({ name }) => name);

@@ -5,6 +5,7 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createNewProjectDoors } from './new-project-doors-store';
 import { createProjectBuild, joinToOutcome } from './use-new-project';
+import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
 test('a project is built once, however often the button is pressed, and opens in the settings', async () => {
   const { site, http } = await openSite();
@@ -32,9 +33,9 @@ test('a project is built once, however often the button is pressed, and opens in
 
 test('a join that waits for the owner opens nothing', async () => {
   const { http } = await openSite({ as: 'new' });
-  const outcome = await joinToOutcome(http, 'harbour');
+  const outcome = await joinToOutcome(http, SEEDED_PROJECTS.harbour);
   expect(newProjectNext(outcome)).toMatchObject({ kind: 'say', title: '已送出加入「港邊書店」的申請' });
-  expect(newProjectNext(await joinToOutcome(http, 'atrium')).kind).toBe('open');
+  expect(newProjectNext(await joinToOutcome(http, SEEDED_PROJECTS.atrium)).kind).toBe('open');
 });
 
 test('a failed search is told until a door is picked, and again when the next one fails', () => {

@@ -3,6 +3,7 @@ import type { Site } from '../../kit/site';
 import type { Belonging } from '../../shared/permission/grantees';
 import { SEEDED_SKILLS } from './seeded-skills';
 import { skillHistory, skillRights, skillTemplates, writeSkill, type SkillWords } from './skill-kind';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const { quote, privateQuote, minutes } = SEEDED_SKILLS;
 
@@ -13,9 +14,9 @@ export const agentSkillsSeed: Seed = {
       description: '把尺寸和建材排成一張估價單。',
       prompt: '列出品項、數量和單價。',
     };
-    put(site, quote, 'quote', { ownerId: 'lin', projectId: 'atrium' }, quoteWords);
+    put(site, quote, 'quote', { ownerId: 'lin', projectId: SEEDED_PROJECTS.atrium }, quoteWords);
     skillRights.lists.set(site, quote, [
-      ...skillRights.lists.starting(site, { ownerId: 'lin', projectId: 'atrium' }),
+      ...skillRights.lists.starting(site, { ownerId: 'lin', projectId: SEEDED_PROJECTS.atrium }),
       { kind: 'user', id: 'chen', words: ['edit'] },
       { kind: 'user', id: 'wu', words: ['view'] },
     ]);

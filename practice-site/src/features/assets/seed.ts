@@ -1,6 +1,7 @@
 import type { Seed } from '../../kit/feature';
 import type { NewAsset } from './assets';
 import { landscapePng, pdfOf } from './sample-files';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 /** A few pictures and files of each group, so that no picker is empty. */
 export const assetsSeed: Seed = {
@@ -12,7 +13,7 @@ export const assetsSeed: Seed = {
       id: 'favorite-site',
       ownerId: 'chen',
       name: '現場照片',
-      projectId: 'atrium',
+      projectId: SEEDED_PROJECTS.atrium,
     });
 
     for (const [at, asset] of samples().entries())

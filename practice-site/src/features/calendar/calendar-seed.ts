@@ -1,6 +1,7 @@
 import { dayKeyOf, dayNumberIn } from '@velmora/core/calendar/zone-days';
 import type { Seed } from '../../kit/feature';
 import type { NewRow } from '../custom-data/custom-data-service';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 /** The weeks around today: whole days, hours, a range over two weeks, a day with more than fits, and rows without a date. */
 export const calendarSeed: Seed = {
@@ -17,7 +18,7 @@ export const calendarSeed: Seed = {
 
     const { tableId, fieldIds } = customData.makeTable({
       name: '店務',
-      projectId: 'harbour',
+      projectId: SEEDED_PROJECTS.harbour,
       fields: {
         時間: { type: 'datetime', datetime_mode: 'range' },
         種類: {

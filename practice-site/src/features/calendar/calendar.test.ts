@@ -2,6 +2,7 @@ import { readCalendarFeed, readUndatedBatch } from '@velmora/core/calendar/calen
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const ALL = { viewIds: [], filter: null, rowState: 'rows' } as const;
 const OCTOBER = { start: '2026-09-30T16:00:00.000Z', end: '2026-10-31T16:00:00.000Z' };
@@ -11,7 +12,7 @@ async function openCalendar(rows: { title: string; values: Record<string, unknow
   const { customData } = opened.site.services;
   const made = customData.makeTable({
     name: '活動',
-    projectId: 'atrium',
+    projectId: SEEDED_PROJECTS.atrium,
     fields: {
       時間: { type: 'datetime', datetime_mode: 'range' },
       截止: { type: 'datetime' },

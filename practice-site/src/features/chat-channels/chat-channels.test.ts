@@ -1,6 +1,7 @@
 import { createHmac } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PracticeSite, startPracticeSite } from '../../practice-site';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 let site: PracticeSite;
 beforeEach(async () => {
@@ -39,7 +40,7 @@ const readersOf = (chat: string) =>
 test("a channel's customer writes to the webhook, and the project reads it until the channel moves", async () => {
   await ask('POST', CHANNELS, {
     type: 'line',
-    project_id: 'harbour',
+    project_id: SEEDED_PROJECTS.harbour,
     name: '門市',
     is_active: true,
     channel_token: 'hidden-token',

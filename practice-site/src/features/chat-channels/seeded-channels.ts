@@ -1,4 +1,5 @@
 import { FACEBOOK_TYPE, type ChatChannelRow } from './channel-kind';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const SHARED = { ownerId: 'lin', isActive: true, roleIds: [] };
 
@@ -7,7 +8,7 @@ export const SEEDED_CHANNELS: ChatChannelRow[] = [
   {
     ...SHARED,
     id: 'line-channel',
-    projectId: 'harbour',
+    projectId: SEEDED_PROJECTS.harbour,
     type: 'line',
     name: '港邊書店官方帳號',
     secrets: { channel_token: 'practice-line-token', channel_secret: 'practice-line-secret' },
@@ -15,7 +16,7 @@ export const SEEDED_CHANNELS: ChatChannelRow[] = [
   {
     ...SHARED,
     id: 'facebook-channel',
-    projectId: 'harbour',
+    projectId: SEEDED_PROJECTS.harbour,
     type: FACEBOOK_TYPE,
     name: '港邊書店粉絲專頁',
     pageId: '1001',

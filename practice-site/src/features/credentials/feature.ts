@@ -5,6 +5,7 @@ import { credentialList } from './credential-list';
 import { credentialRoutes } from './credential-routes';
 import { drivePickerRoutes } from './drive-picker';
 import { SEEDED_CREDENTIALS } from './seeded-credentials';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -16,7 +17,7 @@ declare module '../../kit/feature' {
 }
 
 const ID = SEEDED_CREDENTIALS;
-const OF_SHOP = { ownerId: 'lin', projectId: 'harbour' };
+const OF_SHOP = { ownerId: 'lin', projectId: SEEDED_PROJECTS.harbour };
 
 const SEEDED: CredentialRow[] = [
   {

@@ -11,9 +11,10 @@ import {
   type AgentFields,
 } from './agent-kind';
 import { SEEDED_CUSTOM_AGENTS } from './seeded-agents';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const { quotes, weekly, reports, books } = SEEDED_CUSTOM_AGENTS;
-const ATRIUM = { ownerId: 'lin', projectId: 'atrium' };
+const ATRIUM = { ownerId: 'lin', projectId: SEEDED_PROJECTS.atrium };
 
 export const customAgentsSeed: Seed = {
   plant(site) {
@@ -49,7 +50,7 @@ export const customAgentsSeed: Seed = {
     put(
       site,
       books,
-      { ownerId: 'wu', projectId: 'harbour' },
+      { ownerId: 'wu', projectId: SEEDED_PROJECTS.harbour },
       {
         name: '選書顧問',
         description: '依讀者的喜好推薦店裡的書。',

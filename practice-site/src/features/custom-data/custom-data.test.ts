@@ -36,6 +36,7 @@ import { rowBody } from './row-body';
 import { rowRights } from './row-rights';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seed/seeded-tables';
 import { rowsOfTable } from './stored-row';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const rowsOf = (http: HttpClient, query: Partial<RowsQueryWire> & { statistics?: '1'; offset?: number }) =>
   call(http, rowsListEndpoints.rows, { query: { view: 'rows', offset: 0, ...query } });
@@ -62,7 +63,7 @@ function makeTable(
 ) {
   const made = customData.makeTable({
     name: '樣本',
-    projectId: 'atrium',
+    projectId: SEEDED_PROJECTS.atrium,
     fields: {
       文字: { type: 'string' },
       數字: { type: 'number' },

@@ -1,6 +1,7 @@
 import type { Seed } from '../../kit/feature';
 import { mcpServerRights } from './mcp-server-kind';
 import { SEEDED_MCP_SERVERS } from './seeded-servers';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const { materials, weather, stock } = SEEDED_MCP_SERVERS;
 const USUAL = { enabled: true, timeout: 30, toolNamePrefix: true, headers: null, hasToken: false };
@@ -16,7 +17,7 @@ export const mcpServersSeed: Seed = {
       headers: { 'X-Region': 'taipei' },
       hasToken: true,
       ownerId: 'lin',
-      projectId: 'atrium',
+      projectId: SEEDED_PROJECTS.atrium,
     });
     mcpServerRights.lists.set(site, materials, [
       { kind: 'user', id: 'chen', words: ['edit'] },
@@ -37,7 +38,7 @@ export const mcpServersSeed: Seed = {
         name: '書店庫存',
         url: 'https://stock.example:8443/mcp',
         ownerId: 'wu',
-        projectId: 'harbour',
+        projectId: SEEDED_PROJECTS.harbour,
       },
     ]) {
       mcpServers.put({ ...USUAL, ...server });

@@ -3,6 +3,7 @@ import type { Site } from '../../kit/site';
 import { KEY_KIND } from './options';
 import { drawnPicture } from './pictures/drawn-picture';
 import { type ThemeContent, themeRights } from './themes/theme-kind';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const DRAW = { model: 'practice-draw', aspectRatio: '1:1', quality: '1K' };
 
@@ -24,8 +25,13 @@ export const mediaEditorSeed: Seed = {
       prompt: '兩個顏色的木刻版畫，線條粗，留白多',
       images: [pictureOf(site, '版畫')],
     });
-    add('theme-atrium', 'chen', 'atrium', { name: '中庭的光', prompt: '下午三點的陽光，綠色植物，清水模' });
-    themeRights.lists.set(site, 'theme-atrium', [{ kind: 'project_members', id: 'atrium', words: ['edit'] }]);
+    add('theme-atrium', 'chen', SEEDED_PROJECTS.atrium, {
+      name: '中庭的光',
+      prompt: '下午三點的陽光，綠色植物，清水模',
+    });
+    themeRights.lists.set(site, 'theme-atrium', [
+      { kind: 'project_members', id: SEEDED_PROJECTS.atrium, words: ['edit'] },
+    ]);
 
     const gallery = [
       ['theme-watercolour', '水彩', '顏色會暈開的薄水彩', '手繪'],

@@ -1,6 +1,7 @@
 import { defineFeature } from '../../kit/feature';
 import { createExecutors, type Executors } from '../../shared/permission/executors';
 import type { GrantListRow } from '../../shared/permission/grant-lists';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -15,8 +16,8 @@ declare module '../../kit/feature' {
 }
 
 const ROLES = [
-  { id: 'atrium-design', projectId: 'atrium', name: '設計', personIds: ['lin', 'chen'] },
-  { id: 'harbour-shop', projectId: 'harbour', name: '門市', personIds: ['wu'] },
+  { id: 'atrium-design', projectId: SEEDED_PROJECTS.atrium, name: '設計', personIds: ['lin', 'chen'] },
+  { id: 'harbour-shop', projectId: SEEDED_PROJECTS.harbour, name: '門市', personIds: ['wu'] },
 ];
 
 // Each kind of thing serves its own permission routes: see `definePermissions`.

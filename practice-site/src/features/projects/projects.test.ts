@@ -6,6 +6,7 @@ import { tableRights } from '../custom-table/table-rights';
 import { readablePagesOf } from '../document/page-reach-of';
 import { workflowRights } from '../workflow/workflow-kind';
 import { MARKET } from './seed';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 let site: PracticeSite;
 beforeEach(async () => {
@@ -34,19 +35,19 @@ const projects = async () => {
 test('a newcomer finds the way into a project: by email domain, by invitation, or by a request', async () => {
   expect(await ask('GET', '/project/api/projects/search?q=')).toEqual({
     data: [
-      { id: 'atrium', name: '中庭改造', instantJoin: true },
-      { id: 'harbour', name: '港邊書店', instantJoin: false },
+      { id: SEEDED_PROJECTS.atrium, name: '中庭改造', instantJoin: true },
+      { id: SEEDED_PROJECTS.harbour, name: '港邊書店', instantJoin: false },
     ],
   });
   const join = (id: string) => ask('POST', '/project/api/projects/join', { project_id: id });
-  expect(await join('harbour')).toMatchObject({ result: 'requested' });
+  expect(await join(SEEDED_PROJECTS.harbour)).toMatchObject({ result: 'requested' });
   expect(await ask('GET', '/project/api/my-join-requests')).toEqual({
     data: [{ projectName: '港邊書店' }],
     emailDomain: 'atrium.example',
   });
   expect(await projects()).toEqual([]);
-  expect(await join('atrium')).toMatchObject({ result: 'joined' });
-  expect(await join('atrium')).toMatchObject({ result: 'already-member' });
+  expect(await join(SEEDED_PROJECTS.atrium)).toMatchObject({ result: 'joined' });
+  expect(await join(SEEDED_PROJECTS.atrium)).toMatchObject({ result: 'already-member' });
 
   // Another person's invitation is none of theirs.
   expect(await ask('POST', '/project/api/my-invitations/i1/accept')).toBe(404);
@@ -71,23 +72,23 @@ test('whoever is taken out of a project reaches nothing of it any more', async (
     return { status: response.status, body: (await response.json()) as Record<string, unknown> };
   };
   const reached = () => ({
-    pages: readablePagesOf(site, 'wu').filter((page) => page.project_id === 'harbour').length,
+    pages: readablePagesOf(site, 'wu').filter((page) => page.project_id === SEEDED_PROJECTS.harbour).length,
     tables: tables.customTables
-      .where({ projectId: 'harbour' })
+      .where({ projectId: SEEDED_PROJECTS.harbour })
       .filter(({ id }) => tableRights.may(site, 'wu', id, 'view')).length,
     workflows: tables.workflows
-      .where({ projectId: 'harbour' })
+      .where({ projectId: SEEDED_PROJECTS.harbour })
       .filter(({ id }) => workflowRights.may(site, 'wu', id, 'view')).length,
     chats: [...conversationIdsOf(tables, 'wu')].filter(
-      (id) => tables.chat_conversations.get(id ?? '')?.project_id === 'harbour',
+      (id) => tables.chat_conversations.get(id ?? '')?.project_id === SEEDED_PROJECTS.harbour,
     ).length,
   });
-  const member = '/project/harbour/api/members/wu';
+  const member = `/project/${SEEDED_PROJECTS.harbour}/api/members/wu`;
   expect(Object.values(reached()).every((count) => count > 0)).toBe(true);
   const refused = await as('lin', 'DELETE', member);
   expect(refused).toMatchObject({
     status: 409,
-    body: { owned_work: services.projectThings.countOwned('harbour', 'wu') },
+    body: { owned_work: services.projectThings.countOwned(SEEDED_PROJECTS.harbour, 'wu') },
   });
   const told: string[] = [];
   const { broadcast } = site.live;
@@ -101,12 +102,14 @@ test('whoever is taken out of a project reaches nothing of it any more', async (
     status: 200,
     body: { left_self: false },
   });
-  const shown = tables.customTables.where({ projectId: 'harbour' }).map(({ id }) => tableChannelName(id));
+  const shown = tables.customTables
+    .where({ projectId: SEEDED_PROJECTS.harbour })
+    .map(({ id }) => tableChannelName(id));
   expect(told).toEqual(expect.arrayContaining(shown));
   expect(reached()).toEqual({ pages: 0, tables: 0, workflows: 0, chats: 0 });
-  expect(services.projectThings.countOwned('harbour', 'wu')).toEqual([]);
+  expect(services.projectThings.countOwned(SEEDED_PROJECTS.harbour, 'wu')).toEqual([]);
   expect(tables.people.get('wu')?.currentProjectId).toBe(MARKET.project);
-  expect((await as('wu', 'GET', '/project/harbour/api/members')).status).toBe(404);
+  expect((await as('wu', 'GET', `/project/${SEEDED_PROJECTS.harbour}/api/members`)).status).toBe(404);
 });
 
 test('a capability that is taken away counts from the next request on', async () => {

@@ -17,6 +17,7 @@ import { definePermissions } from '../../shared/permission/define-permissions';
 import { EDIT, MANAGE, VIEW } from '../../shared/permission/permission-kind';
 import { sampleEndpoints, SAMPLES_PATH } from './sample-endpoints';
 import { sampleRights, writeText } from './sample-kind';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const ROTA = `${SAMPLES_PATH}/rota`;
 const LIST = `${ROTA}/permissions`;
@@ -33,7 +34,13 @@ async function open() {
     seeds: ['samples'],
     data: {
       sampleExecutors: [
-        { id: 'of-atrium', kind: 'agent', name: '專案的', ownerId: 'chen', projectId: 'atrium' },
+        {
+          id: 'of-atrium',
+          kind: 'agent',
+          name: '專案的',
+          ownerId: 'chen',
+          projectId: SEEDED_PROJECTS.atrium,
+        },
         { id: 'of-lin', kind: 'agent', name: '林的', ownerId: 'lin', projectId: null },
         { id: 'of-chen', kind: 'agent', name: '陳的', ownerId: 'chen', projectId: null },
       ],
@@ -112,7 +119,7 @@ describe('rights', () => {
     const { lin, as } = await open();
     const { places, people } = await readPermissions(lin, sampleRights.newAddress);
     const { id, permissions } = await call(lin, sampleEndpoints.make, {
-      body: { name: '新的', place: 'harbour' },
+      body: { name: '新的', place: SEEDED_PROJECTS.harbour },
     });
     expect((await readPermissions(lin, permissions!)).grants).toEqual(places[2]!.grants);
     expect(await statusOf(call(await as('wu'), sampleEndpoints.read, { params: { id } }))).toBe(200);

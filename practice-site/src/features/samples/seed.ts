@@ -1,6 +1,7 @@
 import type { Seed } from '../../kit/feature';
 import type { Site } from '../../kit/site';
 import { sampleHistory, sampleRights, sampleTemplates, writeText, type SampleRow } from './sample-kind';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const put = (site: Site, row: Pick<SampleRow, 'id' | 'name' | 'text' | 'ownerId'> & Partial<SampleRow>) =>
   site.tables.samples.put({
@@ -15,7 +16,13 @@ const put = (site: Site, row: Pick<SampleRow, 'id' | 'name' | 'text' | 'ownerId'
 export const samplesSeed: Seed = {
   needs: ['roles'],
   plant(site) {
-    put(site, { id: 'rota', name: '值班表', text: '第一版', ownerId: 'lin', projectId: 'atrium' });
+    put(site, {
+      id: 'rota',
+      name: '值班表',
+      text: '第一版',
+      ownerId: 'lin',
+      projectId: SEEDED_PROJECTS.atrium,
+    });
     sampleRights.lists.set(site, 'rota', [
       { kind: 'user', id: 'wu', words: ['view'] },
       { kind: 'role', id: 'atrium-design', words: ['edit'] },

@@ -25,6 +25,7 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from '../custom-data/seed/seeded-tables';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 async function open() {
   const opened = await openSite({ seeds: ['customData'] });
@@ -111,13 +112,21 @@ test('a changed field keeps the values that it can still hold, and a removed one
 
 test('a view is made with a table of its own, set column by column, shared as a template, and deleted', async () => {
   const { http, wu, site } = await open();
-  const newTable = { name: '點子', place: 'harbour', fields: [{ name: '分數', type: 'number' }] };
+  const newTable = {
+    name: '點子',
+    place: SEEDED_PROJECTS.harbour,
+    fields: [{ name: '分數', type: 'number' }],
+  };
   const body = { new_table: newTable, client_key: 'once' };
   site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 1 });
   await expect(makeView(http, 'dataset', body)).rejects.toThrow(TypeError);
   const { view, table } = await makeView(http, 'dataset', body);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
-  expect([view.name, table.project?.id, table.fields[0]!.name]).toEqual(['點子', 'harbour', '分數']);
+  expect([view.name, table.project?.id, table.fields[0]!.name]).toEqual([
+    '點子',
+    SEEDED_PROJECTS.harbour,
+    '分數',
+  ]);
 
   const column = fieldTokenOf(table.fields[0]!.id);
   await saveDatasetViewColumns(http, view.id, { column_statistic: { column, kind: 'sum' } });
@@ -179,7 +188,7 @@ test('a card and a choice can have lists of their own, and a view starts with th
   const { view_starting_list: list } = await readTable(http, SEEDED_TABLES.books);
   const starting = await readPermissions(http, list!);
   expect([starting.place?.value, starting.may_change_place, starting.grants.length > 0]).toEqual([
-    'harbour',
+    SEEDED_PROJECTS.harbour,
     false,
     true,
   ]);

@@ -2,6 +2,7 @@ import { defineFeature } from '../../kit/feature';
 import type { Site } from '../../kit/site';
 import type { Belonging } from '../../shared/permission/grantees';
 import { variableRoutes } from './variable-routes';
+import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -30,8 +31,8 @@ export const variablesOf = ({ tables }: Site, { projectId, ownerId }: Belonging)
   );
 
 const SEEDED = [
-  { id: 'shop-name', projectId: 'harbour', name: 'shopName', value: '港邊書店' },
-  { id: 'large-order', projectId: 'harbour', name: 'largeOrder', value: '1000' },
+  { id: 'shop-name', projectId: SEEDED_PROJECTS.harbour, name: 'shopName', value: '港邊書店' },
+  { id: 'large-order', projectId: SEEDED_PROJECTS.harbour, name: 'largeOrder', value: '1000' },
   { id: 'my-greeting', projectId: null, name: 'greeting', value: '您好' },
 ];
 

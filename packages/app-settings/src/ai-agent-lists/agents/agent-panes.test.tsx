@@ -8,6 +8,7 @@ import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 const { quotes } = SEEDED_CUSTOM_AGENTS;
 
@@ -125,7 +126,7 @@ test('one key is ticked once, and a deleted skill stays to be taken off', async 
   const { quote, privateQuote } = SEEDED_SKILLS;
   const skill = (name: string) => screen.getByRole('checkbox', { name });
   // In the agent's project, the second skill of that key grants the agent as the first does.
-  await site.tables.agentSkills.patch(privateQuote, { projectId: 'atrium' });
+  await site.tables.agentSkills.patch(privateQuote, { projectId: SEEDED_PROJECTS.atrium });
   const { grants } = (await site.tables.grantLists.get(`skill:${quote}`))!;
   await site.tables.grantLists.patch(`skill:${privateQuote}`, { grants });
 

@@ -6,6 +6,7 @@ import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 const { list, read, create, update, duplicate } = agentEndpoints;
 const { quotes, weekly, reports } = SEEDED_CUSTOM_AGENTS;
@@ -54,7 +55,7 @@ test('a blank agent is made, filled in and saved; words typed during the save st
   await expect.element(unsaved()).toBeVisible();
   expect(fieldError().query()).toBeNull();
   expect(await site.tables.customAgents.get(id)).toMatchObject({
-    projectId: 'atrium',
+    projectId: SEEDED_PROJECTS.atrium,
     fields: { name: '工地助理', description: '', allows_conversation: true },
   });
   await pane('權限').click();

@@ -7,6 +7,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_CREDENTIALS } from '../../../../../practice-site/src/features/credentials/seeded-credentials';
 import SettingsApp from '../../settings-app';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 // The client whose pages are the site's own: it connects, and picks files, on this very page.
 
@@ -46,14 +47,14 @@ test('a connection starts in the picked place, with the ticked services', async 
   await expect.element(page.getByText('連結成私人的帳號')).not.toBeInTheDocument();
   const start = startOf('用 Google 連結');
   expect([start.searchParams.get('place'), start.searchParams.getAll('services[]')]).toEqual([
-    'harbour',
+    SEEDED_PROJECTS.harbour,
     ['calendar'],
   ]);
   await userEvent.keyboard('{Escape}');
 
   await button('＋ 連結粉專').click();
   await choosePlace('中庭改造');
-  expect(startOf('用 Facebook 連結').searchParams.get('place')).toBe('atrium');
+  expect(startOf('用 Facebook 連結').searchParams.get('place')).toBe(SEEDED_PROJECTS.atrium);
   await userEvent.keyboard('{Escape}');
 
   // The browser would follow the link into a new tab.

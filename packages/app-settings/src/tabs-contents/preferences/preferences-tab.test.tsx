@@ -7,6 +7,7 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import SettingsApp from '../../settings-app';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 const at = '/settings/preferences';
 
@@ -68,7 +69,7 @@ test('an account is deleted only with its email and outside every project, and t
   await email.fill('chen@velmora.example');
   await expect.element(confirm).toBeDisabled();
 
-  await site.tables.projectMembers.put({ id: 'joined', projectId: 'atrium', personId: 'lin' });
+  await site.tables.projectMembers.put({ id: 'joined', projectId: SEEDED_PROJECTS.atrium, personId: 'lin' });
   await email.fill('LIN@velmora.example');
   await confirm.click();
   await expect.element(screen.getByText(/請先離開這些專案/)).toBeVisible();

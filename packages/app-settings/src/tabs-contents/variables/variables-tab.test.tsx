@@ -4,6 +4,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const box = (name: string) => page.getByRole('textbox', { name, exact: true });
@@ -31,7 +32,9 @@ test('a Variable whose response was lost is made once, and a taken name is said 
   await button('儲存').click();
   await expectClosed();
   await expect.element(row('歡迎光臨')).toHaveTextContent('港邊書店');
-  expect(await site.tables.variables.where({ name: 'greeting', projectId: 'harbour' })).toHaveLength(1);
+  expect(
+    await site.tables.variables.where({ name: 'greeting', projectId: SEEDED_PROJECTS.harbour }),
+  ).toHaveLength(1);
   await expect.element(button('＋ 新增變數')).toHaveFocus();
 });
 

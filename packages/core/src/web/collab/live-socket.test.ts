@@ -6,6 +6,7 @@ import { START_UP_PATH } from '../load-start-up-data';
 import { readStartUpData } from '../start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createWorkspaceSocket } from './workspace-socket';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 let site: PracticeSite;
 let sockets: CollabSocket[];
@@ -13,7 +14,11 @@ let pageChannel: string;
 
 beforeEach(async () => {
   site = await startPracticeSite({ seeds: ['notifications'] });
-  const pageId = site.services.pages.make({ personId: 'lin', projectId: 'atrium', title: '計畫' });
+  const pageId = site.services.pages.make({
+    personId: 'lin',
+    projectId: SEEDED_PROJECTS.atrium,
+    title: '計畫',
+  });
   pageChannel = `document.page.${pageId}`;
   sockets = [];
 });

@@ -12,6 +12,7 @@ import { type Device, openDevice } from '@velmora/test-kit/site/open-device';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import * as Y from 'yjs';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 const { readUpdates, sendUpdate, saveContent, claimSeed, consumeRemap } = pageEndpoints;
 
@@ -20,7 +21,11 @@ async function openSiteWithPage(stored?: BodyDoc) {
   const setting = createEditorSetting();
   const lin = await openDevice();
   const { site } = lin;
-  const id = await site.services.pages.make({ personId: 'lin', projectId: 'atrium', content: stored });
+  const id = await site.services.pages.make({
+    personId: 'lin',
+    projectId: SEEDED_PROJECTS.atrium,
+    content: stored,
+  });
 
   const draw = (device = lin, options?: LivePageOptions, pageId = id) =>
     drawLivePage(setting, device, pageId, options);

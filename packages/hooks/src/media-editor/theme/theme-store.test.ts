@@ -12,6 +12,7 @@ import { createPendingPictures } from '../image-workspace/pending-pictures';
 import { ORDER_NOT_SAVED, THEME_NOT_DELETED, createThemeStore } from './theme-store';
 import { holdUnsavedThemes } from './hold-unsaved-themes';
 import { THEME_SAVE_WAIT_MS } from './theme-sync';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 const PATH = '/media-editor/api/themes';
 const PICTURE = new File(['GIF89a'], 'a.gif');
@@ -181,7 +182,7 @@ test('a theme that may no longer be edited shows what the site has, and its wait
   const { site, themes, named, pause } = await openThemes();
   themes().rename(named('中庭的光').id, '改過的名字');
   site.tables.grantLists.patch('theme:theme-atrium', {
-    grants: [{ kind: 'project_members', id: 'atrium', words: ['view'] }],
+    grants: [{ kind: 'project_members', id: SEEDED_PROJECTS.atrium, words: ['view'] }],
   });
   await themes().refreshAccess();
   expect(named('中庭的光').access.may_edit).toBe(false);

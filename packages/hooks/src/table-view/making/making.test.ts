@@ -15,6 +15,7 @@ import { createTemplateStartStore } from './template-start-store';
 import { openNewTableBox } from './use-new-table-box-opening';
 import { createViewMakeFlow } from './view-make-flow';
 import { createViewMaking } from './view-making';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 async function openFlow() {
   const { http, site } = await openSite({ seeds: ['customData'] });
@@ -70,12 +71,12 @@ test('a new table is made once, also when the first response was lost, and its v
   await vi.waitFor(() => expect(save.getState().sendError).toBe('儲存失敗，請再試一次。'));
   remove(score);
   rename(add(), '心得');
-  parts.place.getState().setPlace('harbour');
+  parts.place.getState().setPlace(SEEDED_PROJECTS.harbour);
   await press();
 
   const { table, view } = made[0]!;
   expect([table.project?.id, view.name, ...table.fields.map(({ name }) => name)]).toEqual([
-    'harbour',
+    SEEDED_PROJECTS.harbour,
     '點子',
     '心得',
     '日期',

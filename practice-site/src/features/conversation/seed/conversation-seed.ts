@@ -5,15 +5,16 @@ import { plantChat, timeOf } from './chat-script';
 import { customerChats } from './customer-chats';
 import { groupChats, ONE_ON_ONE_CHATS } from './internal-chats';
 import { SEEDED_CHATS } from './seeded-chats';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const COLLEAGUES = [
-  personRow('huang', '黃雅婷', { currentProjectId: 'atrium' }),
-  personRow('chang', '張家豪', { currentProjectId: 'atrium' }),
+  personRow('huang', '黃雅婷', { currentProjectId: SEEDED_PROJECTS.atrium }),
+  personRow('chang', '張家豪', { currentProjectId: SEEDED_PROJECTS.atrium }),
 ];
 
 const WORKFLOWS = [
-  { id: 'weekly-report', name: '週報', projectId: 'atrium' },
-  { id: 'stock-alert', name: '庫存提醒', projectId: 'harbour' },
+  { id: 'weekly-report', name: '週報', projectId: SEEDED_PROJECTS.atrium },
+  { id: 'stock-alert', name: '庫存提醒', projectId: SEEDED_PROJECTS.harbour },
 ];
 
 /** A small workplace over its last few days. `seeded-chats.ts` tells what is in it. */
@@ -22,7 +23,7 @@ export const conversationSeed: Seed = {
     const { tables } = site;
     for (const person of COLLEAGUES) {
       tables.people.put(person);
-      tables.projectMembers.add({ projectId: 'atrium', personId: person.id });
+      tables.projectMembers.add({ projectId: SEEDED_PROJECTS.atrium, personId: person.id });
     }
     for (const workflow of WORKFLOWS) tables.chatWorkflows.put(workflow);
     for (const script of [...ONE_ON_ONE_CHATS, ...groupChats(site), ...customerChats(site)])

@@ -2,6 +2,7 @@ import type { Site } from '../../../kit/site';
 import type { ChatScript } from './chat-script';
 import { DRAWINGS, seedPicture, storeDrawing } from './seed-files';
 import { SEEDED_CHATS as CHATS } from './seeded-chats';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const SENT = { metadata: { external_send_status: 'sent' } };
 const WITHHELD = { reason: 'access_denied', message: 'User profile access is not granted.' };
@@ -30,7 +31,7 @@ export function customerChats(site: Site): ChatScript[] {
 
   return [
     {
-      row: rowOf('line', 'harbour', {
+      row: rowOf('line', SEEDED_PROJECTS.harbour, {
         external_channel_name: '港邊書店官方帳號',
         external_user: { name: '許小芸', avatar_url: site.files.urlOf(picture.id) },
         external_managers: ['lin'],
@@ -51,7 +52,7 @@ export function customerChats(site: Site): ChatScript[] {
       ],
     },
     {
-      row: rowOf('facebook', 'harbour', {
+      row: rowOf('facebook', SEEDED_PROJECTS.harbour, {
         external_channel_name: '港邊書店粉絲專頁',
         external_user: { name: 'Kevin Tsai' },
       }),

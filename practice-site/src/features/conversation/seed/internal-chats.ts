@@ -2,10 +2,11 @@ import type { Site } from '../../../kit/site';
 import type { ChatScript } from './chat-script';
 import { DRAWINGS, seedPicture, seedTable } from './seed-files';
 import { SEEDED_CHATS as CHATS } from './seeded-chats';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 export const groupChats = (site: Site): ChatScript[] => [
   {
-    row: { id: CHATS.atrium, title: '中庭改造', is_group: 1, project_id: 'atrium' },
+    row: { id: CHATS.atrium, title: '中庭改造', is_group: 1, project_id: SEEDED_PROJECTS.atrium },
     people: ['lin', 'chen', 'huang', 'chang'],
     workflows: ['weekly-report'],
     starredBy: ['lin'],
@@ -73,7 +74,7 @@ export const groupChats = (site: Site): ChatScript[] => [
     ],
   },
   {
-    row: { id: CHATS.harbour, title: '港邊書店', is_group: 1, project_id: 'harbour' },
+    row: { id: CHATS.harbour, title: '港邊書店', is_group: 1, project_id: SEEDED_PROJECTS.harbour },
     people: ['wu', 'lin', 'huang'],
     lines: [
       [

@@ -9,13 +9,14 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { tableRights } from '../../custom-table/table-rights';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 async function openTables() {
   const opened = await openSite();
   const { customData } = opened.site.services;
   const publishers = customData.makeTable({
     name: '出版社',
-    projectId: 'atrium',
+    projectId: SEEDED_PROJECTS.atrium,
     fields: { 聯絡人: { type: 'string' }, 折扣: { type: 'number' } },
     rows: [
       { title: '浪花', values: { 聯絡人: '許小姐', 折扣: 0.7 } },
@@ -24,7 +25,7 @@ async function openTables() {
   });
   const books = customData.makeTable({
     name: '書籍',
-    projectId: 'atrium',
+    projectId: SEEDED_PROJECTS.atrium,
     fields: {
       定價: { type: 'number' },
       上架日: { type: 'datetime', datetime_mode: 'date' },

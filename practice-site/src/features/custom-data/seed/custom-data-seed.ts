@@ -11,8 +11,9 @@ import { landscapePng } from '../../assets/sample-files';
 import { VIEW_TEMPLATES } from '../../table-view/view-templates';
 import type { MadeTable, NewRow } from '../custom-data-service';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seeded-tables';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
-const IN_SHOP = { projectId: 'harbour' } as const;
+const IN_SHOP = { projectId: SEEDED_PROJECTS.harbour } as const;
 
 /** The bookshop of the handbook keeps its books, publishers, events and orders in tables that link to each other. */
 export const customDataSeed: Seed = {
@@ -324,7 +325,7 @@ function plantEvents({ services: { customData }, ago }: Site, books: MadeTable):
 
 function plantOrders(site: Site, books: MadeTable): void {
   const { customData } = site.services;
-  const readers = [{ kind: ALL_MEMBERS_KIND, id: 'harbour', words: ['view_rows'] }];
+  const readers = [{ kind: ALL_MEMBERS_KIND, id: SEEDED_PROJECTS.harbour, words: ['view_rows'] }];
   const { tableId, fieldIds } = customData.makeTable({
     ...IN_SHOP,
     id: SEEDED_TABLES.orders,

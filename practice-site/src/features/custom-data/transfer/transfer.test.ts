@@ -18,16 +18,21 @@ import { parse } from 'csv-parse/sync';
 import { expect, test } from 'vitest';
 import { doc, heading, paragraph, tasks } from '../../../shared/live-body/blocks';
 import { tableRights } from '../../custom-table/table-rights';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const ADD: ImportSettings = { options: 'add', people: ['email', 'name'] };
 
 async function openTable() {
   const opened = await openSite();
   const { customData } = opened.site.services;
-  const publishers = customData.makeTable({ name: '出版社', projectId: 'atrium', rows: [{ title: '浪花' }] });
+  const publishers = customData.makeTable({
+    name: '出版社',
+    projectId: SEEDED_PROJECTS.atrium,
+    rows: [{ title: '浪花' }],
+  });
   const table = customData.makeTable({
     name: '書籍',
-    projectId: 'atrium',
+    projectId: SEEDED_PROJECTS.atrium,
     fields: {
       簡介: { type: 'string' },
       作者: { type: 'string', is_multiple: true },

@@ -18,6 +18,7 @@ import { toTheSecond, type PageRow } from '../page-row';
 import type { NewPage } from '../tree/add-page';
 import { handbookBody } from './handbook';
 import { SEEDED_PAGES as ids } from './seeded-pages';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const HOUR = 60;
 const DAY = 24 * HOUR;
@@ -35,7 +36,7 @@ export const documentSeed: Seed = {
 
 function plantHandbook(site: Site): void {
   const chapter = { personId: 'lin', parentId: ids.handbook };
-  const root = { id: ids.handbook, title: '門市手冊', personId: 'lin', projectId: 'harbour' };
+  const root = { id: ids.handbook, title: '門市手冊', personId: 'lin', projectId: SEEDED_PROJECTS.harbour };
   plant(site, root, 25, handbookBody(site).content!, { slug: 'handbook' });
   site.tables.document_page_favorites.add({ page_id: ids.handbook, user_id: 'lin' });
 
@@ -76,12 +77,17 @@ function plantHandbook(site: Site): void {
 }
 
 function plantMeeting(site: Site): void {
-  plant(site, { id: ids.meeting, title: '工地會議紀錄', personId: 'chen', projectId: 'atrium' }, 50, [
-    paragraph('鋪面改用透水磚，老樟樹周圍兩公尺不開挖。'),
-    table(['項目', '負責', '期限'], ['透水磚打樣', '陳柏翰', '下週三'], ['照明配置圖', '林怡君', '下週五']),
-    paragraph(pageLink(ids.summary)),
-    paragraph('下次會議在現場開。'),
-  ]);
+  plant(
+    site,
+    { id: ids.meeting, title: '工地會議紀錄', personId: 'chen', projectId: SEEDED_PROJECTS.atrium },
+    50,
+    [
+      paragraph('鋪面改用透水磚，老樟樹周圍兩公尺不開挖。'),
+      table(['項目', '負責', '期限'], ['透水磚打樣', '陳柏翰', '下週三'], ['照明配置圖', '林怡君', '下週五']),
+      paragraph(pageLink(ids.summary)),
+      paragraph('下次會議在現場開。'),
+    ],
+  );
   site.services.pages.make({
     id: ids.summary,
     title: '本週進度摘要',

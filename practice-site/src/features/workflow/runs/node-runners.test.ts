@@ -22,6 +22,7 @@ import { SEEDED_TABLES } from '../../custom-data/seed/seeded-tables';
 import { node, to } from '../seed/graph-parts';
 import { workflowRights } from '../workflow-kind';
 import type { WorkflowRow } from '../workflow-rows';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const START = node('開始', 'manualTrigger', [0, 0]);
 
@@ -36,7 +37,7 @@ const chain = (...nodes: GraphNode[]): WorkflowGraph => ({
 const row = (id: string, graph: WorkflowGraph, more: Partial<WorkflowRow> = {}): WorkflowRow => ({
   id,
   ownerId: 'lin',
-  projectId: 'harbour',
+  projectId: SEEDED_PROJECTS.harbour,
   name: id,
   isActive: false,
   graph,

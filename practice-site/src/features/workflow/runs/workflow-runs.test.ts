@@ -17,6 +17,7 @@ import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import { projectSettingsEndpoints } from '@velmora/core/workflow/settings/project-settings-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const node = (name: string, type: string, parameters = {}, settings: Partial<GraphNode> = {}): GraphNode => ({
   id: name,
@@ -291,16 +292,18 @@ test('output that is nested too deep or too large is told, and harms nothing', a
 test('a project runs as many workflows at once as it may, and as many in an hour', async () => {
   const graph = { nodes: [node('開始', 'manualTrigger'), node('做', 'code', { code: 'return {}' })] };
   const { site, http, ended } = await open({ ...graph, connections: { 開始: { main: [to('做')] } } });
-  site.tables.workflows.patch('w', { projectId: 'harbour' });
+  site.tables.workflows.patch('w', { projectId: SEEDED_PROJECTS.harbour });
   const limits = { run_timeout_seconds: null, node_turn_cap: null, keep_runs_days: null };
-  const settings = { id: 'harbour', ...limits, default_error_workflow_id: null };
+  const settings = { id: SEEDED_PROJECTS.harbour, ...limits, default_error_workflow_id: null };
   site.tables.projectWorkflowSettings.put({ ...settings, concurrent_runs: 1, runs_per_hour: 2 });
 
   const [first, second] = [await startRun(http, 'w', '開始'), await startRun(http, 'w', '開始')];
   expect([first.status, second.status]).toEqual(['running', 'queued']);
   await expect(startRun(http, 'w', '開始')).rejects.toThrow('這一小時');
   expect([(await ended(first)).status, (await ended(second)).status]).toEqual(['success', 'success']);
-  const usage = await call(http, projectSettingsEndpoints.runUsage, { params: { id: 'harbour' } });
+  const usage = await call(http, projectSettingsEndpoints.runUsage, {
+    params: { id: SEEDED_PROJECTS.harbour },
+  });
   expect(usage.data).toEqual({
     runs: 2,
     refused: 1,

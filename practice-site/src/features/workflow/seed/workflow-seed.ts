@@ -5,6 +5,7 @@ import { workflowHistory, workflowRights } from '../workflow-kind';
 import type { WorkflowRow } from '../workflow-rows';
 import { BY_HAND_GRAPH, NEW_BOOKS_GRAPH, NEWSLETTER_GRAPH, ORDERS_GRAPH } from './seeded-graphs';
 import { SEEDED_WORKFLOWS as ID } from './seeded-workflows';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 /** The bookshop's workflows. `SEEDED_WORKFLOWS` tells what each is for. */
 export const workflowSeed: Seed = {
@@ -12,7 +13,7 @@ export const workflowSeed: Seed = {
   plant(site) {
     put(site, {
       id: ID.orders,
-      projectId: 'harbour',
+      projectId: SEEDED_PROJECTS.harbour,
       name: '每日訂單整理',
       description: '挑出貴的書，先寄信給店長。',
       isActive: true,
@@ -21,7 +22,7 @@ export const workflowSeed: Seed = {
     put(site, {
       id: ID.newBooks,
       ownerId: 'chen',
-      projectId: 'atrium',
+      projectId: SEEDED_PROJECTS.atrium,
       name: '新書上架',
       description: '把書名和售價合成上架說明。',
       graph: NEW_BOOKS_GRAPH,

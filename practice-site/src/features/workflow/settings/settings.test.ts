@@ -7,10 +7,11 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { SEEDED_WORKFLOWS } from '../seed/seeded-workflows';
+import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const { saveSettings, read } = workflowEndpoints;
 const ORDERS = { params: { id: SEEDED_WORKFLOWS.orders } };
-const HARBOUR = { params: { id: 'harbour' } };
+const HARBOUR = { params: { id: SEEDED_PROJECTS.harbour } };
 const refusalOf = (request: Promise<unknown>) =>
   request.then(
     () => null,
@@ -38,7 +39,7 @@ test('a workflow is held inside the limits of its project, and a key that is lef
   expect((await call(wu, read, ORDERS)).data.may_manage_settings).toBe(false);
   expect([
     await refusalOf(call(wu, projectSettingsEndpoints.save, { ...HARBOUR, body })),
-    await refusalOf(call(wu, projectSettingsEndpoints.runUsage, { params: { id: 'atrium' } })),
+    await refusalOf(call(wu, projectSettingsEndpoints.runUsage, { params: { id: SEEDED_PROJECTS.atrium } })),
   ]).toEqual([403, 404]);
 });
 
