@@ -14,6 +14,9 @@ async function faultsOf(part: Element | Locator): Promise<string[]> {
   await animationsEnded();
 
   const { violations } = await axe.run(part instanceof Element ? part : part.element(), {
+    // Without these, most of the time goes into descriptions of what is right.
+    resultTypes: ['violations'],
+    selectors: false,
     rules: {
       // These speak of whole pages.
       region: { enabled: false },

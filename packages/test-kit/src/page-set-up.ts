@@ -1,3 +1,4 @@
+import './lean-react';
 import '@velmora/ui/theme.css';
 import { afterEach } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
