@@ -36,7 +36,12 @@ export function useMyInvitations() {
       void reloadListTable(cache, PROJECT_LIST_ADDRESS);
     },
     async decline(invitation: MyInvitation) {
-      await declineMyInvitation(http, invitation.id);
+      try {
+        await declineMyInvitation(http, invitation.id);
+      } catch (error) {
+        const isGone = async () => !(await readMyInvitations(http)).some(({ id }) => id === invitation.id);
+        if (!(await isDoneAfterAll(error, isGone))) throw error;
+      }
       drop(invitation);
     },
   };

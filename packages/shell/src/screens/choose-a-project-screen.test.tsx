@@ -125,9 +125,13 @@ test('an invitation is accepted at once, and ignored after a question', async ()
     invited_by_name: '陳柏翰',
   });
   let mayAccept = false;
+  let open = [invitation('1', '甲'), invitation('2', '乙')];
   const { onEntered, asked } = await setUp({
-    'GET /project/api/my-invitations': () => ({ data: [invitation('1', '甲'), invitation('2', '乙')] }),
-    'DELETE /project/api/my-invitations/1': () => null,
+    'GET /project/api/my-invitations': () => ({ data: open }),
+    'DELETE /project/api/my-invitations/1': () => {
+      open = open.slice(1);
+      throw new HttpError(504, 'its response was lost');
+    },
     'POST /project/api/my-invitations/2/accept': () => {
       if (!mayAccept) throw new HttpError(500, 'no');
     },

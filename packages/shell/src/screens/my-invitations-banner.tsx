@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/settings/my-invitation-words';
 import { useMyInvitationList } from '@velmora/hooks/settings/use-my-invitation-list';
 import { Button } from '@velmora/ui/button/button';
+import { rowButton } from '@velmora/ui/button/row-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
@@ -50,8 +51,7 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
               size="toolbar"
               variant="primary-outline"
               data-test="accept-my-invitation"
-              disabled={isBusy}
-              onClick={() => void accept(invitation)}
+              {...rowButton(isBusy, () => void accept(invitation))}
             >
               {ACCEPT_INVITATION_LABEL}
             </Button>
@@ -59,8 +59,7 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
               size="toolbar"
               variant="quiet"
               data-test="decline-my-invitation"
-              disabled={isBusy}
-              onClick={() => askIgnore(invitation)}
+              {...rowButton(isBusy, () => askIgnore(invitation))}
             >
               {IGNORE_INVITATION_LABEL}
             </Button>

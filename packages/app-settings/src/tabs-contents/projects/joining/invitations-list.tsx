@@ -9,10 +9,11 @@ import {
 import { formatDate } from '@velmora/core/settings/project/members/format-date';
 import { useInvitationList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
+import { rowButton } from '@velmora/ui/button/row-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
-import { EmailCell, offWhile, PeopleRow, PeopleTable } from '../members/people-table';
+import { EmailCell, PeopleRow, PeopleTable } from '../members/people-table';
 
 export interface InvitationsListProps {
   projectId: string;
@@ -42,7 +43,7 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
             >
               <Button
                 variant="danger-link"
-                {...offWhile(rows.busyIds.has(invitation.id), () => rows.askCancel(invitation))}
+                {...rowButton(rows.busyIds.has(invitation.id), () => rows.askCancel(invitation))}
               >
                 {CANCEL_INVITATION_LABEL}
               </Button>

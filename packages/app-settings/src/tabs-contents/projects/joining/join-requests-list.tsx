@@ -10,10 +10,11 @@ import {
 import { formatDate } from '@velmora/core/settings/project/members/format-date';
 import { useJoinRequestList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
+import { rowButton } from '@velmora/ui/button/row-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
-import { EmailCell, offWhile, PeopleRow, PeopleTable } from '../members/people-table';
+import { EmailCell, PeopleRow, PeopleTable } from '../members/people-table';
 
 /** Those who ask to join the project. */
 export function JoinRequestsList({
@@ -43,10 +44,10 @@ export function JoinRequestsList({
                   formatDate(request.created_at),
                 ]}
               >
-                <Button variant="link" {...offWhile(isBusy, () => void acts.approve(request))}>
+                <Button variant="link" {...rowButton(isBusy, () => void acts.approve(request))}>
                   {APPROVE_REQUEST_LABEL}
                 </Button>
-                <Button variant="danger-link" {...offWhile(isBusy, () => rows.askReject(request))}>
+                <Button variant="danger-link" {...rowButton(isBusy, () => rows.askReject(request))}>
                   {REJECT_REQUEST_LABEL}
                 </Button>
               </PeopleRow>

@@ -3,11 +3,12 @@ import { MEMBER_COLUMN_WORDS, memberRemovalWords } from '@velmora/core/settings/
 import { useMemberList } from '@velmora/hooks/settings/project/members/use-member-list';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
+import { rowButton } from '@velmora/ui/button/row-button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
 import { HandOverAndLeaveDialog } from './hand-over-and-leave-dialog';
-import { EmailCell, offWhile, PeopleRow, PeopleTable } from './people-table';
+import { EmailCell, PeopleRow, PeopleTable } from './people-table';
 import { RoleChips } from './role-chips';
 
 export interface MembersListProps {
@@ -49,7 +50,7 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
             >
               {member.can_remove && (
                 <IconButton
-                  {...offWhile(isBusy, () => void acts.askToRemove(member))}
+                  {...rowButton(isBusy, () => void acts.askToRemove(member))}
                   tone="danger"
                   label={label}
                   data-tip={label}

@@ -1,7 +1,7 @@
 import { invitationEndpoints } from '@velmora/core/settings/project/joining/invitation-requests';
 import { joinRequestEndpoints } from '@velmora/core/settings/project/joining/join-request-requests';
 import { memberEndpoints } from '@velmora/core/settings/project/members/member-requests';
-import { openApp } from '@velmora/test-kit/apps/open-app';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -9,9 +9,9 @@ import SettingsApp from '../../../settings-app';
 
 const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
 
-async function openTab(as = 'lin') {
+async function openTab(options: Partial<OpenAppOptions> = {}) {
   const at = `/settings/projects/${PROJECT}/members`;
-  const opened = await openApp({ app: SettingsApp, at, as, seed: ['projects'] });
+  const opened = await openApp({ app: SettingsApp, at, seed: ['projects'], ...options });
   const { screen } = opened;
   const row = (name: string) => screen.getByRole('row').filter({ hasText: name });
   await expect.element(row('吳思穎')).toBeVisible();
@@ -92,7 +92,7 @@ test('a hand-over names its member, offers everybody else, and takes out nobody 
 });
 
 test('a person who leaves is led away, and whoever only reads may do nothing else', async () => {
-  const { screen, site, row, question, subTab, path } = await openTab('wu');
+  const { screen, site, row, question, subTab, path } = await openTab({ as: 'wu' });
   expect(subTab().all()).toHaveLength(1);
   expect(screen.getByRole('button', { name: '移除' }).all()).toEqual([]);
   await expect.element(row('陳柏翰').getByRole('button', { name: '角色' })).toBeDisabled();
@@ -131,18 +131,26 @@ test('an invitation goes out by Enter, another address may follow, and one that 
   await expect.element(row('baker@market.example')).toBeVisible();
 });
 
-test('an applicant is let in once, and a refused act says so', async () => {
-  const { screen, site, row, subTab } = await openTab();
+test('an applicant is let in, nobody else by the second click of two, and a refused act says so', async () => {
+  const asksToo = { projectId: PROJECT, personId: 'phone', createdAt: '' };
+  const { screen, site, row, subTab } = await openTab({
+    prepare: ({ tables }) => tables.joinRequests.add(asksToo),
+  });
   await subTab('申請中').click();
-  const [applicant] = await site.tables.joinRequests.where({ projectId: PROJECT });
-  const { name } = (await site.tables.people.get(applicant!.personId))!;
-  const approve = row(name).getByRole('button', { name: '同意' });
+  const [first, next] = [row('電子郵件未驗證的人'), row('手機未驗證的人')];
+  const approve = first.getByRole('button', { name: '同意' });
   const path = joinRequestEndpoints.approve.path;
   await site.disturb({ method: 'POST', path, answer: { status: 500 }, times: 1 });
   await approve.click();
   await expect.element(screen.getByText('同意失敗')).toBeVisible();
   await approve.click();
+  await expect.element(first).not.toBeInTheDocument();
+  const below = next.getByRole('button', { name: '同意' });
+  below.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  await expect.element(below).toHaveAttribute('aria-disabled', 'false');
+  await below.click();
   await expect.element(screen.getByText('目前沒有加入申請')).toBeVisible();
+  expect(await site.askedFor(joinRequestEndpoints.approve)).toHaveLength(3);
   await subTab('成員').click();
-  await expect.element(row(name)).toBeVisible();
+  await expect.element(first).toBeVisible();
 });

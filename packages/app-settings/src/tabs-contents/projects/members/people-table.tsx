@@ -55,17 +55,6 @@ export function EmailCell({ email }: { email: string }) {
   );
 }
 
-/**
- * For the buttons of a row whose act is under way. They stay in reach, so that a question that the act opens can give
- * the focus back.
- */
-export const offWhile = (isBusy: boolean, press: () => void) => ({
-  'aria-disabled': isBusy,
-  onClick: () => {
-    if (!isBusy) press();
-  },
-});
-
 /** Not on a button of the next row, where a second Enter would let in or turn away somebody else. */
 const keepFocusInPanel = (row: HTMLTableRowElement) => () => {
   if (row.contains(document.activeElement)) row.closest<HTMLElement>('[role=tabpanel]')?.focus();
