@@ -10,6 +10,9 @@ import { cellClassOf, PINNED_CELL_CLASS } from './cell-class';
 /** A screen's own drawing of a cell, by the key of its column. */
 export type CellDrawings = Record<string, (row: ListRow, value: unknown) => ReactNode>;
 
+/** In a narrow window a cell may cut longer words short, so the tooltip has them whole. */
+const LONG_TEXT = 24;
+
 export interface ListRowLineProps {
   plan: ListPlan;
   row: ListRow;
@@ -22,12 +25,23 @@ export function ListRowLine({ plan, row, renderCell, onPress }: ListRowLineProps
     <tr className="border-t border-line">
       {plan.columns.map((column) => {
         const draw = renderCell?.[column.key];
+        const picture = column.key === plan.title_key && row._picture && (
+          <RowPicture key={row._picture} address={row._picture} />
+        );
+        const text = cellText(column.type, row[column.key]);
         return (
           <td key={column.key} className={cellClassOf(column)}>
-            {column.key === plan.title_key && row._picture && (
-              <RowPicture key={row._picture} address={row._picture} />
+            {draw ? (
+              <>
+                {picture}
+                {draw(row, row[column.key])}
+              </>
+            ) : (
+              <span data-tip={text.length > LONG_TEXT ? text : undefined} className="line-clamp-4">
+                {picture}
+                {text}
+              </span>
             )}
-            {draw ? draw(row, row[column.key]) : cellText(column.type, row[column.key])}
           </td>
         );
       })}
