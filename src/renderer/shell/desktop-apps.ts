@@ -1,6 +1,7 @@
 import { CalendarLoading } from '@velmora/app-calendar/frame/calendar-loading';
 import { BoardLoading } from '@velmora/app-board/frame/board-loading';
 import { DatasetLoading } from '@velmora/app-dataset/frame/dataset-loading';
+import { MediaEditorLoading } from '@velmora/app-media-editor/frame/media-editor-loading';
 import { WorkflowLoading } from '@velmora/app-workflow/frame/workflow-loading';
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
@@ -10,7 +11,11 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   'ai-agent': { title: 'AI Agent', load: () => import('@velmora/app-ai-agent/ai-agent-app') },
   conversation: { title: 'Conversation', load: () => import('@velmora/app-conversation/conversation-app') },
   document: { title: 'Documents', load: () => import('@velmora/app-document/document-app') },
-  'media-editor': { title: 'Media Editor', load: notOpenYet('媒體編輯') },
+  'media-editor': {
+    title: 'Media Editor',
+    load: () => import('@velmora/app-media-editor/media-editor-app'),
+    placeholder: MediaEditorLoading,
+  },
   workflow: {
     title: 'Workflow',
     load: () => import('@velmora/app-workflow/workflow-app'),
@@ -37,10 +42,3 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
 
 /** The first parts of the addresses that the program opens by itself. */
 export const DESKTOP_OFFERED_APPS = Object.keys(DESKTOP_WORKSPACE_APPS);
-
-function notOpenYet(name: string): WorkspaceAppEntry['load'] {
-  return async () => {
-    const { notOpenYetApp } = await import('@velmora/app-shared/not-open-yet');
-    return { default: notOpenYetApp(name) };
-  };
-}

@@ -1,0 +1,4 @@
+/** 資源 */
+export function AssetTab() {
+  return null;
+}

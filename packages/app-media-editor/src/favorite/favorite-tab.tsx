@@ -1,0 +1,4 @@
+/** 蒐藏庫 */
+export function FavoriteTab() {
+  return null;
+}

@@ -1,0 +1,10 @@
+import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+
+/** The frame, also while the app's code loads: the page takes over in place. */
+export const MEDIA_EDITOR_FRAME_SHAPE = {
+  storageKey: 'media-editor:sidebar',
+  defaultWidth: 260,
+  minWidth: 200,
+  sidebarClass: APP_LIST_BACKGROUND,
+  mainClass: APP_MAIN_BACKGROUND,
+};

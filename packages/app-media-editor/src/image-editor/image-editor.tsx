@@ -1,0 +1,4 @@
+/** 圖像編輯器 */
+export function ImageEditor() {
+  return null;
+}

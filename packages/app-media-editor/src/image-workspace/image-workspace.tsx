@@ -1,0 +1,4 @@
+/** 圖像工作台 */
+export function ImageWorkspace() {
+  return null;
+}

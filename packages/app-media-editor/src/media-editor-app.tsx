@@ -1,0 +1,48 @@
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import {
+  mediaEditorAddress,
+  readMediaEditorAddress,
+  shownTabOf,
+} from '@velmora/core/media-editor/media-editor-address';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { MediaEditorContext } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { createMediaEditorPage } from '@velmora/hooks/media-editor/frame/media-editor-page';
+import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useEffect, useState } from 'react';
+import { Navigate, useLocation } from 'react-router';
+import { MediaEditorFrame } from './frame/media-editor-frame';
+import { webMediaEditorPageHolder } from './frame/page-stores';
+
+/** The app's entry. During a redirect it already draws the tab to which the redirect leads. */
+export default function MediaEditorApp() {
+  const { pathname, search, hash } = useLocation();
+  const address = readMediaEditorAddress(pathname);
+  const tab = shownTabOf(address);
+  const page = useMediaEditorPage();
+
+  if (!tab) return null;
+  return (
+    <MediaEditorContext value={page.context}>
+      {address.kind === 'redirect' && <Navigate replace to={{ pathname: address.to, search, hash }} />}
+      <MediaEditorFrame tab={tab} />
+    </MediaEditorContext>
+  );
+}
+
+/** One visit. Its stores are those of the visits before. */
+function useMediaEditorPage() {
+  const holder = webMediaEditorPageHolder(usePageServices());
+  const http = useHttpClient();
+  const toast = useWorkspaceServices()?.toast ?? null;
+  const reader = useMediaFiles();
+  const address = useAddressWriter();
+  const [page] = useState(() =>
+    createMediaEditorPage(holder, { http, toast, reader }, (tab) =>
+      address.write(mediaEditorAddress(tab), { replace: false }),
+    ),
+  );
+  useEffect(() => page.show(), [page]);
+  return page;
+}

@@ -1,0 +1,4 @@
+/** 圖像主題 */
+export function ThemeTab() {
+  return null;
+}

@@ -1,0 +1,4 @@
+/** 影像工作台 */
+export function VideoWorkspace() {
+  return null;
+}
