@@ -1,8 +1,13 @@
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
 import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
+import {
+  askAfterClipEndpoint,
+  startClipEndpoint,
+} from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { defineFeature } from '../../kit/feature';
 import { serve } from '../../kit/serve';
 import { assistantRoutes } from './assistant-routes';
+import { type ClipJob, clipStateFor, startClipJob } from './clips/clip-jobs';
 import { usableCredentialsOf } from './credentials';
 import { createMakeMediaOnce, type MadeMediaRow, type MakeMediaOnce } from './pictures/made-once';
 import { makeImages } from './pictures/make-images';
@@ -17,6 +22,7 @@ declare module '../../kit/feature' {
     siteWideThemes: SiteWideTheme;
     themeOrders: ThemeOrder;
     madeMedia: MadeMediaRow;
+    clipJobs: ClipJob;
   }
   interface SiteSeeds {
     mediaEditor: true;
@@ -44,6 +50,8 @@ export default defineFeature({
       };
     }),
     smartFillRoute,
+    serve(startClipEndpoint, ({ person, body }, site) => ({ task_id: startClipJob(site, person, body) })),
+    serve(askAfterClipEndpoint, ({ person, params }, site) => clipStateFor(site, person.id, params.id)),
     serve(listUsableCredentials, ({ person }, site) => ({ data: usableCredentialsOf(site, person.id) })),
   ],
   seeds: { mediaEditor: mediaEditorSeed },

@@ -1,5 +1,6 @@
 import type { Seed } from '../../kit/feature';
 import type { Site } from '../../kit/site';
+import { drawnClip } from './clips/drawn-clip';
 import { KEY_KIND } from './options';
 import { drawnPicture } from './pictures/drawn-picture';
 import { type ThemeContent, themeRights } from './themes/theme-kind';
@@ -7,10 +8,10 @@ import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const DRAW = { model: 'practice-draw', aspectRatio: '1:1', quality: '1K' };
 
-/** Themes of each place, one of them site-wide and with a cover, and a key that can pay for a make. */
+/** Themes of each place, two of them site-wide and with covers, a clip, a shared 蒐藏庫, and a key that can pay for a make. */
 export const mediaEditorSeed: Seed = {
   plant(site) {
-    const { tables } = site;
+    const { tables, services, ago } = site;
     const add = (id: string, ownerId: string, projectId: string | null, theme: Partial<ThemeContent>) => {
       const content = { name: '', description: '', prompt: '', images: [], ...DRAW, ...theme };
       tables.imageThemes.put({ ...content, id, ownerId, projectId, createdAt: site.time() });
@@ -50,6 +51,34 @@ export const mediaEditorSeed: Seed = {
       });
     }
 
+    const clip = { words: '河邊的早晨', aspectRatio: '16:9', seconds: 5 };
+    services.assets.make({
+      id: 'asset-river',
+      ownerId: 'lin',
+      name: '河邊的早晨.mp4',
+      prompt: clip.words,
+      source: 'ai',
+      content: drawnClip(clip),
+      createdAt: ago(90),
+    });
+    tables.assetFavorites.put({
+      id: 'favorite-moods',
+      ownerId: 'chen',
+      name: '情緒板',
+      projectId: null,
+      sharedWith: ['lin'],
+      createdAt: ago(60 * 24 * 5),
+    });
+    services.assets.make({
+      id: 'asset-harbour',
+      ownerId: 'chen',
+      name: '港口.jpg',
+      prompt: '港口',
+      favoriteId: 'favorite-moods',
+      content: pictureContent('港口'),
+      createdAt: ago(60 * 24 * 4),
+    });
+
     tables.credentials.put({
       id: 'key-pictures',
       ownerId: 'lin',
@@ -61,12 +90,8 @@ export const mediaEditorSeed: Seed = {
   },
 };
 
-function pictureOf({ files }: Site, words: string): string {
-  const { content } = drawnPicture({
-    ...DRAW,
-    words,
-    format: 'jpeg',
-    isTransparent: false,
-  });
-  return files.put(content, { name: `${words}.jpg`, type: 'image/jpeg' }).id;
-}
+const pictureOf = ({ files }: Site, words: string): string =>
+  files.put(pictureContent(words), { name: `${words}.jpg`, type: 'image/jpeg' }).id;
+
+const pictureContent = (words: string): Buffer =>
+  drawnPicture({ ...DRAW, words, format: 'jpeg', isTransparent: false }).content;

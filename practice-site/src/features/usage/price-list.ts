@@ -37,11 +37,12 @@ export const PRICE_LIST: PriceGroup[] = [
   },
   {
     key: 'pictures',
-    label: '圖片',
+    label: '圖片與影片',
     rows: [
       priceRow('picture', '練習・繪圖', '每張圖片', {
         per_picture: Object.entries(picture).map(([quality, points]) => ({ quality, points })),
       }),
+      callRow('clipSecond', '練習・影片', '每秒'),
     ],
     note: null,
   },

@@ -8,6 +8,7 @@ export const POINT_PRICES = {
   webSearch: 300,
   spokenCharacter: 1,
   recording: 60,
+  clipSecond: 600,
   /** By the size of the picture. */
   picture: { '1K': 1479, '2K': 2218, '4K': 3640 },
 } as const;

@@ -1,4 +1,3 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
@@ -20,6 +19,7 @@ import type { ImageModel } from '@velmora/core/media-editor/media-models';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
+import { withKeyOfLostMake } from '../make/lost-make';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
 export interface ImageMakeParts {
@@ -146,9 +146,4 @@ async function preparedPicture(picture: File, pictureWork: Pick<PictureWork, 'fo
     console.error('Failed to prepare a picture for a make:', error);
     throw new Error(pictureUnreadWords(picture.name), { cause: error });
   }
-}
-
-/** The same make again is the one that the site may have made already. */
-function withKeyOfLostMake(request: ImageMakeRequest, lost: ImageMakeRequest | null): ImageMakeRequest {
-  return lost && hasSameJson({ ...request, client_key: lost.client_key }, lost) ? lost : request;
 }

@@ -8,6 +8,8 @@ export interface MakePace {
 }
 
 export const IMAGE_MAKE_PACE: MakePace = { steps: [3, 1.5, 0.5], everyMs: 500 };
+/** A clip takes minutes. */
+export const VIDEO_MAKE_PACE: MakePace = { steps: [3, 1.5, 0.5], everyMs: 2000 };
 
 export interface GeneratingProgress {
   /** In percent. */

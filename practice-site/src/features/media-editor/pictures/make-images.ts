@@ -6,9 +6,8 @@ import type { PersonRow } from '../../../shared/people';
 import { chargePoints } from '../../../shared/points/point-charges';
 import { POINT_PRICES } from '../../../shared/points/point-prices';
 import type { StoredAsset } from '../../assets/rows';
-import { allowanceOf } from '../../usage/allowance';
-import { usableCredentialsOf } from '../credentials';
 import { MEDIA_OPTIONS } from '../options';
+import { chargeOfMake } from '../payment';
 import { drawnPicture } from './drawn-picture';
 import { sentPictures } from './sent-pictures';
 
@@ -52,20 +51,13 @@ function chargeOf(site: Site, person: PersonRow, request: ImageMakeRequest): num
       throw invalid({ [field]: [`這個模型沒有這個${label}。`] });
     }
   }
-  if (credentialId !== undefined) {
-    const isUsable = usableCredentialsOf(site, person.id).some(
-      ({ id, kind }) => id === credentialId && kind === model.credential_kind,
-    );
-    if (!isUsable) throw invalid({ credential_id: ['找不到這把金鑰。'] });
-    return null;
-  }
   const prices: Record<string, number> = POINT_PRICES.picture;
-  const charge = count * (prices[model.qualities.length > 0 ? request.quality : '1K'] ?? prices['1K']!);
-  const { week, month } = allowanceOf(site, person);
-  if ([week, month].some(({ used, limit }) => used + charge > limit)) {
-    throw refusal(422, '點數不夠做這些圖片。');
-  }
-  return charge;
+  return chargeOfMake(site, person, {
+    points: count * (prices[model.qualities.length > 0 ? request.quality : '1K'] ?? prices['1K']!),
+    tooFewWords: '點數不夠做這些圖片。',
+    credentialKind: model.credential_kind,
+    credentialId,
+  });
 }
 
 function drawPictures(site: Site, personId: string, request: ImageMakeRequest): StoredAsset[] {

@@ -1,0 +1,188 @@
+import {
+  videoModeById,
+  videoModelById,
+  videoModelsOf,
+  videoModesOf,
+} from '@velmora/core/media-editor/media-models';
+import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
+import {
+  askAfterClipEndpoint,
+  type ClipMakeRequest,
+  startClipEndpoint,
+} from '@velmora/core/media-editor/video-workspace/clip-endpoints';
+import { CLIP_TOO_SLOW, CLIP_UNSURE } from '@velmora/core/media-editor/video-workspace/clip-words';
+import { shownClipSettings, type VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { openSite, type OpenSiteOptions } from '@velmora/test-kit/site/open-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { keepClip } from './keep-clip';
+import { makeClip, MOST_LOST_ASKS, MOST_MAKE_MS } from './clip-make';
+import { createVideoWorkspaceStore } from './video-workspace-store';
+
+async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions = {}) {
+  const { site, http } = await openSite(options);
+  const offered = await readThemeOptions(http);
+  const [models, modes] = [videoModelsOf(offered), videoModesOf(offered)];
+  const store = createVideoWorkspaceStore({ setCount() {} });
+  const id = store.getState().add(models);
+  store.getState().update(id, { localPrompt: '海邊的貓', ...card });
+  const timers = createHandTimers();
+  const held = () => store.getState().cards.find((each) => each.id === id)!;
+  const watched: string[] = [];
+
+  return {
+    site,
+    http,
+    store,
+    id,
+    timers,
+    held,
+    watched,
+    /** Makes the clip. Every wait ends at once, and the clock moves by it. */
+    async make(credentialId: string | null = null) {
+      const asNeeded = {
+        ...timers,
+        after: (ms: number, run: () => void) => {
+          const stop = timers.after(ms, run);
+          void timers.pass(ms);
+          return stop;
+        },
+      };
+      const card = held();
+      const shown = shownClipSettings(
+        card,
+        videoModelById(models, card.model),
+        videoModeById(modes, card.mode),
+      );
+      const toDataAddress = async (file: File) => {
+        if (file.size === 0) throw new Error('empty');
+        return `data:;base64,${btoa(await file.text())}`;
+      };
+      await makeClip({ http, store, timers: asNeeded, toDataAddress }, id, shown, credentialId, {
+        started: () => watched.push('started'),
+        ended: () => watched.push('ended'),
+      });
+    },
+    sent: () => site.askedFor(startClipEndpoint).map(({ body }) => body as ClipMakeRequest),
+    points: () => site.tables.pointCharges.all().map(({ charge, status }) => [charge, status]),
+    ...watchConsoleErrors(),
+  };
+}
+
+test('a clip comes although responses are lost on the way, and is paid once', async () => {
+  const { site, make, held, sent, points, watched, store, id, http } = await openCard({ duration: '10' });
+  site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
+  for (const status of [503, 429, 408]) {
+    site.disturb({ method: 'GET', path: askAfterClipEndpoint.path, answer: { status }, times: 1 });
+  }
+  await make();
+  expect(held()).toMatchObject({ status: 'success', error: null, lostMake: null });
+  expect(points()).toEqual([[6000, 'settled']]);
+  expect(new Set(sent().map((request) => request.client_key)).size).toBe(1);
+  expect(sent()[0]).toMatchObject({ aspect_ratio: '16:9', duration: '10', resolution: '720p', sound: false });
+  expect(watched).toEqual(['started', 'ended']);
+
+  const [clip] = held().results;
+  const said: string[] = [];
+  const notify = (words: string) => {
+    said.push(words);
+    return () => {};
+  };
+  await keepClip({ http, store, notify }, id, clip!.id, clip!.asset_id!);
+  expect([held().results[0]!.is_permanent, said]).toEqual([true, ['已永久保存']]);
+  expect(site.tables.assets.get(clip!.asset_id!)).toMatchObject({ kind: 'video', isPermanent: true });
+});
+
+test('after a long failure, the same make again waits for the same clip', async () => {
+  const { site, make, held, points, store, id, expectError } = await openCard();
+  site.disturb({
+    method: 'GET',
+    path: askAfterClipEndpoint.path,
+    answer: { status: 502 },
+    times: MOST_LOST_ASKS,
+  });
+  await make();
+  await expectError('Failed to ask after a clip:');
+  expect(held()).toMatchObject({ status: 'error', error: CLIP_UNSURE });
+  await make();
+  expect(held().status).toBe('success');
+  expect(points()).toHaveLength(1);
+
+  store.getState().update(id, { localPrompt: '山上的貓' });
+  await make();
+  expect(points()).toHaveLength(2);
+});
+
+test('a job that never ends is given up, and holds nobody from a new one', async () => {
+  const { site, make, held, sent, timers } = await openCard();
+  const stop = site.disturb({
+    method: 'GET',
+    path: askAfterClipEndpoint.path,
+    answer: { status: 200, body: { status: 'processing' } },
+  });
+  for (const _ of [1, 2]) {
+    const startedAt = timers.now();
+    await make();
+    expect(held()).toMatchObject({ status: 'error', error: CLIP_TOO_SLOW });
+    expect(timers.now() - startedAt).toBeGreaterThan(MOST_MAKE_MS);
+  }
+  stop();
+  await make();
+  const [first, again, third] = sent().map((request) => request.client_key);
+  expect([again === first, third === first, held().status]).toEqual([true, false, 'success']);
+});
+
+test('a removed card gets nothing, but its clip is kept by the site', async () => {
+  const { site, make, store, id } = await openCard();
+  const held = site.hold(startClipEndpoint);
+  const making = make();
+  await held.arrived();
+  store.getState().remove(id);
+  held.release();
+  await making;
+  expect(store.getState().cards).toEqual([]);
+  expect(site.tables.assets.all()).toMatchObject([{ kind: 'video' }]);
+});
+
+const photo = () => new File(['GIF89a'], 'a.gif', { type: 'image/gif' });
+
+test.each<[string, Partial<VideoCard>, string, number]>([
+  ['no prompt', { localPrompt: ' ' }, '請先輸入提示詞', 0],
+  ['no first frame', { mode: 'image-to-video' }, '請先選擇第一幀的圖片', 0],
+  [
+    'a picture that cannot be read',
+    { mode: 'image-to-video', localImages: [photo(), new File([], '空的.png')] },
+    '無法讀取圖片「空的.png」，請移除它再試一次',
+    0,
+  ],
+  [
+    'a model that fails',
+    { localPrompt: '做不出來的貓' },
+    '模型做不出這部影片，點數已退回。換個說法再試一次。',
+    1,
+  ],
+  ['too few points', {}, '點數不夠做這部影片。', 1],
+])('a make with %s says so on its card and costs nothing', async (name, card, words, asked) => {
+  const { site, make, held, sent, expectError } = await openCard(card);
+  if (name === 'too few points') {
+    site.tables.pointCharges.add({ ...NO_CHARGE, charge: 100_000, openedAt: site.time() });
+  }
+  await make();
+  if (name === 'too few points') await expectError('Failed to start the make of a clip:');
+  if (name === 'a picture that cannot be read') await expectError('Failed to prepare a picture for a make:');
+  expect([held().error, sent().length]).toEqual([words, asked]);
+  expect(site.tables.pointCharges.all().reduce((sum, { charge }) => sum + charge!, 0) % 100_000).toBe(0);
+});
+
+const NO_CHARGE = {
+  personId: 'lin',
+  conversationId: null,
+  usage: 'api',
+  kindLabel: '',
+  status: 'settled',
+  model: null,
+  thinkingLevel: null,
+  promptTokens: null,
+  completionTokens: null,
+} as const;

@@ -1,0 +1,184 @@
+import { call } from '@velmora/core/http/endpoint';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf } from '@velmora/core/http/request-failures';
+import { untilAnswered } from '@velmora/core/http/until-answered';
+import { pictureUnreadWords } from '@velmora/core/media-editor/image-workspace/image-make-words';
+import {
+  askAfterClipEndpoint,
+  type ClipMakeRequest,
+  type ClipState,
+  startClipEndpoint,
+} from '@velmora/core/media-editor/video-workspace/clip-endpoints';
+import {
+  CLIP_FAILED,
+  CLIP_TOO_SLOW,
+  CLIP_UNSURE,
+  clipMakeProblem,
+  clipRefusalWords,
+} from '@velmora/core/media-editor/video-workspace/clip-words';
+import type {
+  ShownClipSettings,
+  VideoCard,
+  VideoClip,
+} from '@velmora/core/media-editor/video-workspace/video-card';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
+import type { MakeWatch } from '../image-workspace/image-card-make';
+import { withKeyOfLostMake } from '../make/lost-make';
+import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-store';
+
+/** The wait before each ask. */
+export const POLL_MS = 5000;
+/** From the start of the make. */
+export const MOST_MAKE_MS = 15 * 60_000;
+/** How many asks in a row may fail, as during three minutes without a connection. */
+export const MOST_LOST_ASKS = 36;
+
+export interface ClipMakeParts {
+  http: HttpClient;
+  store: VideoWorkspaceStore;
+  timers?: Pick<Timers, 'after' | 'now'>;
+  toDataAddress?(file: File): Promise<string>;
+}
+
+/**
+ * Makes the clip of a card as it shows at the press:
+ *
+ *     start            the site takes the points and begins a job
+ *     ask, every 5 s   until the clip is done; only then does the site keep it as an asset
+ *
+ * All is written by the card's id. The job of a card that was removed is asked after all the same, for it is paid.
+ */
+export async function makeClip(
+  { http, store, timers = systemTimers, toDataAddress = dataAddressOf }: ClipMakeParts,
+  cardId: string,
+  shown: ShownClipSettings,
+  credentialId: string | null,
+  watch: MakeWatch,
+): Promise<void> {
+  const card = videoCardWithId(store.getState(), cardId);
+  if (!card || card.status === 'generating') return;
+  const update = (changes: Partial<VideoCard>) => store.getState().update(cardId, changes);
+  const error = clipMakeProblem(card, shown.mode);
+  if (error !== null) {
+    update({ error });
+    return;
+  }
+
+  update({ status: 'generating', error: null, results: [] });
+  watch.started();
+  update(await outcomeOfMake(card, { http, timers, toDataAddress }, shown, credentialId));
+  watch.ended();
+}
+
+async function outcomeOfMake(
+  card: VideoCard,
+  { http, timers, toDataAddress }: Required<Omit<ClipMakeParts, 'store'>>,
+  shown: ShownClipSettings,
+  credentialId: string | null,
+): Promise<Partial<VideoCard>> {
+  let request: ClipMakeRequest;
+  try {
+    const asked = await clipMakeRequest(card, shown, credentialId, toDataAddress);
+    request = withKeyOfLostMake(asked, card.lostMake);
+  } catch (error) {
+    return { status: 'error', error: (error as Error).message };
+  }
+  const failed = ({ words, mayStillCome }: NoClip): Partial<VideoCard> => ({
+    status: 'error',
+    error: words,
+    lostMake: mayStillCome ? request : null,
+  });
+
+  let taskId: string;
+  try {
+    taskId = (await untilAnswered(() => startClip(http, request), { timers })).task_id;
+  } catch (error) {
+    console.error('Failed to start the make of a clip:', error);
+    return failed({ words: clipRefusalWords(error), mayStillCome: mayPass(error) });
+  }
+
+  const end = await endOfClip(() => askAfterClip(http, taskId), timers);
+  if ('clips' in end) return { status: 'success', results: end.clips, lostMake: null };
+  // A job that was waited for twice will never end, and must not keep the person from a new one.
+  const isHanging = end.words === CLIP_TOO_SLOW && request === card.lostMake;
+  return failed({ ...end, mayStillCome: end.mayStillCome && !isHanging });
+}
+
+interface NoClip {
+  words: string;
+  /** The site may finish the clip all the same. */
+  mayStillCome: boolean;
+}
+
+async function endOfClip(
+  ask: () => Promise<ClipState>,
+  timers: Pick<Timers, 'after' | 'now'>,
+): Promise<{ clips: VideoClip[] } | NoClip> {
+  const startedAt = timers.now();
+  let lostAsks = 0;
+  while (timers.now() - startedAt <= MOST_MAKE_MS) {
+    await new Promise<void>((resolve) => void timers.after(POLL_MS, resolve));
+    try {
+      const { status, message, clips } = await ask();
+      if (status === 'completed') return { clips: clips.map((clip) => takenClip(clip, timers.now())) };
+      if (status === 'failed') return { words: message || CLIP_FAILED, mayStillCome: false };
+      lostAsks = 0;
+    } catch (error) {
+      lostAsks += 1;
+      const isLost = mayPass(error);
+      if (isLost && lostAsks < MOST_LOST_ASKS) continue;
+      console.error('Failed to ask after a clip:', error);
+      return isLost
+        ? { words: CLIP_UNSURE, mayStillCome: true }
+        : { words: clipRefusalWords(error), mayStillCome: false };
+    }
+  }
+  return { words: CLIP_TOO_SLOW, mayStillCome: true };
+}
+
+/** Whether another try may do better: no response came, or one that tells nothing of the clip. */
+function mayPass(error: unknown): boolean {
+  const status = failureOf(error)?.status;
+  return status === undefined || status === 408 || status === 429 || status >= 500;
+}
+
+const startClip = (http: HttpClient, body: ClipMakeRequest) => call(http, startClipEndpoint, { body });
+const askAfterClip = (http: HttpClient, id: string) => call(http, askAfterClipEndpoint, { params: { id } });
+
+const takenClip = (
+  { id, url, thumbnail_url, asset_id }: ClipState['clips'][number],
+  timestamp: number,
+): VideoClip => ({ id, url, thumbnailUrl: thumbnail_url, timestamp, asset_id, is_permanent: false });
+
+async function clipMakeRequest(
+  { localPrompt, localImages, localVideos }: VideoCard,
+  { mode, model, aspectRatio, lastFrameImage, duration, resolution, sound }: ShownClipSettings,
+  credentialId: string | null,
+  toDataAddress: (file: File) => Promise<string>,
+): Promise<ClipMakeRequest> {
+  const read = (file: File) =>
+    toDataAddress(file).catch((error: unknown) => {
+      console.error('Failed to prepare a picture for a make:', error);
+      throw new Error(pictureUnreadWords(file.name), { cause: error });
+    });
+  const [images, referenceVideos, lastFrame] = await Promise.all([
+    Promise.all(localImages.map(read)),
+    Promise.all(localVideos.map(read)),
+    lastFrameImage && read(lastFrameImage),
+  ]);
+  return {
+    mode: mode.id,
+    model,
+    prompt: localPrompt,
+    aspect_ratio: aspectRatio,
+    images,
+    last_frame_image: lastFrame,
+    ...(referenceVideos.length > 0 && { reference_videos: referenceVideos }),
+    ...(duration !== null && { duration }),
+    ...(resolution !== null && { resolution }),
+    ...(sound !== null && { sound }),
+    ...(credentialId !== null && { credential_id: credentialId }),
+    client_key: crypto.randomUUID(),
+  };
+}

@@ -1,0 +1,52 @@
+import type { VideoClip } from '@velmora/core/media-editor/video-workspace/video-card';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** Returns the address of a picture of the clip's first frame. */
+export type GrabFrame = (url: string) => Promise<string>;
+
+export interface ClipThumbnails {
+  /** A picture's address by the id of its clip. */
+  thumbnails: ReadonlyMap<string, string>;
+  /** Resolves once every clip was asked for its picture. */
+  sync(clips: readonly Pick<VideoClip, 'id' | 'url' | 'thumbnailUrl'>[]): Promise<void>;
+}
+
+/** The still pictures of a card's clips. A clip has to be read for its picture when the site sends none. */
+export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbnails> {
+  const asked = new Set<string>();
+  let emptied = 0;
+
+  return createStore<ClipThumbnails>()((set, get) => {
+    const take = (id: string, picture: string) => {
+      if (get().thumbnails.get(id) !== picture)
+        set({ thumbnails: new Map(get().thumbnails).set(id, picture) });
+    };
+
+    return {
+      thumbnails: new Map(),
+
+      async sync(clips) {
+        if (clips.length === 0) {
+          asked.clear();
+          emptied += 1;
+          set({ thumbnails: new Map() });
+          return;
+        }
+        const since = emptied;
+        for (const { id, url, thumbnailUrl } of clips) {
+          if (thumbnailUrl) take(id, thumbnailUrl);
+          if (thumbnailUrl || asked.has(id)) continue;
+          asked.add(id);
+          const picture = await grabFrame(url).catch((error: unknown) => {
+            console.error('Failed to extract thumbnail:', error);
+            return null;
+          });
+          // A new make has emptied the card.
+          if (since !== emptied) return;
+          if (picture) take(id, picture);
+          else asked.delete(id);
+        }
+      },
+    };
+  });
+}

@@ -1,0 +1,29 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { untilAnswered } from '@velmora/core/http/until-answered';
+import { keepAsset } from '@velmora/core/media-editor/asset-requests';
+import type { Notify } from '../frame/media-editor-notify';
+import type { VideoWorkspaceStore } from './video-workspace-store';
+
+export interface ClipKeeping {
+  http: HttpClient;
+  store: VideoWorkspaceStore;
+  notify: Notify;
+}
+
+/** Makes the temporary asset behind a made clip permanent. */
+export async function keepClip(
+  { http, store, notify }: ClipKeeping,
+  cardId: string,
+  clipId: string,
+  assetId: string,
+): Promise<void> {
+  try {
+    await untilAnswered(() => keepAsset(http, assetId));
+  } catch (error) {
+    console.error('Failed to make video asset permanent:', error);
+    notify('永久保存失敗', 'error');
+    return;
+  }
+  store.getState().markKept(cardId, clipId);
+  notify('已永久保存', 'success');
+}

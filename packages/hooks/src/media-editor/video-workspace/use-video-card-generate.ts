@@ -1,0 +1,53 @@
+import { VIDEO_LOADING_MESSAGES } from '@velmora/core/media-editor/media-editor-constants';
+import {
+  videoModeById,
+  videoModelById,
+  type VideoMode,
+  type VideoModel,
+} from '@velmora/core/media-editor/media-models';
+import { shownClipSettings } from '@velmora/core/media-editor/video-workspace/video-card';
+import { useMediaEditor } from '../frame/media-editor-context';
+import { useMediaOptions } from '../frame/use-frame-state';
+import { VIDEO_MAKE_PACE } from '../make/generating-progress';
+import { type MakeTimeKey, useMakeTimeKey } from '../make/use-make-time-key';
+import { useMakeWaiting } from '../make/use-make-waiting';
+import { makeClip } from './clip-make';
+import { useVideoCard } from './use-video-cards';
+import { videoCardWithId } from './video-workspace-store';
+
+export interface VideoCardGenerate {
+  /** Those on screen, which may be others than the card holds. */
+  mode: VideoMode;
+  model: VideoModel;
+  keys: MakeTimeKey;
+  generate(): void;
+  isGenerating: boolean;
+  /** The figure of the bar, from 0 to 100. */
+  progress: number;
+  word: string;
+}
+
+export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
+  const { videoCards, frame, keyPicks, http } = useMediaEditor().stores;
+  const card = useVideoCard(videoCards, cardId);
+  const { videoModels, videoModes } = useMediaOptions(frame);
+  const model = videoModelById(videoModels, card?.model ?? '');
+  const mode = videoModeById(videoModes, card?.mode ?? '');
+  const keys = useMakeTimeKey(keyPicks, cardId, model);
+  const { watch, progress, word } = useMakeWaiting(VIDEO_MAKE_PACE, VIDEO_LOADING_MESSAGES);
+
+  return {
+    mode,
+    model,
+    keys,
+    generate() {
+      const held = videoCardWithId(videoCards.getState(), cardId);
+      if (!held) return;
+      const shown = shownClipSettings(held, model, mode);
+      void makeClip({ http, store: videoCards }, cardId, shown, keys.key?.id ?? null, watch);
+    },
+    isGenerating: card?.status === 'generating',
+    progress,
+    word,
+  };
+}
