@@ -17,7 +17,7 @@ import { openSite, type OpenSiteOptions } from '@velmora/test-kit/site/open-site
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { keepClip } from './keep-clip';
-import { makeClip, MOST_LOST_ASKS, MOST_MAKE_MS } from './clip-make';
+import { makeClip, MOST_LOST_ASKS, MOST_MAKE_MS, POLL_MS } from './clip-make';
 import { createVideoWorkspaceStore } from './video-workspace-store';
 
 async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions = {}) {
@@ -39,13 +39,13 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
     timers,
     held,
     watched,
-    /** Makes the clip. Every wait ends at once, and the clock moves by it. */
+    /** Makes the clip. Every wait between two requests ends at once, and the clock moves by it. */
     async make(credentialId: string | null = null) {
       const asNeeded = {
         ...timers,
         after: (ms: number, run: () => void) => {
           const stop = timers.after(ms, run);
-          void timers.pass(ms);
+          if (ms <= POLL_MS) void timers.pass(ms);
           return stop;
         },
       };
@@ -71,12 +71,19 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
 }
 
 test('a clip comes although responses are lost on the way, and is paid once', async () => {
-  const { site, make, held, sent, points, watched, store, id, http } = await openCard({ duration: '10' });
+  const { site, make, held, sent, points, watched, store, id, http, timers } = await openCard({
+    duration: '10',
+  });
   site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
   for (const status of [503, 429, 408]) {
     site.disturb({ method: 'GET', path: askAfterClipEndpoint.path, answer: { status }, times: 1 });
   }
-  await make();
+  const unanswered = site.hold(askAfterClipEndpoint);
+  const making = make();
+  await unanswered.arrived();
+  await timers.pass(30_000);
+  await making;
+  unanswered.release();
   expect(held()).toMatchObject({ status: 'success', error: null, lostMake: null });
   expect(points()).toEqual([[6000, 'settled']]);
   expect(new Set(sent().map((request) => request.client_key)).size).toBe(1);

@@ -22,6 +22,7 @@ import type {
   VideoClip,
 } from '@velmora/core/media-editor/video-workspace/video-card';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
 import type { MakeWatch } from '../image-workspace/image-card-make';
 import { withKeyOfLostMake } from '../make/lost-make';
@@ -31,6 +32,9 @@ import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-sto
 export const POLL_MS = 5000;
 /** From the start of the make. */
 export const MOST_MAKE_MS = 15 * 60_000;
+/** Pictures go with the start, which takes long on a slow line. */
+const LONGEST_START_MS = 5 * 60_000;
+const LONGEST_ASK_MS = 30_000;
 /** How many asks in a row may fail, as during three minutes without a connection. */
 export const MOST_LOST_ASKS = 36;
 
@@ -92,7 +96,8 @@ async function outcomeOfMake(
 
   let taskId: string;
   try {
-    taskId = (await untilAnswered(() => startClip(http, request), { timers })).task_id;
+    const start = () => withinTime(() => startClip(http, request), LONGEST_START_MS, timers);
+    taskId = (await untilAnswered(start, { timers })).task_id;
   } catch (error) {
     console.error('Failed to start the make of a clip:', error);
     return failed({ words: clipRefusalWords(error), mayStillCome: mayPass(error) });
@@ -120,7 +125,7 @@ async function endOfClip(
   while (timers.now() - startedAt <= MOST_MAKE_MS) {
     await new Promise<void>((resolve) => void timers.after(POLL_MS, resolve));
     try {
-      const { status, message, clips } = await ask();
+      const { status, message, clips } = await withinTime(ask, LONGEST_ASK_MS, timers);
       if (status === 'completed') return { clips: clips.map((clip) => takenClip(clip, timers.now())) };
       if (status === 'failed') return { words: message || CLIP_FAILED, mayStillCome: false };
       lostAsks = 0;
