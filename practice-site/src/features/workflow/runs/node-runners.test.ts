@@ -241,6 +241,9 @@ test('an agent works on what a node hands to it, and the run goes on with the an
   });
   expect([data.progress.length, data.outputs.length > 0]).toEqual([2, true]);
   expect(site.tables.aiRuns.all()).toEqual([]);
+  // What the agent costs is charged to the workflow's owner.
+  const charges = site.tables.pointCharges.where({ personId: 'lin' });
+  expect(charges.reduce((sum, { charge }) => sum + charge!, 0)).toBeGreaterThan(0);
 });
 
 test('a workflow runs another one, and the failure of a run starts the workflow for failures', async () => {
