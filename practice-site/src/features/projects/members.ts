@@ -5,7 +5,7 @@ import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { holdsCapability, holdsOwnerRole, isProjectMember, projectIdsOf } from '../../shared/projects';
-import { settleStrandedInProject } from '../table-view/stranded-views';
+import { settleStrandedInProject, viewsSeenIn } from '../table-view/stranded-views';
 import { projectOf, requireCapability } from './capabilities';
 
 export const memberRoutes = [
@@ -31,6 +31,7 @@ export const memberRoutes = [
     requireCapability(tables, person.id, project, 'members');
     if (!memberIn(tables, person.id, project, id).can_change_roles) return refusal(403, NOT_ALLOWED);
 
+    const isSeen = viewsSeenIn(site, person.id, project);
     const assignable = assignableRoles(tables, person.id, project);
     for (const role of tables.projectRoles.where({ projectId: project })) {
       const isHeld = role.personIds.includes(id);
@@ -42,7 +43,7 @@ export const memberRoutes = [
         return invalid({ role_ids: ['專案至少要有一位擁有者。'] });
       tables.projectRoles.patch(role.id, { personIds: isAsked ? [...others, id] : others });
     }
-    settleStrandedInProject(site, person.id, project, body.delete_stranded_views === true);
+    settleStrandedInProject(site, isSeen, project, body.delete_stranded_views === true);
     return memberOf(tables, person.id, project, id);
   }),
 
@@ -51,6 +52,7 @@ export const memberRoutes = [
     requireRemovable(tables, person.id, project, id);
     const owned_work = services.projectThings.countOwned(project, id);
     const { receiver_id: receiver } = body;
+    const isSeen = viewsSeenIn(site, person.id, project);
     if (receiver === undefined && owned_work.length > 0)
       return refusal(409, '這位成員還擁有專案裡的物件，請先轉讓。', { owned_work });
     if (receiver !== undefined) {
@@ -59,7 +61,7 @@ export const memberRoutes = [
       services.projectThings.handOver(project, id, receiver);
     }
     leave(site, project, id, receiver);
-    settleStrandedInProject(site, person.id, project, body.delete_stranded_views === true);
+    settleStrandedInProject(site, isSeen, project, body.delete_stranded_views === true);
     return { left_self: id === person.id };
   }),
 ];

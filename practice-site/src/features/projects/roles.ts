@@ -5,7 +5,12 @@ import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { holdsOwnerRole, type ProjectRoleRow } from '../../shared/projects';
-import { describeStranded, settleStrandedInProject, strandedInProject } from '../table-view/stranded-views';
+import {
+  describeStranded,
+  settleStrandedInProject,
+  strandedInProject,
+  viewsSeenIn,
+} from '../table-view/stranded-views';
 import { CAPABILITIES, projectOf } from './capabilities';
 
 export const roleRoutes = [
@@ -44,9 +49,10 @@ export const roleRoutes = [
   serve(roleEndpoints.deleteCost, ({ person, params: { project, id } }, site) => {
     const { tables } = site;
     const role = ownRole(tables, person.id, project, id);
+    const isSeen = viewsSeenIn(site, person.id, project);
     // What would happen is tried, and taken back.
     tables.projectRoles.patch(id, { personIds: [] });
-    const stranded = describeStranded(site, person.id, strandedInProject(site, project));
+    const stranded = describeStranded(isSeen, strandedInProject(site, project));
     tables.projectRoles.put(role);
     return {
       members: role.personIds.length,
@@ -59,12 +65,13 @@ export const roleRoutes = [
   serve(roleEndpoints.remove, ({ person, params: { project, id }, body }, site) => {
     const { tables } = site;
     ownRole(tables, person.id, project, id);
+    const isSeen = viewsSeenIn(site, person.id, project);
     for (const { id: list, grants } of listsNaming(tables, id))
       tables.grantLists.patch(list, { grants: grants.filter((grant) => grant.id !== id) });
     for (const { id: channel, roleIds } of channelsNotifying(tables, id))
       tables.chatChannels.patch(channel, { roleIds: roleIds.filter((roleId) => roleId !== id) });
     tables.projectRoles.remove(id);
-    settleStrandedInProject(site, person.id, project, body.delete_stranded_views === true);
+    settleStrandedInProject(site, isSeen, project, body.delete_stranded_views === true);
   }),
 ];
 

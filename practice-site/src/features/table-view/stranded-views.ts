@@ -12,40 +12,51 @@ import type { StoredView } from './stored-view';
  * the person has agreed.
  */
 export function settleStrandedViews(site: Site, personId: string, tableId: string, hasAgreed: boolean): void {
-  settle(site, personId, strandedIn(site, [tableId]), hasAgreed);
+  settle(site, (view) => mayOpenView(site, personId, view), strandedIn(site, [tableId]), hasAgreed);
 }
+
+type IsSeen = (view: StoredView) => boolean;
 
 /** The same for a change that reaches every table of a project. */
 export function settleStrandedInProject(
   site: Site,
-  personId: string,
+  isSeen: IsSeen,
   projectId: string,
   hasAgreed: boolean,
 ): void {
-  settle(site, personId, strandedInProject(site, projectId), hasAgreed);
+  settle(site, isSeen, strandedInProject(site, projectId), hasAgreed);
+}
+
+/** Taken before a change, which may cost the person who makes it their own sight of a view. */
+export function viewsSeenIn(site: Site, personId: string, projectId: string): IsSeen {
+  const seen = tableIdsOf(site, projectId)
+    .flatMap((tableId) => viewsOfTable(site, tableId))
+    .filter((view) => mayOpenView(site, personId, view))
+    .map(({ id }) => id);
+  return ({ id }) => seen.includes(id);
 }
 
 export const strandedInProject = (site: Site, projectId: string): StoredView[] =>
-  strandedIn(
-    site,
-    site.tables.customTables.where({ projectId }).map(({ id }) => id),
-  );
+  strandedIn(site, tableIdsOf(site, projectId));
 
-export function describeStranded(site: Site, personId: string, stranded: StoredView[]): StrandedViews {
-  const seen = stranded.filter((view) => mayOpenView(site, personId, view));
+export function describeStranded(isSeen: IsSeen, stranded: StoredView[]): StrandedViews {
+  const seen = stranded.filter(isSeen);
   return {
     named: seen.map(({ kind, name }) => ({ kind, kind_label: VIEW_WORDS[kind], name })),
     unseen_count: stranded.length - seen.length,
   };
 }
 
+const tableIdsOf = (site: Site, projectId: string): string[] =>
+  site.tables.customTables.where({ projectId }).map(({ id }) => id);
+
 const strandedIn = (site: Site, tableIds: string[]): StoredView[] =>
   tableIds.flatMap((tableId) =>
     viewsOfTable(site, tableId).filter(({ ownerId }) => !tableRights.may(site, ownerId, tableId, 'view')),
   );
 
-function settle(site: Site, personId: string, stranded: StoredView[], hasAgreed: boolean): void {
+function settle(site: Site, isSeen: IsSeen, stranded: StoredView[], hasAgreed: boolean): void {
   if (stranded.length === 0) return;
   if (hasAgreed) return stranded.forEach(({ id }) => removeView(site, id));
-  throw refusal(422, '這項變更會刪除視圖。', { stranded_views: describeStranded(site, personId, stranded) });
+  throw refusal(422, '這項變更會刪除視圖。', { stranded_views: describeStranded(isSeen, stranded) });
 }

@@ -40,8 +40,10 @@ test('whoever owns something hands it over and is then led to the list', async (
   await screen.getByRole('button', { name: '離開專案' }).click();
   await expect.element(screen.getByText('技能：1')).toBeVisible();
   await screen.getByRole('combobox', { name: '轉讓給' }).click();
-  await screen.getByRole('option', { name: /林怡君/ }).click();
+  await screen.getByRole('option', { name: /吳思穎/ }).click();
   await screen.getByRole('button', { name: '轉讓並離開' }).click();
+  await expect.element(screen.getByText('看板「攤位安排」')).toBeVisible();
+  await screen.getByRole('button', { name: '確定' }).click();
   await expect.poll(path).toBe(LIST);
   expect(await site.tables.projectMembers.find({ projectId: MARKET.project, personId: 'chen' })).toBe(
     undefined,
