@@ -1,6 +1,7 @@
 import { CredentialFormDialog } from '@velmora/app-shared/credentials/credential-form-dialog';
 import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-context';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
 import {
   CREDENTIAL_ADD_LABEL,
@@ -10,6 +11,7 @@ import {
 import { CREDENTIAL_LIST_ADDRESS } from '@velmora/core/credentials/credential-requests';
 import { isReconnectAct } from '@velmora/core/credentials/credential-row-acts';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useCredentialKinds } from '@velmora/hooks/credentials/use-credential-kinds';
 import { useCredentialPlaces } from '@velmora/hooks/credentials/use-credential-places';
 import { useCredentialScreen } from '@velmora/hooks/credentials/use-credential-screen';
@@ -17,6 +19,7 @@ import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { AccountConnectButtons } from './account-connect-buttons';
@@ -34,6 +37,7 @@ export function CredentialList() {
   const screen = useCredentialScreen();
   const sitePages = useSitePages();
   const navigate = useNavigate();
+  const { online } = useWorkspaceConnectivity();
   // Kept read for the forms, which then open with their boxes.
   useCredentialKinds();
 
@@ -56,7 +60,10 @@ export function CredentialList() {
     onClose: close,
     onRefusedLate: useRefusalToast(),
   };
-  const onOpenDrivePicker = connectsHere ? (path: string) => void navigate(path) : undefined;
+  const credentialForm = {
+    ...form,
+    onOpenDrivePicker: connectsHere ? (path: string) => void navigate(path) : undefined,
+  };
 
   return (
     <div className="space-y-4">
@@ -83,28 +90,27 @@ export function CredentialList() {
         ) : (
           <SitePageConnectLink onFollow={goToSite} />
         )}
-        <Button
-          disabled={places.saveTo === null}
-          data-test="credential-add"
-          onClick={() => places.saveTo && screen.openNew(places.saveTo)}
-        >
-          {CREDENTIAL_ADD_LABEL}
-        </Button>
+        <DisabledTooltip content={readOnlyReasonOf(online)}>
+          <Button
+            disabled={!online || places.saveTo === null}
+            data-test="credential-add"
+            onClick={() => places.saveTo && screen.openNew(places.saveTo)}
+          >
+            {CREDENTIAL_ADD_LABEL}
+          </Button>
+        </DisabledTooltip>
       </div>
       <InstallHint accountConnectTo={places.accountConnectTo} />
       <RetiredGrantHint />
       <ListTable address={CREDENTIAL_LIST_ADDRESS} onAct={onAct} />
 
-      {open.kind === 'new' && (
+      {open.kind === 'new' && <CredentialFormDialog {...credentialForm} initial={null} ports={open.ports} />}
+      {open.kind === 'form' && (
         <CredentialFormDialog
-          {...form}
-          onOpenDrivePicker={onOpenDrivePicker}
-          initial={null}
+          {...credentialForm}
+          initial={formStartOn(pageConnect, open.initial)}
           ports={open.ports}
         />
-      )}
-      {open.kind === 'form' && (
-        <CredentialFormDialog {...form} initial={formStartOn(pageConnect, open.initial)} ports={open.ports} />
       )}
       {open.kind === 'page' && (
         <FacebookPageFormDialog {...form} name={open.name} brand={open.brand} ports={open.ports} />

@@ -4,6 +4,7 @@ import { CREDENTIAL_LIST_ADDRESS, credentialEndpoints } from '@velmora/core/cred
 import { listEndpoint } from '@velmora/core/list-table/list-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { watchSecretTraces } from '@velmora/test-kit/secret-traces';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -150,7 +151,7 @@ test('connecting asks for a new window alone, and the return reads the list once
   expect(await site.askedFor(listRead)).toHaveLength(2);
 });
 
-test('a page keeps its Brand until another one is typed', async () => {
+test('a page keeps its Brand until another one is typed, and nothing is added offline', async () => {
   const { site } = await openTab('site-page');
   await button('編輯 港邊書店').click();
   const brand = box('品牌貼文風格');
@@ -163,4 +164,7 @@ test('a page keeps its Brand until another one is typed', async () => {
   await button('儲存').click();
   await expectClosed();
   expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.page))!.brand).toBe('harbour');
+
+  setOnline(false);
+  await expect.element(button('＋ 新增憑證')).toBeDisabled();
 });
