@@ -1,0 +1,46 @@
+import { AssetPickerModal } from '@velmora/app-shared/asset-picker/asset-picker-modal';
+import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
+import { PICTURE_PICKER_ACCEPT } from '@velmora/core/media-editor/media-file-kinds';
+import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
+import { picturePicksOf } from '@velmora/hooks/media-editor/asset/picture-picks';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+
+export interface ImageUploaderModalProps {
+  /** How many pictures the list takes. */
+  maxImages?: number;
+  /** How many it holds, those on their way included. */
+  currentCount?: number;
+  hidesAssetsWithoutPicture?: boolean;
+  /** Handed at least one. The pictures may still be on their way. */
+  onPick(picks: PicturePick[]): void;
+  onClose(): void;
+}
+
+/** 選擇圖片, for every list of pictures in the media editor. It closes as soon as something was picked. */
+export function ImageUploaderModal({
+  maxImages = 10,
+  currentCount = 0,
+  hidesAssetsWithoutPicture = false,
+  onPick,
+  onClose,
+}: ImageUploaderModalProps) {
+  const work = useAssetWork();
+  const mediaFiles = useMediaFiles();
+  const room = maxImages - currentCount;
+  const request: AssetPickRequest = {
+    words: 'picture',
+    kinds: ['image'],
+    most: room > 0 ? 1 : 0,
+    room,
+    hidesAssetsWithoutPicture,
+    held: { count: currentCount, most: maxImages },
+  };
+
+  const take = (answer: AssetPickAnswer) => {
+    const picks = picturePicksOf({ work, mediaFiles }, answer, room);
+    if (picks.length > 0) onPick(picks);
+    onClose();
+  };
+  return <AssetPickerModal request={request} accept={PICTURE_PICKER_ACCEPT} onAnswer={take} />;
+}

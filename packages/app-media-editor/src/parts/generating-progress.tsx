@@ -1,0 +1,19 @@
+/** Lies over the waiting cell of a make. `progress` goes from 0 to 100. */
+export function GeneratingProgress({ progress }: { progress: number }) {
+  const percent = Math.floor(progress);
+  return (
+    <div
+      role="progressbar"
+      aria-label="生成進度"
+      aria-valuenow={percent}
+      className="absolute inset-0 flex items-center justify-center text-xl font-semibold text-primary-ink"
+    >
+      {percent}%
+      <div
+        data-test="generating-bar"
+        style={{ width: `${progress}%` }}
+        className="absolute bottom-0 left-0 h-1 bg-primary transition-[width] duration-300 ease-out"
+      />
+    </div>
+  );
+}

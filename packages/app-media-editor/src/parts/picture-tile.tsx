@@ -1,0 +1,58 @@
+import { cn } from '@velmora/core/cn';
+import { focusBeside } from '@velmora/ui/button/focus-beside';
+import { Icon } from '@velmora/ui/button/icon';
+import type { ComponentProps, MouseEvent } from 'react';
+
+export interface PictureTileProps extends Omit<ComponentProps<'div'>, 'children'> {
+  src: string;
+  alt: string;
+  removeLabel: string;
+  disabled?: boolean;
+  isDragged: boolean;
+  /** Another tile is dragged over it. */
+  isDropTarget: boolean;
+  onRemove(): void;
+}
+
+/** One picture of a list that can be sorted by dragging. Spread the row's `dragListeners` onto it. */
+export function PictureTile({
+  src,
+  alt,
+  removeLabel,
+  disabled = false,
+  isDragged,
+  isDropTarget,
+  onRemove,
+  className,
+  ...rest
+}: PictureTileProps) {
+  const remove = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+    const tile = currentTarget.parentElement!;
+    focusBeside(tile, tile.parentElement!.querySelectorAll<HTMLElement>('[data-remove-picture]'));
+    onRemove();
+  };
+  return (
+    <div
+      {...rest}
+      draggable
+      className={cn(
+        'group/tile relative aspect-square cursor-grab overflow-hidden rounded-md border border-ink/10 bg-surface transition-[scale,opacity]',
+        isDragged && 'scale-90 opacity-50',
+        isDropTarget && !isDragged && 'scale-105 border-primary',
+        className,
+      )}
+    >
+      <img src={src} alt={alt} draggable={false} className="size-full object-cover" />
+      <button
+        type="button"
+        data-remove-picture
+        aria-label={removeLabel}
+        disabled={disabled}
+        onClick={remove}
+        className="absolute top-1 right-1 flex size-6 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-xs text-ink opacity-0 transition-opacity group-hover/tile:opacity-100 hover:bg-surface focus-visible:opacity-100 disabled:hidden"
+      >
+        <Icon name="x" />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { Icon } from '@velmora/ui/button/icon';
+
+/**
+ * The box of the buttons over a made picture or clip. The element of the result wears `group/result relative`: the
+ * buttons show while the pointer or the focus is in it.
+ */
+export const RESULT_BUTTONS_CLASS =
+  'absolute right-2 bottom-2 left-2 flex flex-wrap-reverse justify-end gap-1 opacity-0 transition-opacity group-hover/result:opacity-100 group-focus-within/result:opacity-100 pointer-events-none *:pointer-events-auto';
+
+export interface ResultButtonProps {
+  label: string;
+  icon: string;
+  onClick(): void;
+}
+
+/** Its words show in the Tooltip Box around the results. */
+export function ResultButton({ label, icon, onClick }: ResultButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      data-tip={label}
+      onClick={onClick}
+      className="flex size-7 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-sm text-ink transition-colors hover:bg-surface"
+    >
+      <Icon name={icon} />
+    </button>
+  );
+}

@@ -1,0 +1,26 @@
+import type { MaybePicked, PickerOption, PickerValue } from '@velmora/core/form/picker-option';
+import { Label } from '@velmora/ui/form/label';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { useId } from 'react';
+
+export interface SettingFieldProps {
+  title: string;
+  value: MaybePicked;
+  options: readonly PickerOption[];
+  disabled?: boolean;
+  placeholder?: string;
+  /** Stays in view under the open list. */
+  note?: string;
+  className?: string;
+  onPick(value: PickerValue): void;
+}
+
+/** One titled select of a card's settings. */
+export function SettingField({ title, className, onPick, ...select }: SettingFieldProps) {
+  const id = useId();
+  return (
+    <Label label={title} htmlFor={id} size="xs" className={className}>
+      <SelectGroup {...select} id={id} onChange={(value) => value !== null && onPick(value)} />
+    </Label>
+  );
+}

@@ -1,0 +1,28 @@
+import { useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+
+/** The addresses under which the page shows picked files. A file keeps its address until it leaves the list. */
+export function useObjectUrls(files: readonly File[]): ReadonlyMap<File, string> {
+  const [{ addresses, hold }] = useState(createObjectUrls);
+  useLayoutEffect(() => hold(files), [hold, files]);
+  useLayoutEffect(() => () => hold([]), [hold]);
+  return useStore(addresses);
+}
+
+function createObjectUrls() {
+  const addresses = createStore<ReadonlyMap<File, string>>(() => new Map());
+  return {
+    addresses,
+    /** Makes the addresses of new files, and frees those of files that have gone. */
+    hold(files: readonly File[]) {
+      const held = addresses.getState();
+      const wanted = new Set(files);
+      const gone = [...held].filter(([file]) => !wanted.has(file));
+      if (gone.length === 0 && held.size === wanted.size) return;
+      for (const [, address] of gone) URL.revokeObjectURL(address);
+      const next = [...wanted].map((file) => [file, held.get(file) ?? URL.createObjectURL(file)] as const);
+      addresses.setState(new Map(next), true);
+    },
+  };
+}

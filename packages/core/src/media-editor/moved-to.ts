@@ -1,0 +1,6 @@
+/** The list with the row at `from` taken out and put in at `to`. */
+export function movedTo<Item>(items: readonly Item[], from: number, to: number): Item[] {
+  const moved = [...items];
+  moved.splice(to, 0, ...moved.splice(from, 1));
+  return moved;
+}
