@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { chromiumPath } from '../../../scripts/chromium-path.mjs';
@@ -488,17 +488,22 @@ test('the live picture goes on while its page moves from document to document', 
   await expect.poll(picture).toBe(200);
 });
 
-test('a download is saved where the person says, also from a page that may not be left', async () => {
+test('files that a page has made go to the download folder, each under a free name', async () => {
   const { page } = await openWindow();
   page.onLeaving((_address, prevent) => prevent());
-  const path = join(standIn.userDataFolder, '報告.txt');
-  standIn.hand.boxes.answerNext(path);
+  const asked = standIn.hand.boxes.asked.length;
   await run(
     page,
-    `Object.assign(document.createElement('a'), {
-    href: URL.createObjectURL(new Blob(['內容'])), download: 'report.txt' }).click()`,
+    `for (const words of ['一', '二', '三']) Object.assign(document.createElement('a'), {
+    href: URL.createObjectURL(new Blob([words])), download: '報告.txt' }).click()`,
   );
-  await expect.poll(() => readFile(path, 'utf8').catch(() => '')).toBe('內容');
+  const folder = join(standIn.userDataFolder, 'Downloads');
+  const names = () => readdir(folder).catch(() => []);
+  const contents = async () =>
+    Promise.all((await names()).map((name) => readFile(join(folder, name), 'utf8')));
+  await expect.poll(async () => new Set(await contents())).toEqual(new Set(['一', '二', '三']));
+  expect(new Set(await names())).toEqual(new Set(['報告.txt', '報告 (1).txt', '報告 (2).txt']));
+  expect(standIn.hand.boxes.asked).toHaveLength(asked);
 });
 
 test('the program ends in order, each step of which may be held, and a person’s page too', async () => {

@@ -277,7 +277,10 @@ export interface ShellPage {
   stopFind(): void;
   onFindResult(listener: (result: FindResult) => void): Off;
 
-  /** Downloads an address with the program's cookies and asks the person where to save it. */
+  /**
+   * Downloads an address with the program's cookies and asks the person where to save it. What the page has made itself
+   * goes to the download folder without a question, since it may be many files at once.
+   */
   download(address: string, name: string): void;
   /** Once this has settled, the page's next request to capture the screen gets this source, with no question. */
   captureNext(sourceId: string): Promise<void>;

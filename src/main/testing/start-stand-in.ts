@@ -27,6 +27,7 @@ export async function makeStandIn(
     packaged: false,
     version: '0.0.0',
     userDataFolder,
+    downloadsFolder: join(userDataFolder, 'Downloads'),
     screen: { width: 1600, height: 1000 },
     answeredBy: 'test',
     offline: true,

@@ -1,8 +1,10 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { exportFileOf, exportGraph, fileNameFor } from '@velmora/core/workflow/transfer/export-graph';
+import { savedToDownloadsWords } from '@velmora/core/media-file/file-words';
 import { useFileDownload } from '@velmora/hooks/platform/platform-context';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -28,11 +30,15 @@ export function ExportDialog({ graph, reads, workflowName, onClose }: ExportDial
   const { copy, justCopied } = useCopy();
   const fileDownload = useFileDownload();
 
-  function download() {
+  const toasts = useWorkspaceServices()?.toast;
+
+  async function download() {
     if (text === null) return;
     const now = new Date();
     setAt(now);
-    void fileDownload.save(exportFileOf(text, workflowName, now));
+    const file = exportFileOf(text, workflowName, now);
+    await fileDownload.save(file);
+    toasts?.show({ title: savedToDownloadsWords(file.name) });
   }
 
   return (
@@ -51,7 +57,7 @@ export function ExportDialog({ graph, reads, workflowName, onClose }: ExportDial
             <Icon name={justCopied() ? 'check' : 'copy'} />
             {justCopied() ? '已複製' : '複製'}
           </Button>
-          <Button disabled={text === null} onClick={download}>
+          <Button disabled={text === null} onClick={() => void download()}>
             <Icon name="download" />
             匯出 JSON
           </Button>

@@ -18,3 +18,6 @@ export function fileNameOfAddress(address: string): string {
     return name;
   }
 }
+
+/** The program asks for no place, so it says where the file went. */
+export const savedToDownloadsWords = (name: string) => `「${name}」已存到「下載」資料夾`;

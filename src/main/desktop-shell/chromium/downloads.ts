@@ -1,6 +1,7 @@
 import { createWriteStream } from 'node:fs';
 import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { freePathIn } from '../free-path-in';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { Session } from './protocol';
@@ -24,19 +25,26 @@ export async function followDownloads({
   downloadsFolder,
   askWhere,
 }: DownloadParts): Promise<Downloads> {
-  const names = new Map<string, string>();
+  const begun = new Map<string, { name: string; isMadeOnPage: boolean }>();
   const warn = (error: unknown) => console.warn('The download failed:', error);
   const ask = (name: string) => askWhere(join(downloadsFolder, basename(name)));
+  const placeOf = async ({ name, isMadeOnPage }: { name: string; isMadeOnPage: boolean }) => {
+    if (!isMadeOnPage) return ask(name);
+    await mkdir(downloadsFolder, { recursive: true });
+    return freePathIn(downloadsFolder, basename(name));
+  };
 
-  browser.on<{ guid: string; suggestedFilename: string }>('Browser.downloadWillBegin', (download) =>
-    names.set(download.guid, download.suggestedFilename),
+  browser.on<{ guid: string; url: string; suggestedFilename: string }>(
+    'Browser.downloadWillBegin',
+    ({ guid, url, suggestedFilename: name }) =>
+      begun.set(guid, { name, isMadeOnPage: url.startsWith('blob:') }),
   );
   browser.on<{ guid: string; state: string }>('Browser.downloadProgress', ({ guid, state }) => {
-    const name = names.get(guid);
-    if (state !== 'completed' || !name) return;
-    names.delete(guid);
+    const download = begun.get(guid);
+    if (state !== 'completed' || !download) return;
+    begun.delete(guid);
     const written = join(browserFolder, guid);
-    ask(name)
+    placeOf(download)
       .then((path) => (path ? copyFile(written, path) : undefined))
       .catch(warn)
       .finally(() => rm(written, { force: true }))

@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import {
   app,
@@ -55,6 +56,7 @@ import type {
   ShellWindows,
   WindowOptions,
 } from '../desktop-shell';
+import { freePathIn } from '../free-path-in';
 
 export interface ElectronShellOptions {
   /** The folder of the built bridge scripts, `index.cjs` and so on. */
@@ -137,6 +139,7 @@ function createProgram(): ShellProgram {
     whenReady: () => app.whenReady(),
 
     serveScheme(scheme, handler) {
+      placeDownloads();
       protocol.handle(scheme, handler);
       const isAllowed = (address: string, permission: string) =>
         address.startsWith(`${scheme}:`) && OWN_PERMISSIONS.has(permission);
@@ -415,7 +418,6 @@ function pageOf(contents: WebContents): ShellPage {
     },
 
     download(address, name) {
-      nameDownloads();
       savedNames.set(new URL(address).href, name);
       contents.downloadURL(address);
     },
@@ -479,13 +481,22 @@ function pageOf(contents: WebContents): ShellPage {
   return page;
 }
 
-let areDownloadsNamed = false;
+let areDownloadsPlaced = false;
 
-function nameDownloads(): void {
-  if (areDownloadsNamed) return;
-  areDownloadsNamed = true;
+/** A person who saves thirty pictures at once is not asked thirty times: what a page has made goes to the downloads. */
+function placeDownloads(): void {
+  if (areDownloadsPlaced) return;
+  areDownloadsPlaced = true;
   session.defaultSession.on('will-download', (_event, item) => {
     const address = item.getURLChain()[0] ?? item.getURL();
+    if (address.startsWith('blob:')) {
+      const path = freePathIn(app.getPath('downloads'), basename(item.getFilename()));
+      item.setSavePath(path);
+      item.once('done', (_done, state) => {
+        if (state !== 'completed') rmSync(path, { force: true });
+      });
+      return;
+    }
     const name = savedNames.get(address);
     savedNames.delete(address);
     if (name) item.setSaveDialogOptions({ defaultPath: join(app.getPath('downloads'), name) });

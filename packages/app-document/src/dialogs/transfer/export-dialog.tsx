@@ -1,6 +1,8 @@
 import { exportFileName, type TransferFormat } from '@velmora/core/document/transfer/transfer-format';
+import { savedToDownloadsWords } from '@velmora/core/media-file/file-words';
 import { useFileDownload } from '@velmora/hooks/platform/platform-context';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
 import { Textarea } from '@velmora/ui/form/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -20,8 +22,12 @@ export function ExportDialog({ title, onClose, ...texts }: ExportDialogProps) {
   const { copy, justCopied } = useCopy();
   const fileDownload = useFileDownload();
   const text = texts[format];
-  const download = () =>
-    fileDownload.save({ name: exportFileName(title, format), type: 'text/plain;charset=utf-8', text });
+  const toasts = useWorkspaceServices()?.toast;
+  async function download() {
+    const name = exportFileName(title, format);
+    await fileDownload.save({ name, type: 'text/plain;charset=utf-8', text });
+    toasts?.show({ title: savedToDownloadsWords(name) });
+  }
 
   return (
     <ModalShell
