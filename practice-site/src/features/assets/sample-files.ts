@@ -23,8 +23,18 @@ export function pngOf(width: number, height: number, colourAt: (x: number, y: nu
   ]);
 }
 
+/** The example data of every new site holds the same pictures, and drawing them takes longer than all the rest of it. */
+const drawnLandscapes = new Map<string, Buffer>();
+
 /** Three ranges of hills under a sun. `shift` gives each picture an outline of its own. */
 export function landscapePng(sky: Colour, land: Colour, shift = 0): Buffer {
+  const name = JSON.stringify([sky, land, shift]);
+  const picture = drawnLandscapes.get(name) ?? drawLandscape(sky, land, shift);
+  drawnLandscapes.set(name, picture);
+  return picture;
+}
+
+function drawLandscape(sky: Colour, land: Colour, shift: number): Buffer {
   const sunX = 0.5 + Math.sin(shift * 2) / 4;
   return pngOf(360, 270, (x, y) => {
     for (const range of [3, 2, 1]) {
