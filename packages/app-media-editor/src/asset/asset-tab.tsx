@@ -1,4 +1,127 @@
+import { assetFilterOptions } from '@velmora/core/media-editor/asset-filter';
+import {
+  ASSETS_LOADING,
+  assetTotalLabel,
+  EMPTY_FAVORITE,
+  EMPTY_FAVORITE_HINT,
+  NO_ASSETS,
+  NO_ASSETS_HINT,
+} from '@velmora/core/media-editor/asset-words';
+import { placeAssetInFavorite } from '@velmora/hooks/media-editor/asset/asset-changes';
+import { isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';
+import { loadAssets, pickAssetFilter } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
+import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { useCallback, useEffect, useState } from 'react';
+import { EmptyNote } from '../parts/empty-note';
+import { AssetFilter } from './asset-filter';
+import { AssetGrid } from './asset-grid';
+import { AssetsFailed } from './assets-failed';
+import { BatchToolbar } from './batch-toolbar';
+import { LaterAssets } from './later-assets';
+import { ModeToggle } from './mode-toggle';
+import { UploadButton } from './upload-button';
+
 /** 資源 */
 export function AssetTab() {
-  return null;
+  const { assets } = useAssetWork();
+  const isInForce = useAssetList(assets, isListInForce);
+  const hasFailed = useAssetList(assets, ({ failedRead }) => failedRead === 'first');
+  const hasNothing = useAssetList(
+    assets,
+    ({ counts, assets: rows, uploading }) => counts.all === 0 && rows.length === 0 && uploading.length === 0,
+  );
+  const [picksFilter, setPicksFilter] = useState(false);
+
+  return (
+    <div className="mx-auto flex min-h-full max-w-7xl flex-col gap-4 p-4">
+      <BatchToolbar />
+      {!isInForce && !hasFailed ? (
+        <p role="status" className="m-auto flex items-center gap-2 text-muted">
+          <Spinner size="5" tone="quiet" />
+          {ASSETS_LOADING}
+        </p>
+      ) : hasNothing && isInForce ? (
+        <EmptyNote title={NO_ASSETS} hint={NO_ASSETS_HINT} hintClass="mb-4">
+          <UploadButton />
+        </EmptyNote>
+      ) : (
+        <>
+          <Header focusesFilter={picksFilter} onPickFilter={() => setPicksFilter(true)} />
+          {isInForce ? <Listed /> : <AssetsFailed onRetry={loadAssets} />}
+        </>
+      )}
+    </div>
+  );
+}
+
+interface HeaderProps {
+  /** The filter was used last, and the line that shows while a list is read had taken its place. */
+  focusesFilter: boolean;
+  onPickFilter(): void;
+}
+
+function Header({ focusesFilter, onPickFilter }: HeaderProps) {
+  const work = useAssetWork();
+  const counts = useAssetList(work.assets, (state) => state.counts);
+  const filter = useAssetList(work.assets, (state) => state.filter);
+  const total = useAssetList(work.assets, (list) => (isListInForce(list) ? list.totalCount : null));
+  const favorites = useFavoriteList(work.favorites, (state) => state.favorites);
+  const areFavoritesKnown = useFavoriteList(
+    work.favorites,
+    ({ hasLoaded, isLoading }) => hasLoaded && !isLoading,
+  );
+  const isManaging = useAssetSelection(work.selection, ({ manageMode }) => manageMode);
+
+  // When somebody has deleted the favourite, the filter would say 全部 over what was in it.
+  const isGone =
+    areFavoritesKnown && assetFilterOptions(counts, favorites).every(({ value }) => value !== filter);
+  useEffect(() => {
+    if (isGone) pickAssetFilter(work, 'all');
+  }, [isGone, work]);
+
+  return (
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+      <AssetFilter
+        value={filter}
+        counts={counts}
+        favorites={favorites}
+        autoFocus={focusesFilter}
+        onChange={(picked) => {
+          onPickFilter();
+          pickAssetFilter(work, picked);
+        }}
+      />
+      <ModeToggle />
+      <div className="ml-auto flex items-center gap-4">
+        <span className="text-muted">{total !== null && assetTotalLabel(total)}</span>
+        {!isManaging && <UploadButton />}
+      </div>
+    </div>
+  );
+}
+
+function Listed() {
+  const work = useAssetWork();
+  const isEmpty = useAssetList(
+    work.assets,
+    ({ assets, uploading }) => assets.length === 0 && uploading.length === 0,
+  );
+  const selectFavorite = useCallback(
+    (assetId: string, favoriteId: string | null) => void placeAssetInFavorite(work, assetId, favoriteId),
+    [work],
+  );
+  return (
+    <>
+      {isEmpty ? (
+        <EmptyNote title={EMPTY_FAVORITE} hint={EMPTY_FAVORITE_HINT} />
+      ) : (
+        <AssetGrid onSelectFavorite={selectFavorite} />
+      )}
+      <LaterAssets />
+    </>
+  );
 }

@@ -4,9 +4,9 @@ import { useClipboard } from '../platform/platform-context';
 import { createCopyMarks, type CopyMarks } from './copy-marks';
 
 /** Copies for the buttons of one component, each of which says for a moment that it worked. */
-export function useCopy(): Pick<CopyMarks, 'copy' | 'justCopied'> {
+export function useCopy(saysForMs?: number): Pick<CopyMarks, 'copy' | 'justCopied'> {
   const clipboard = useClipboard();
-  const [marks] = useState(() => createCopyMarks(clipboard));
+  const [marks] = useState(() => createCopyMarks(clipboard, saysForMs));
   const copied = useStore(marks.store, (state) => state.copied);
   useEffect(() => marks.dispose, [marks]);
   return { copy: marks.copy, justCopied: (which = 'it') => copied === which };

@@ -13,6 +13,10 @@ export interface AssetListData extends AssetQuery {
   assets: readonly Asset[];
   isLoading: boolean;
   isLoadingMore: boolean;
+  /** The read that failed last, until another one begins. */
+  failedRead: AssetReadKind | null;
+  /** The query that the rows belong to. Null until a first page has been read. */
+  listed: AssetQuery | null;
   currentPage: number;
   lastPage: number;
   /**
@@ -28,7 +32,7 @@ export interface AssetList extends AssetListData {
   /** The key `type` without a value clears the kind. Returns the query that is now in force. */
   pickQuery(options?: Partial<AssetQuery>): AssetQuery;
   beginRead(kind: AssetReadKind): void;
-  endRead(kind: AssetReadKind): void;
+  endRead(kind: AssetReadKind, outcome?: 'failed'): void;
   takePage(kind: AssetReadKind, page: AssetPage): void;
 }
 
@@ -37,13 +41,15 @@ export function assetListSlice(
   get: () => AssetListData,
   reads: AssetReads,
 ): AssetList {
-  const setReading = (kind: AssetReadKind, on: boolean) =>
-    set(kind === 'first' ? { isLoading: on } : { isLoadingMore: on });
+  const setReading = (kind: AssetReadKind, on: boolean, failedRead: AssetReadKind | null) =>
+    set({ ...(kind === 'first' ? { isLoading: on } : { isLoadingMore: on }), failedRead });
 
   return {
     assets: [],
     isLoading: false,
     isLoadingMore: false,
+    failedRead: null,
+    listed: null,
     currentPage: 1,
     lastPage: 1,
     rowsPassed: 0,
@@ -59,12 +65,14 @@ export function assetListSlice(
       set(query);
       return query;
     },
-    beginRead: (kind) => setReading(kind, true),
-    endRead: (kind) => setReading(kind, false),
+    beginRead: (kind) => setReading(kind, true, null),
+    endRead: (kind, outcome) => setReading(kind, false, outcome === 'failed' ? kind : get().failedRead),
     takePage(kind, { data, meta }) {
       const held = kind === 'first' ? [] : get().assets;
       const heldIds = new Set(held.map(({ id }) => id));
+      const { filter, type } = get();
       set({
+        listed: { filter, type },
         currentPage: meta.current_page,
         lastPage: meta.last_page,
         rowsPassed: meta.current_page * ASSETS_PER_PAGE,
@@ -72,6 +80,11 @@ export function assetListSlice(
       });
     },
   };
+}
+
+/** Whether the rows held are those that the filter and the kind in force ask for. */
+export function isListInForce({ listed, filter, type }: AssetListData): boolean {
+  return listed !== null && listed.filter === filter && listed.type === type;
 }
 
 export function hasMoreAssets({ currentPage, lastPage }: AssetListData): boolean {

@@ -13,14 +13,16 @@ export async function loadAssets({ assets, http }: AssetLists, options?: Partial
   const list = assets.getState();
   const query = list.pickQuery(options);
   list.beginRead('first');
+  let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query });
     if (isInForce(query, assets.getState())) list.takePage('first', page);
   } catch (error) {
     console.error('Failed to load assets:', error);
+    outcome = 'failed';
   }
   // When the query has changed, the read that changed it clears the flag.
-  if (isInForce(query, assets.getState())) list.endRead('first');
+  if (isInForce(query, assets.getState())) list.endRead('first', outcome);
 }
 
 export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void> {
@@ -28,13 +30,15 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
   if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list)) return;
   const query = { filter: list.filter, type: list.type };
   list.beginRead('more');
+  let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query, page: nextAssetPage(list) });
     if (isInForce(query, assets.getState())) list.takePage('more', page);
   } catch (error) {
     console.error('Failed to load more assets:', error);
+    outcome = 'failed';
   }
-  list.endRead('more');
+  list.endRead('more', isInForce(query, assets.getState()) ? outcome : undefined);
 }
 
 /** The filter in force is read again only by the list itself. */

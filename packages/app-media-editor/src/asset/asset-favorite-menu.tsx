@@ -1,0 +1,27 @@
+import type { Asset } from '@velmora/core/media-editor/asset';
+import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset-words';
+import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+import { favoriteOfPick, favoritePickOf, favoritePickOptions } from './favorite-pick';
+
+export interface AssetFavoriteProps {
+  asset: Pick<Asset, 'ai_image_favorite_id'>;
+  favorites: readonly Favorite[];
+  /** Null stands for 未分類. */
+  onPick(favoriteId: string | null): void;
+}
+
+/** The 蒐藏庫 of an asset, over its card. */
+export function AssetFavoriteMenu({ asset, favorites, onPick }: AssetFavoriteProps) {
+  return (
+    <div className="w-full" onClick={(event) => event.stopPropagation()}>
+      <SelectGroup
+        aria-label={FAVORITE_FILTER_GROUP}
+        placeholder="未分類"
+        value={favoritePickOf(asset.ai_image_favorite_id)}
+        options={favoritePickOptions(favorites)}
+        onChange={(pick) => pick !== null && onPick(favoriteOfPick(String(pick)))}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,19 @@
+import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset-words';
+import { RadioGroup } from '@velmora/ui/form/radio-group';
+import type { AssetFavoriteProps } from './asset-favorite-menu';
+import { favoriteOfPick, favoritePickOf, favoritePickOptions } from './favorite-pick';
+
+/** The 蒐藏庫 of an asset, in its preview. */
+export function AssetFavoriteRow({ asset, favorites, onPick }: AssetFavoriteProps) {
+  return (
+    <div className="space-y-2">
+      <h3 className="text-xs text-muted">{FAVORITE_FILTER_GROUP}</h3>
+      <RadioGroup
+        aria-label={FAVORITE_FILTER_GROUP}
+        value={favoritePickOf(asset.ai_image_favorite_id)}
+        options={favoritePickOptions(favorites)}
+        onValueChange={(pick) => onPick(favoriteOfPick(pick))}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import type { AssetCounts } from '@velmora/core/media-editor/asset-endpoints';
+import { assetFilterOptions } from '@velmora/core/media-editor/asset-filter';
+import { ASSET_FILTER_LABEL } from '@velmora/core/media-editor/asset-words';
+import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import { SelectGroup } from '@velmora/ui/form/select-group';
+
+export interface AssetFilterProps {
+  /** The filter of the list that is shown. */
+  value: string;
+  counts: AssetCounts;
+  favorites: readonly Favorite[];
+  autoFocus?: boolean;
+  onChange(filter: string): void;
+}
+
+export function AssetFilter({ value, counts, favorites, autoFocus, onChange }: AssetFilterProps) {
+  const options = assetFilterOptions(counts, favorites).map(({ count, ...option }) => ({
+    ...option,
+    hint: String(count),
+  }));
+  return (
+    <div className="w-48">
+      <SelectGroup
+        aria-label={ASSET_FILTER_LABEL}
+        placeholder="全部"
+        options={options}
+        value={value}
+        autoFocus={autoFocus}
+        onChange={(picked) => picked !== null && onChange(String(picked))}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,71 @@
+import { groupHeadingBefore } from '@velmora/core/media-editor/media-groups';
+import type { AssetSelectionStore } from '@velmora/hooks/media-editor/asset/asset-selection-store';
+import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
+import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
+import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { Fragment, memo } from 'react';
+import { MediaGroupHeading } from '../parts/media-group-heading';
+import { AssetCard, type AssetCardProps } from './asset-card';
+import { UploadingAssetCard } from './uploading-asset-card';
+import { useFocusAfterRemoval } from './use-focus-after-removal';
+
+export interface AssetGridProps {
+  /** Null takes the asset out of its favourite. */
+  onSelectFavorite(assetId: string, favoriteId: string | null): void;
+}
+
+/** Files on their way come first, then the assets in the site's order, which is that of their groups. */
+export function AssetGrid({ onSelectFavorite }: AssetGridProps) {
+  const { assets, favorites, selection } = useMediaEditor().stores;
+  const rows = useAssetList(assets, (state) => state.assets);
+  const uploading = useAssetList(assets, (state) => state.uploading);
+  const folders = useFavoriteList(favorites, (state) => state.favorites);
+  const isManaging = useAssetSelection(selection, ({ manageMode }) => manageMode);
+  const followFocus = useFocusAfterRemoval(rows);
+
+  return (
+    <TooltipBox>
+      <div
+        data-test="asset-grid"
+        className="grid grid-cols-2 sm:grid-cols-3 md:grid-cols-4 lg:grid-cols-6"
+        onFocus={followFocus}
+      >
+        {uploading.map(({ tempId, status, progress }) => (
+          <UploadingAssetCard key={tempId} status={status} progress={progress} />
+        ))}
+        {rows.map((asset, at) => {
+          const heading = groupHeadingBefore(rows, at);
+          return (
+            <Fragment key={asset.id}>
+              {heading !== null && (
+                <MediaGroupHeading title={heading} className="col-span-full mt-6 mb-2 first:mt-0" />
+              )}
+              <PickableAssetCard
+                asset={asset}
+                favorites={folders}
+                onSelectFavorite={onSelectFavorite}
+                manageMode={isManaging}
+                selection={selection}
+              />
+            </Fragment>
+          );
+        })}
+      </div>
+    </TooltipBox>
+  );
+}
+
+export interface PickableAssetCardProps extends Omit<AssetCardProps, 'selected' | 'onSelect'> {
+  selection: AssetSelectionStore;
+}
+
+/** It watches its own pick alone, so that a press draws one card again and not hundreds. */
+export const PickableAssetCard = memo(function PickableAssetCard({
+  selection,
+  ...card
+}: PickableAssetCardProps) {
+  const isPicked = useAssetSelection(selection, ({ selected }) => selected.has(card.asset.id));
+  return <AssetCard {...card} selected={isPicked} onSelect={selection.getState().toggle} />;
+});

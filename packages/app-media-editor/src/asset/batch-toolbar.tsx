@@ -1,0 +1,123 @@
+import { cn } from '@velmora/core/cn';
+import { batchFavoriteChoices } from '@velmora/core/media-editor/asset-filter';
+import {
+  BATCH_CATEGORY_LABEL,
+  BATCH_DELETE_CANCEL,
+  BATCH_DELETE_CONFIRM,
+  BATCH_DELETE_LABEL,
+  BATCH_DELETE_QUESTION,
+  CLEAR_SELECTION_LABEL,
+  SELECT_ALL_LABEL,
+  selectedCountLabel,
+  shownSelectionCount,
+} from '@velmora/core/media-editor/asset-words';
+import { batchAssignToFavorite, batchDelete } from '@velmora/hooks/media-editor/asset/asset-batch';
+import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
+import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
+import { Button, buttonClass } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { ActionMenu } from '@velmora/ui/menu/action-menu';
+import { InlineConfirm } from '@velmora/ui/modal/inline-confirm';
+import { FOOTER_ANCHOR_CLASS } from '@velmora/ui/modal/card-look';
+import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
+import { usePresence } from '@velmora/ui/use-presence';
+import { useState } from 'react';
+import { createPortal } from 'react-dom';
+
+const TOOLBAR_LEAVE_MS = 150;
+
+/** What 管理 does with the picked assets. It floats over the foot of the page while something is picked. */
+export function BatchToolbar() {
+  const work = useAssetWork();
+  const count = useAssetSelection(work.selection, ({ selected }) => selected.size);
+  const isWanted = useAssetSelection(
+    work.selection,
+    ({ manageMode, selected }) => manageMode && selected.size > 0,
+  );
+  const isDrawn = usePresence(isWanted, prefersReducedMotion() ? 0 : TOOLBAR_LEAVE_MS);
+  const [shownCount, setShownCount] = useState(count);
+  const nextCount = shownSelectionCount(shownCount, count);
+  if (nextCount !== shownCount) setShownCount(nextCount);
+
+  if (!isDrawn) return null;
+  return createPortal(
+    <div
+      role="toolbar"
+      aria-label={selectedCountLabel(shownCount)}
+      inert={!isWanted}
+      className={cn(
+        FOOTER_ANCHOR_CLASS,
+        'fixed inset-x-4 bottom-6 z-30 mx-auto w-fit rounded-xl border border-line bg-surface-2 p-3 shadow-lg transition-[opacity,translate] duration-180 ease-out starting:translate-y-2 starting:opacity-0',
+        !isWanted && 'translate-y-2 opacity-0 duration-150',
+      )}
+    >
+      <ToolbarBody work={work} shownCount={shownCount} />
+    </div>,
+    document.body,
+  );
+}
+
+export function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount: number }) {
+  const [isAsked, setIsAsked] = useState(false);
+  const { clear, selectAll } = work.selection.getState();
+
+  return (
+    <div className="flex flex-wrap items-center justify-center gap-x-4 gap-y-2">
+      <span className="font-semibold">{selectedCountLabel(shownCount)}</span>
+      <Button variant="link" onClick={() => selectAll(work.assets.getState().assets.map(({ id }) => id))}>
+        {SELECT_ALL_LABEL}
+      </Button>
+      <Button variant="muted-link" onClick={() => clear()}>
+        {CLEAR_SELECTION_LABEL}
+      </Button>
+      <div className="flex items-center gap-2">
+        <FavoriteMenu work={work} />
+        {isAsked ? (
+          <InlineConfirm
+            question={BATCH_DELETE_QUESTION}
+            confirmLabel={BATCH_DELETE_CONFIRM}
+            cancelLabel={BATCH_DELETE_CANCEL}
+            onCancel={() => setIsAsked(false)}
+            onConfirm={() => {
+              setIsAsked(false);
+              void batchDelete(work);
+            }}
+          />
+        ) : (
+          <Button variant="danger-outline" onClick={() => setIsAsked(true)}>
+            <Icon name="trash" />
+            {BATCH_DELETE_LABEL}
+          </Button>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function FavoriteMenu({ work }: { work: AssetWork }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const favorites = useFavoriteList(work.favorites, (state) => state.favorites);
+  return (
+    <ActionMenu
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      triggerLabel={BATCH_CATEGORY_LABEL}
+      labelShown
+      triggerClassName={buttonClass('outline')}
+      trigger={
+        <>
+          <Icon name="bookmark" />
+          {BATCH_CATEGORY_LABEL}
+          <Icon name="chevronDown" className={cn('transition-transform', isOpen && 'rotate-180')} />
+        </>
+      }
+      rows={batchFavoriteChoices(favorites).map(({ favoriteId, label }) => ({
+        key: favoriteId ?? 'uncategorized',
+        label,
+        run: () => void batchAssignToFavorite(work, favoriteId),
+      }))}
+    />
+  );
+}

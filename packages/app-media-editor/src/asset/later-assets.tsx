@@ -1,0 +1,36 @@
+import { useLoadMore } from '@velmora/app-shared/hooks/use-load-more';
+import { ASSETS_LOADING } from '@velmora/core/media-editor/asset-words';
+import { hasMoreAssets } from '@velmora/hooks/media-editor/asset/asset-list-slice';
+import { loadMoreAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { AssetsFailed } from './assets-failed';
+
+/** The mark at the end of the grid, which reads the next page once it comes near the view. */
+export function LaterAssets() {
+  const work = useAssetWork();
+  const hasMore = useAssetList(work.assets, hasMoreAssets);
+  const isReading = useAssetList(work.assets, ({ isLoadingMore }) => isLoadingMore);
+  const hasFailed = useAssetList(work.assets, ({ failedRead }) => failedRead !== null);
+  const rows = useAssetList(work.assets, ({ assets }) => assets);
+  const mark = useLoadMore({
+    rootMargin: '400px 0px',
+    onReach: () => void loadMoreAssets(work),
+    landed: rows,
+  });
+
+  if (!hasMore && !isReading) return null;
+  return (
+    <div ref={mark} data-test="assets-end" className="min-h-10 text-xs text-muted">
+      {isReading && (
+        <p role="status" className="flex h-10 items-center justify-center gap-2">
+          <Spinner size="4" tone="quiet" />
+          {ASSETS_LOADING}
+        </p>
+      )}
+      {/* A tall window has nothing to scroll that would bring the mark into view again. */}
+      {hasFailed && <AssetsFailed onRetry={loadMoreAssets} />}
+    </div>
+  );
+}

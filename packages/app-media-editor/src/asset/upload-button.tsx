@@ -1,0 +1,40 @@
+import { UPLOAD_ASSET_LABEL } from '@velmora/core/media-editor/asset-words';
+import { ASSET_UPLOAD_ACCEPT, splitUploadPicks } from '@velmora/core/media-editor/media-file-kinds';
+import { uploadAssets, uploadVideoAssets } from '@velmora/hooks/asset/asset-uploader';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { useRef } from 'react';
+
+export function UploadButton() {
+  const work = useAssetWork();
+  const chooser = useRef<HTMLInputElement>(null);
+
+  async function upload(files: readonly File[]): Promise<void> {
+    const { pictures, clips } = splitUploadPicks(files);
+    if (pictures.length > 0) await uploadAssets(work, pictures);
+    if (clips.length > 0) await uploadVideoAssets(work, clips);
+  }
+
+  return (
+    <>
+      <Button onClick={() => chooser.current?.click()}>
+        <Icon name="upload" />
+        {UPLOAD_ASSET_LABEL}
+      </Button>
+      <input
+        ref={chooser}
+        type="file"
+        hidden
+        multiple
+        accept={ASSET_UPLOAD_ACCEPT}
+        onChange={({ currentTarget }) => {
+          const files = [...(currentTarget.files ?? [])];
+          // Otherwise choosing the same files again would not count as a change.
+          currentTarget.value = '';
+          void upload(files);
+        }}
+      />
+    </>
+  );
+}

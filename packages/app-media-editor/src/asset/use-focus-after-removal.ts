@@ -1,0 +1,27 @@
+import type { Asset } from '@velmora/core/media-editor/asset';
+import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+
+/**
+ * A deleted card takes the focus with it. It then goes to the same button of the card that has moved into its place.
+ * Returns the focus listener of the grid.
+ */
+export function useFocusAfterRemoval(rows: readonly Asset[]): (event: FocusEvent<HTMLElement>) => void {
+  const last = useRef<{ grid: HTMLElement; id: string; at: number; name: string | null } | null>(null);
+
+  useLayoutEffect(() => {
+    const held = last.current;
+    if (!held || document.activeElement !== document.body || rows.some(({ id }) => id === held.id)) return;
+    last.current = null;
+    const next = rows[Math.min(held.at, rows.length - 1)];
+    const card = next && held.grid.querySelector(`[data-asset-id="${CSS.escape(next.id)}"]`);
+    const buttons = [...(card?.querySelectorAll('button') ?? [])];
+    (buttons.find(({ ariaLabel }) => ariaLabel === held.name) ?? buttons.at(-1))?.focus();
+  }, [rows]);
+
+  return ({ target, currentTarget }) => {
+    const id = target.closest<HTMLElement>('[data-asset-id]')?.dataset.assetId;
+    if (id === undefined) return;
+    const at = rows.findIndex((row) => row.id === id);
+    last.current = { grid: currentTarget, id, at, name: target.ariaLabel };
+  };
+}

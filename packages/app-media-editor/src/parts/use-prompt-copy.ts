@@ -1,0 +1,14 @@
+import { useCopy } from '@velmora/hooks/shared/use-copy';
+
+const SAYS_FOR_MS = 2000;
+
+/** `copied` is true for a moment after the clipboard took the prompt. */
+export function usePromptCopy(prompt: string): { copied: boolean; copy(): Promise<void> } {
+  const { copy, justCopied } = useCopy(SAYS_FOR_MS);
+  return {
+    copied: justCopied(),
+    async copy() {
+      if (prompt && !(await copy(prompt))) console.error('Failed to copy: the clipboard refused the prompt.');
+    },
+  };
+}
