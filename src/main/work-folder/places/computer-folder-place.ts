@@ -36,7 +36,8 @@ export function computerFolderPlace({ root, host }: { root: string; host: Progra
     commands: {
       shellCommand: (command, folder) => ({
         ...shellCommand(command, host),
-        options: { ...spawnOptionsOf(host, { asGroup: true }), cwd: folder },
+        options: spawnOptionsOf(host, { asGroup: true }),
+        realFolder: folder,
         takeOutput: asItCame,
         stop: (child) => stopTree(child, host),
         left: (child) => leftProcesses(child, host),

@@ -1,8 +1,11 @@
-import { readdirSync, readFileSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { createRunCommand } from '../commands/run-command';
 import { createEditFile } from '../files/edit-file';
+import { LIST_FILES } from '../files/list-files';
 import { READ_FILE } from '../files/read-file';
+import { createTestHost } from '../testing/test-host';
 import { temporaryFolder } from '../testing/temporary-folder';
 import { ask, BOTH_PLACES, resultOf, testPlace, type Where } from '../testing/test-place';
 import type { FolderPlace } from './folder-place';
@@ -25,15 +28,45 @@ function open(where: Where, change: (place: FolderPlace, swap: () => void, swapB
 }
 
 describe.each(BOTH_PLACES)('a folder that becomes a link between the check and the work, %s', (where) => {
-  it('leads no read out', async () => {
-    const { place } = open(where, ({ resolveInside }, swap) => ({
+  const swappedOnceResolved = () =>
+    open(where, ({ resolveInside }, swap) => ({
       async resolveInside(...args: Parameters<typeof resolveInside>) {
         const resolved = await resolveInside(...args);
         swap();
         return resolved;
       },
     }));
+
+  it('leads no read out', async () => {
+    const { place } = swappedOnceResolved();
     expect(await ask(READ_FILE, place, { path: 'sub/file' })).toMatchObject({ outcome: 'failed' });
+  });
+
+  it('leads no list out', async () => {
+    const start = open(where, ({ walk }, swap) => ({
+      walk(...args: Parameters<typeof walk>) {
+        swap();
+        return walk(...args);
+      },
+    }));
+    const list = { path: 'sub', recursive: true, most_entries: 9 };
+    expect(await ask(LIST_FILES, start.place, list)).toMatchObject({ outcome: 'failed' });
+  });
+
+  it('leads no command out', async () => {
+    const { place, outside } = open(where, ({ commands }, swap) => ({
+      commands: {
+        ...commands,
+        shellCommand(...args: Parameters<typeof commands.shellCommand>) {
+          swap();
+          return commands.shellCommand(...args);
+        },
+      },
+    }));
+    const command = { command: 'touch started', folder: 'sub', seconds: 9, most_output_characters: 99 };
+    const answer = await ask(createRunCommand(createTestHost()), place, command);
+    expect(answer?.result).not.toMatchObject({ exit_code: 0 });
+    expect(existsSync(join(outside, 'started'))).toBe(false);
   });
 
   it('leads no read out either when it is a folder again at the next look', async () => {

@@ -55,7 +55,10 @@ export interface ScratchFolder {
 export interface WalkOptions {
   readonly recursive: boolean;
   readonly signal?: AbortSignal;
-  /** Lets the walk leave `size` and `modifiedAt` null, which saves a system call for each entry. */
+  /**
+   * For whoever checks each file as it opens it. Leaves `size` and `modifiedAt` null, and does not look whether a
+   * folder has become a link that leads out. Both cost system calls.
+   */
   readonly namesOnly?: boolean;
 }
 

@@ -1,8 +1,9 @@
 import type { Dirent, Stats } from 'node:fs';
-import { lstat, readdir } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
 import { sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { below, compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from './folder-place';
+import { type OpenFolder, readFolder } from './open-folder';
 
 /** This many entries are looked at together. Between two batches the main process gets on with other work. */
 const BATCH = 128;
@@ -18,13 +19,27 @@ export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEnt
 }
 
 async function* walkLevel(folder: string, prefix: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
-  const { recursive, signal, namesOnly } = options;
-  signal?.throwIfAborted();
-  const level = await readdir(folder, { withFileTypes: true }).catch((error: unknown) => {
+  options.signal?.throwIfAborted();
+  const opened = await readFolder(folder, { mayHaveMoved: options.namesOnly }).catch((error: unknown) => {
     if (prefix === '') throw error;
-    return [];
+    return null;
   });
-  level.sort((a, b) => compareNames(a.name, b.name));
+  if (!opened) return;
+  try {
+    yield* entriesOf(opened, folder, prefix, options);
+  } finally {
+    opened.close();
+  }
+}
+
+async function* entriesOf(
+  opened: OpenFolder,
+  folder: string,
+  prefix: string,
+  options: WalkOptions,
+): AsyncGenerator<WalkEntry> {
+  const { recursive, signal, namesOnly } = options;
+  const level = opened.entries.sort((a, b) => compareNames(a.name, b.name));
   const folderWithSeparator = folder.endsWith(sep) ? folder : folder + sep;
 
   for (let first = 0; first < level.length; first += BATCH) {
@@ -32,7 +47,7 @@ async function* walkLevel(folder: string, prefix: string, options: WalkOptions):
     if (first > 0) await nextTurn();
     const statuses = namesOnly
       ? []
-      : await Promise.all(batch.map(({ name }) => lstat(folderWithSeparator + name).catch(() => null)));
+      : await Promise.all(batch.map(({ name }) => lstat(opened.path + sep + name).catch(() => null)));
 
     for (const [index, found] of batch.entries()) {
       signal?.throwIfAborted();

@@ -1,6 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { StringDecoder } from 'node:string_decoder';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { startInFolder } from '../places/open-folder';
 import type { ProgramHost } from './program-host';
 import type { StartedProgram } from './started-program';
 
@@ -48,7 +49,11 @@ export function followProgram(
 ): RunningProgram {
   let child: ChildProcess;
   try {
-    child = host.spawn(started.program, started.args, started.options);
+    const { program, args, options, realFolder } = started;
+    child =
+      realFolder === undefined
+        ? host.spawn(program, args, options)
+        : startInFolder(realFolder, (cwd) => host.spawn(program, args, { ...options, cwd }));
   } catch (error) {
     const end = Promise.resolve({ exitCode: null, error: error as Error });
     return { exited: end, ended: end, stop: () => {} };

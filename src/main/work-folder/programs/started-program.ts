@@ -7,6 +7,8 @@ export interface StartedProgram {
   /** Each is one argument. They are never joined into a line that a shell reads. */
   readonly args: readonly string[];
   readonly options: SpawnOptions;
+  /** The real path of the folder to start in. The program does not start if a link has come to lead there. */
+  readonly realFolder?: string;
   /** Every piece of the standard output passes through this before it is read. */
   takeOutput(bytes: Buffer): Buffer;
   /** Returns a promise when the stop takes time. It never fails. */

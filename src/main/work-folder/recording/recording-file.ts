@@ -1,6 +1,9 @@
 import { type FileHandle, lstat, mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, extname } from 'node:path';
 import { errorCodeOf, nullIfMissing } from '../../files/file-errors';
+import { isFileAt } from '../places/is-open-at';
+
+export const PART_ENDING = '.part';
 
 /** One file by its two names. */
 export interface RecordingPaths {
@@ -8,6 +11,8 @@ export interface RecordingPaths {
   readonly path: string;
   /** In the file system. */
   readonly filePath: string;
+  /** Whether an open file is the recording's `.part` file, and no link has come to lead there. */
+  isPartFile(file: FileHandle): Promise<boolean>;
 }
 
 export type SavedRecording =
@@ -26,22 +31,32 @@ export interface RecordingFile {
 }
 
 export interface RecordingFiles {
-  /** Returns null if anything is at the path, a link included: opening that could empty a file elsewhere. */
-  create(path: string): Promise<Pick<FileHandle, 'appendFile' | 'close'> | null>;
+  /**
+   * Returns null if anything is at the path, a link included: opening that could empty a file elsewhere. Throws unless
+   * the new file `isInPlace`.
+   */
+  create(
+    path: string,
+    isInPlace: (file: FileHandle) => Promise<boolean>,
+  ): Promise<Pick<FileHandle, 'appendFile' | 'close'> | null>;
   exists(path: string): Promise<boolean>;
   rename(from: string, to: string): Promise<void>;
   remove(path: string): Promise<void>;
 }
 
 export const COMPUTER_RECORDING_FILES: RecordingFiles = {
-  async create(path) {
+  async create(path, isInPlace) {
     await mkdir(dirname(path), { recursive: true });
     // Windows follows a link whose target is missing even when it is told to make a new file.
     if (await COMPUTER_RECORDING_FILES.exists(path)) return null;
-    return open(path, 'wx').catch((error: unknown) => {
+    const file = await open(path, 'wx').catch((error: unknown) => {
       if (errorCodeOf(error) === 'EEXIST') return null;
       throw error;
     });
+    if (!file || (await isInPlace(file))) return file;
+    if (await isFileAt(file, path)) await rm(path);
+    await file.close();
+    throw new Error('The folder was moved while the recording began.');
   },
   exists: async (path) => (await lstat(path).catch(nullIfMissing)) !== null,
   rename,
@@ -53,8 +68,8 @@ export async function createRecordingFile(
   files: RecordingFiles,
   asked: RecordingPaths,
 ): Promise<RecordingFile | null> {
-  const partPath = `${asked.filePath}.part`;
-  const file = await files.create(partPath);
+  const partPath = asked.filePath + PART_ENDING;
+  const file = await files.create(partPath, asked.isPartFile);
   if (!file) return null;
 
   let writes = Promise.resolve();

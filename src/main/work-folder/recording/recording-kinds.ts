@@ -2,7 +2,7 @@ import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds
 import { CANCELLED, done, failedWith, refused } from '../../signed-requests/request-answers';
 import { folderKind } from '../runner/folder-kind';
 import type { RecordingInput } from './held-recording';
-import { COMPUTER_RECORDING_FILES } from './recording-file';
+import { COMPUTER_RECORDING_FILES, PART_ENDING } from './recording-file';
 import type { ScreenRecordings } from './screen-recordings';
 import type { ScreenSources } from './screen-sources';
 
@@ -38,6 +38,7 @@ export const startRecording = (recordings: ScreenRecordings, sources: ScreenSour
       subtask: input.subtask_id,
       path: input.path,
       filePath,
+      isPartFile: (file) => place.isOpenAt(file, resolved.path + PART_ENDING),
       mostSeconds: input.most_seconds,
       mostBytes: input.most_bytes,
       frames: input.frames,

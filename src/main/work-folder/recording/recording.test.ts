@@ -184,8 +184,8 @@ describe('a recording', () => {
   );
 
   const diskFull = () => Promise.reject(Object.assign(new Error('full'), { code: 'ENOSPC' }));
-  const failsAtTheSecondPiece: RecordingFiles['create'] = async (path) => {
-    const file = (await COMPUTER_RECORDING_FILES.create(path))!;
+  const failsAtTheSecondPiece: RecordingFiles['create'] = async (...given) => {
+    const file = (await COMPUTER_RECORDING_FILES.create(...given))!;
     return {
       close: () => file.close(),
       appendFile: (bytes) => (String(bytes) === 'b' ? diskFull() : file.appendFile(bytes)),

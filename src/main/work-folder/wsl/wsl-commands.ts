@@ -4,7 +4,14 @@ import type { FolderCommands } from '../places/folder-place';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
 import { WSL_GROUP_MARKER, wslGroupLine } from './wsl-group-line';
-import { bashScript, inDistribution, type WslExec, wslProgramOf, wslRunnerOf } from './wsl-runner';
+import {
+  bashScript,
+  GO_TO_REAL_FOLDER,
+  inDistribution,
+  type WslExec,
+  wslProgramOf,
+  wslRunnerOf,
+} from './wsl-runner';
 
 /*
  * Ending `wsl.exe` does not end what it started inside the distribution. So every program runs there in a process
@@ -13,6 +20,7 @@ import { bashScript, inDistribution, type WslExec, wslProgramOf, wslRunnerOf } f
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; cd -- "$1" || exit 126; shift; exec "$@"`;
+const SHELL_WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
 const MARK = 'VELMORA_COMMAND';
 const RUN_ENCODED = `export ${MARK}="$2"; exec bash -c "$(printf %s "$1" | base64 -d)"`;
 const KILL_GROUP = 'kill -KILL -- "-$1"';
@@ -67,14 +75,14 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
 
 /** The command travels in base64, which no quoting of the Windows command line can change. */
 const wslShellCommand = (command: string, folder: string, mark: string) =>
-  wrapped(folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
+  wrapped(SHELL_WRAPPER, folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
 
-const wslGitCommand = (args: readonly string[], folder: string) => wrapped(folder, ['git', ...args]);
+const wslGitCommand = (args: readonly string[], folder: string) => wrapped(WRAPPER, folder, ['git', ...args]);
 
-const wrapped = (folder: string, args: readonly string[]) => [
+const wrapped = (wrapper: string, folder: string, args: readonly string[]) => [
   'setsid',
   '--wait',
-  ...bashScript(WRAPPER, folder, ...args),
+  ...bashScript(wrapper, folder, ...args),
 ];
 
 /** `wsl.exe` hands on the variables that WSLENV names, so a token among them never stands on a command line. */

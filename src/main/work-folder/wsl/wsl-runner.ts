@@ -42,5 +42,10 @@ export const bashScript = (script: string, ...values: readonly string[]) => [
   ...values,
 ];
 
+/** Goes to the folder `$1`, a real path, unless a link has come to lead there. Ends the script otherwise. */
+export const GO_TO_REAL_FOLDER =
+  `cd -- "$1" || exit 126; ` +
+  `[ "$(pwd -P)" = "$1" ] || { echo 'The folder was moved while it was being opened.' >&2; exit 126; }`;
+
 /** The one line that a program printed, without its line feed. */
 export const printedLine = ({ stdout }: ProgramResult) => stdout.toString().replace(/\n$/, '');

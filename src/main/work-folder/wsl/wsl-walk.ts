@@ -1,7 +1,7 @@
 import { posix } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from '../places/folder-place';
-import { bashScript, type WslRunner } from './wsl-runner';
+import { bashScript, GO_TO_REAL_FOLDER, type WslRunner } from './wsl-runner';
 
 const WALK_SECONDS = 120;
 /** The type letter, the size, the seconds of the last change, and the path below the start. */
@@ -11,6 +11,7 @@ const ENTRIES_PER_TURN = 512;
 
 const IS_READABLE = '[ -d "$1" ] && [ -r "$1" ] && [ -x "$1" ]';
 
+const FIND_IN_FOLDER = `${GO_TO_REAL_FOLDER}; shift; exec find . -mindepth 1 "$@"`;
 const PRINT = ['-printf', FIND_FORMAT];
 const IS_SKIPPED = [
   '(',
@@ -30,7 +31,7 @@ export async function* wslWalk(
 ): AsyncGenerator<WalkEntry> {
   const { recursive, signal } = options;
   signal?.throwIfAborted();
-  const find = ['find', start, '-mindepth', '1', ...(recursive ? EVERY_LEVEL : ONE_LEVEL)];
+  const find = bashScript(FIND_IN_FOLDER, start, ...(recursive ? EVERY_LEVEL : ONE_LEVEL));
   const { exitCode, stdout, stderr } = await run(find, { seconds: WALK_SECONDS, signal });
   signal?.throwIfAborted();
   // `find` exits with 1 also when it passed over a folder below the start.
