@@ -16,6 +16,7 @@ import { useStore } from 'zustand';
 import { DataPane } from '../data/data-pane';
 import { InputSchemaView } from '../data/input-schema-view';
 import { TurnPicker } from './turn-picker';
+import { useNamesOnSite } from './use-names-on-site';
 
 export interface InputPaneProps {
   workflow: WorkflowRecord;
@@ -45,7 +46,12 @@ export function InputPane(props: InputPaneProps) {
 
   const [schemas] = useState(() => createAncestorSchemas(choices));
   const showsSchema = shown.files.some((files) => shownPaneView(view, hasFiles([files])) === 'schema');
-  const reads = useAncestorReads(schemas, workflow.id, showsSchema, (name) => hasPin(graph, name));
+  const reads = useAncestorReads(schemas, {
+    workflowId: workflow.id,
+    showing: showsSchema,
+    isPinned: (name) => hasPin(graph, name),
+    nameOnSite: useNamesOnSite().nameOf,
+  });
   const { shut, picked, toggle, pick } = useStore(schemas);
   const groups = useMemo(
     () => [

@@ -18,7 +18,7 @@ import { FieldList } from '../fields/field-list';
 import { PaneTabs } from '../pane-tabs';
 import { AiToolUsageLine } from './ai-tool-usage-line';
 import { NodeErrorSettings } from './node-error-settings';
-import { useNameOnSite } from './use-name-on-site';
+import { useNamesOnSite } from './use-names-on-site';
 import type { NodeWindowParts } from './use-node-window';
 
 const TABS = [
@@ -48,8 +48,9 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
   const isTrigger = type?.group === 'trigger';
   const previews = useFieldPreviews({
     fields,
+    names: useNamesOnSite(),
     workflowId: workflow.id,
-    nodeName: useNameOnSite(node.name),
+    nodeName: node.name,
     nodeType: type?.name ?? node.type,
     isTrigger,
     values,

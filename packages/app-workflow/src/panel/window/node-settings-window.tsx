@@ -20,7 +20,7 @@ import { NodeMiddlePane } from './node-middle-pane';
 import { OutputPane } from './output-pane';
 import { PaneRow } from './pane-row';
 import { RunOverPinDialog } from './run-over-pin-dialog';
-import { useNameOnSite } from './use-name-on-site';
+import { useNamesOnSite } from './use-names-on-site';
 import type { NodeWindowParts } from './use-node-window';
 
 /** As large for every node, so that nothing jumps when a tab or another node is shorter. */
@@ -61,11 +61,12 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
   );
 
   const readsInput = choice && !isTrigger && !hasPin(graph, choice.value);
+  const { nameOf } = useNamesOnSite();
   const turns = useLinkedTurns(
     linkedTurns,
     workflow.id,
-    useNameOnSite(node.name),
-    readsInput ? choice.value : '',
+    nameOf(node.name),
+    readsInput ? nameOf(choice.value) : '',
   );
   const run = useNodeRun(saveAndRun.nodeRun, { workflowId: workflow.id, nodeName: node.name });
 

@@ -107,6 +107,18 @@ test('a person drags data into a field, sees what it comes to, runs the node and
   await pane('輸出資料').getByRole('button', { name: '釘選這些資料' }).click();
   await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
 
+  // Under a name that the site does not know yet, the nodes still have their data.
+  await shut();
+  await openNode('取資料');
+  await inBox('tab', '節點設定').click();
+  await inBox('textbox', '節點名稱').click();
+  await press('{Control>}a{/Control}讀書單');
+  await shut();
+  await openNode('做成清單');
+  await inBox('tab', '欄位').click();
+  await expect.element(pane('輸入資料').getByText('潮間帶').first()).toBeVisible();
+  await expect.element(pane('節點').getByText('潮間帶 是 取資料 的結果')).toBeVisible();
+
   await inBox('button', '儲存並執行').click();
   const question = page.getByRole('alertdialog', { name: '更新釘選資料' });
   await expect.element(question.getByRole('checkbox', { name: '覆蓋釘選資料' })).toBeChecked();

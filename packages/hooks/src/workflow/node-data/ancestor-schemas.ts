@@ -46,21 +46,28 @@ export function createAncestorSchemas(choices: readonly InputChoice[]): Ancestor
   }));
 }
 
-/**
- * The reads of the nodes whose header was opened, by name. `showing` tells whether 結構 is on the screen: without it
- * nothing is asked. A node with a pin is never read.
- */
+export interface AncestorReadsOptions {
+  workflowId: string;
+  /** Whether 結構 is on the screen. Without it nothing is asked. */
+  showing: boolean;
+  /** A node with a pin is never read. */
+  isPinned(nodeName: string): boolean;
+  nameOnSite(nodeName: string): string;
+}
+
+/** The reads of the nodes whose header was opened, by name. */
 export function useAncestorReads(
   store: AncestorSchemasStore,
-  workflowId: string,
-  showing: boolean,
-  isPinned: (nodeName: string) => boolean,
+  { workflowId, showing, isPinned, nameOnSite }: AncestorReadsOptions,
 ): ReadonlyMap<string, OutputRead> {
   const http = useHttpClient();
   const asked = useStore(store, (state) => state.asked);
   const names = useSameWhileEqual(showing ? [...asked].filter((name) => !isPinned(name)) : []);
   const reads = useQueries({
-    queries: names.map((name) => ({ ...nodeOutputQuery(http, workflowId, name), refetchOnMount: false })),
+    queries: names.map((name) => ({
+      ...nodeOutputQuery(http, workflowId, nameOnSite(name)),
+      refetchOnMount: false,
+    })),
   });
   const outputs = useSameWhileEqual(reads.map(({ data }) => data));
   const failed = useSameWhileEqual(reads.map(({ isError }) => isError));

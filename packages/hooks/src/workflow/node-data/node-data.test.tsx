@@ -93,7 +93,12 @@ it('reads a node further back once its header is opened, and never one with a pi
   const { seen, requests, asked } = await openHook(() => {
     const [showing, show] = useState(false);
     control.show = show;
-    return useAncestorReads(store, 'w', showing, (name) => name === '釘住');
+    return useAncestorReads(store, {
+      workflowId: 'w',
+      showing,
+      isPinned: (name) => name === '釘住',
+      nameOnSite: (name) => name,
+    });
   });
 
   expect(asked()).toEqual([]);

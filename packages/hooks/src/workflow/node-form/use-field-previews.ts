@@ -1,3 +1,4 @@
+import type { NamesOnSite } from '@velmora/core/workflow/graph/names-on-site';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 import { shownPreviews, type ShownPreviews } from '@velmora/core/workflow/node-form/shown-previews';
 import { useEffect, useMemo, useState } from 'react';
@@ -14,6 +15,7 @@ export interface FieldPreviews extends ShownPreviews {
 /** What the fields of the open node come out as, while the window of a node is on the screen. */
 export function useFieldPreviews({
   fields,
+  names,
   workflowId,
   nodeName,
   nodeType,
@@ -21,13 +23,17 @@ export function useFieldPreviews({
   values,
   pinData,
   saved,
-}: FollowedNode & { fields: readonly NodeField[] }): FieldPreviews {
+}: FollowedNode & { fields: readonly NodeField[]; names: NamesOnSite }): FieldPreviews {
   const http = useHttpClient();
   const [previews] = useState(() => createFieldPreviews({ http }));
 
+  const asked = useMemo(() => names.fieldsOf(values), [names, values]);
+  const pins = useMemo(() => names.pinsOf(pinData), [names, pinData]);
+  const name = names.nameOf(nodeName);
   useEffect(() => {
-    previews.getState().follow({ workflowId, nodeName, nodeType, isTrigger, values, pinData, saved });
-  }, [previews, workflowId, nodeName, nodeType, isTrigger, values, pinData, saved]);
+    const node = { workflowId, nodeName: name, nodeType, isTrigger, values: asked, pinData: pins, saved };
+    previews.getState().follow(node);
+  }, [previews, workflowId, name, nodeType, isTrigger, asked, pins, saved]);
   useEffect(() => () => previews.getState().dispose(), [previews]);
 
   const workedOut = useStore(previews, (state) => state.values);

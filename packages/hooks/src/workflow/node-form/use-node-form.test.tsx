@@ -1,3 +1,4 @@
+import { namesOnSite } from '@velmora/core/workflow/graph/names-on-site';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
@@ -40,6 +41,7 @@ it('shows what a field comes out as, and no credentials that were not read', asy
     seen.credentials = useWorkflowCredentials('w');
     seen.previews = useFieldPreviews({
       fields: mail.fields,
+      names: namesOnSite(null, { nodes: [] }),
       workflowId: 'w',
       nodeName: '寄信',
       nodeType: 'mail',

@@ -13,7 +13,7 @@ import { NodeFailure } from './node-work';
 import { RunCancelled } from './park-run';
 import { passRecordOf, type RunPassRow } from './run-rows';
 import { LOOP } from './runners/flow-runners';
-import { linesOfPass } from './stored-outputs';
+import { linesOfPass, nameIn } from './stored-outputs';
 import { tellRun } from './tell-run';
 
 const MOST_KEPT_ITEMS = 1000;
@@ -76,7 +76,11 @@ export async function runPass(
     return finish({ status: 'skipped' }, [handedOn]);
   }
   const worked = workedBefore(tables, run, node, runIndex);
-  if (worked) return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked, run.outputs));
+  if (worked) {
+    const outputOf = (nameThen: string) =>
+      run.outputs.get(nameIn(run.order.graph, nameThen, run.order.retried!.graph) ?? '');
+    return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked, outputOf));
+  }
   const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
   for (let tryCount = 1; ; tryCount += 1) {
     try {
@@ -111,13 +115,16 @@ export async function runPass(
 }
 
 /** The same pass of the run that is being retried, if it succeeded there. A node that is run alone runs again. */
-const workedBefore = (
+function workedBefore(
   { workflowRunPasses }: SiteTables,
-  { order: { retried, mode } }: GoingRun,
+  { order: { graph, retried, mode } }: GoingRun,
   { name, type }: GraphNode,
   runIndex: number,
-): RunPassRow | undefined =>
+): RunPassRow | undefined {
   // A loop has to remember its batches, and running it again does no harm.
-  retried && mode !== 'node' && type !== LOOP
-    ? workflowRunPasses.find({ runId: retried.id, nodeName: name, runIndex, status: 'success' })
-    : undefined;
+  if (!retried || mode === 'node' || type === LOOP) return undefined;
+  const nodeName = nameIn(retried.graph, name, graph);
+  return nodeName === undefined
+    ? undefined
+    : workflowRunPasses.find({ runId: retried.id, nodeName, runIndex, status: 'success' });
+}

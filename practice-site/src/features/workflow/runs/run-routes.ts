@@ -1,4 +1,4 @@
-import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { EMPTY_GRAPH, type GraphNode, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found, refusal } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
@@ -9,7 +9,7 @@ import { askedWorkflow } from '../workflow-kind';
 import { assignmentOf } from './assignment-of';
 import type { EngineItem } from './engine-items';
 import { passRecordOf, runRecordOf, wholeRunRecordOf, type WorkflowRunRow } from './run-rows';
-import { linesOfPass, newestPassesOf } from './stored-outputs';
+import { linesOfPass, nameIn, newestPassesOf } from './stored-outputs';
 
 const PER_PAGE = 20;
 const NEVER_RAN = '這個節點還沒有執行過。';
@@ -93,8 +93,9 @@ export const runRoutes = [
   }),
 
   serve(runEndpoints.nodeOutput, ({ person, params, query }, site) => {
-    const { id } = askedWorkflow(site, person.id, params.id, 'view');
-    const passes = newestPassesOf(site.tables, id, query.node_name);
+    const workflow = askedWorkflow(site, person.id, params.id, 'view');
+    const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
+    const passes = newestPassesOf(site.tables, workflow.id, graph, query.node_name);
     const newest = passes.at(-1);
     const lines = linesOfPass(newest);
     return {
@@ -128,7 +129,7 @@ export const runRoutes = [
       personId: person.id,
       clientKey: body.client_key ?? null,
       graph,
-      node: nodeIn(graph, startNode),
+      node: nodeIn(graph, nameIn(graph, startNode, retried.graph) ?? startNode),
       mode,
       startItems: retried.startData === undefined ? undefined : startItemsOf(retried),
       retried,

@@ -9,25 +9,47 @@ import type { RunPassRow } from './run-rows';
 
 type Pins = Readonly<Record<string, unknown>> | undefined;
 
-/** The passes of the node in the newest run in which it gave something out, oldest first. */
-export function newestPassesOf(tables: SiteTables, workflowId: string, nodeName: string): RunPassRow[] {
+/**
+ * What a node is called in another graph of its workflow. It keeps its id when it gets another name; one that was written
+ * by hand may have none. Undefined if that graph lacks the node.
+ */
+export function nameIn(graph: WorkflowGraph, name: string, from: WorkflowGraph): string | undefined {
+  const node = from.nodes.findLast((each) => each.name === name);
+  const same = graph.nodes.findLast((each) =>
+    each.id && node?.id ? each.id === node.id : each.name === node?.name,
+  );
+  return same?.name;
+}
+
+/**
+ * The passes of the node in the newest run in which it gave something out, oldest first. `graph` is the one in which it
+ * has this name.
+ */
+export function newestPassesOf(
+  tables: SiteTables,
+  workflowId: string,
+  graph: WorkflowGraph,
+  nodeName: string,
+): RunPassRow[] {
   for (const run of tables.workflowRuns.where({ workflowId }).reverse()) {
+    const nameThen = nameIn(run.graph, nodeName, graph);
+    if (nameThen === undefined) continue;
     const passes = tables.workflowRunPasses
-      .where({ runId: run.id, nodeName })
+      .where({ runId: run.id, nodeName: nameThen })
       .filter(({ finishedAt }) => finishedAt !== null);
     if (passes.length > 0) return passes;
   }
   return [];
 }
 
-/** What the pass gave out. Its items know those of `outputs` from which they were made. */
+/** What the pass gave out. Its items know those from which they were made. `outputOf` takes a name of the pass's run. */
 export function linesOfPass(
   pass: RunPassRow | undefined,
-  outputs: ReadonlyMap<string, ItemLines> = new Map(),
+  outputOf: (nodeName: string) => ItemLines | undefined = () => undefined,
 ): ItemLines {
   const items = (pass?.outputItems ?? []).map((item, at) => {
     const origin = pass?.outputOrigins?.[at];
-    return { ...item, from: origin ? outputs.get(origin[0])?.flat()[origin[1]] : undefined };
+    return { ...item, from: origin ? outputOf(origin[0])?.flat()[origin[1]] : undefined };
   });
   const lineCount = Math.max(0, ...items.map(({ line }) => line)) + 1;
   return Array.from({ length: lineCount }, (_, at) => items.filter(({ line }) => line === at));
@@ -49,13 +71,16 @@ export function outputsBefore(
       outputs.set(name, linesOfPin(pin));
       continue;
     }
-    const passes = newestPassesOf(tables, workflowId, name);
+    const passes = newestPassesOf(tables, workflowId, graph, name);
     // The last pass of a loop hands nothing to the nodes inside it.
     const reached = passes.findLast(({ outputItems }) =>
       outputItems.some(({ line }) => lines.includes(line)),
     );
     const pass = reached ?? passes.at(-1);
-    if (pass) outputs.set(name, linesOfPass(pass, outputs));
+    if (!pass) continue;
+    const { graph: ranGraph } = tables.workflowRuns.get(pass.runId)!;
+    const outputOf = (nameThen: string) => outputs.get(nameIn(graph, nameThen, ranGraph) ?? '');
+    outputs.set(name, linesOfPass(pass, outputOf));
   }
   return outputs;
 }

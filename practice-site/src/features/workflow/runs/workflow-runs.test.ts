@@ -1,5 +1,6 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { renameNode } from '@velmora/core/workflow/graph/rename-node';
 import { previewNode, readNodeInput } from '@velmora/core/workflow/node-form/node-form-requests';
 import { RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
@@ -210,7 +211,7 @@ test('a waiting run can be cancelled, and ends as failed when the site starts an
   expect([cut.status, passes(cut).at(-1), cut.resume_at]).toEqual(['failed', ['等', 'failed'], null]);
 });
 
-test('a retry runs only what had not worked, and starts once for each key', async () => {
+test('a retry runs only what had not worked, also under another name, and starts once for each key', async () => {
   const graph = {
     nodes: [
       node('開始', 'manualTrigger'),
@@ -223,7 +224,12 @@ test('a retry runs only what had not worked, and starts once for each key', asyn
   const { id } = await ended(await startRun(http, 'w', '開始'));
   const drawn = await outputOf('抽籤');
   const mended = graph.nodes.map((each) => (each.name === '壞' ? node('壞', 'setFields') : each));
-  site.tables.workflows.patch('w', { graph: { ...graph, nodes: mended } });
+  const renamed = renameNode(renameNode({ ...graph, nodes: mended }, '開始', '抽'), '抽籤', '開始');
+  site.tables.workflows.patch('w', { graph: renamed });
+  expect(await outputOf('開始')).toEqual(drawn);
+  const fields = { number: "={{ $('開始').item.json.number }}" };
+  const asked = { node_name: '壞', fields, item: drawn[0]![0] };
+  expect((await previewNode(http, 'w', asked)).values).toEqual(drawn[0]![0]);
 
   const first = await retryRun(http, id, 'key');
   expect(await retryRun(http, id, 'key')).toMatchObject({

@@ -1,0 +1,52 @@
+import { renamedExpressions } from './rename-node';
+import type { WorkflowGraph } from './workflow-graph';
+
+type Values = Readonly<Record<string, unknown>>;
+
+/** What the canvas says, in the names by which the site knows the nodes. */
+export interface NamesOnSite {
+  nameOf(nodeName: string): string;
+  /** The values of a node's fields, whose Expressions name other nodes. */
+  fieldsOf(values: Values): Values;
+  pinsOf(pinData: Values | undefined): Values | undefined;
+}
+
+const SAME_NAMES: NamesOnSite = {
+  nameOf: (name) => name,
+  fieldsOf: (values) => values,
+  pinsOf: (pinData) => pinData,
+};
+
+/**
+ * The site learns a new name only with the next save. Asked by that name before, it would say that the node never ran.
+ * `saved` is the graph that the site has.
+ */
+export function namesOnSite(
+  saved: Pick<WorkflowGraph, 'nodes'> | null,
+  graph: Pick<WorkflowGraph, 'nodes'>,
+): NamesOnSite {
+  const savedNames = new Map((saved?.nodes ?? []).map(({ id, name }) => [id, name]));
+  const taken = new Set(savedNames.values());
+  // A new node may be called what another one is called on the site. Its id is a name that no node has there.
+  const onSite = graph.nodes.map(
+    ({ id, name }) => [name, savedNames.get(id) ?? (taken.has(name) ? id : name), id] as const,
+  );
+  const renamed = onSite.filter(([name, known]) => name !== known);
+  if (renamed.length === 0) return SAME_NAMES;
+
+  const names = new Map(renamed.map(([name, known]) => [name, known]));
+  const nameOf = (name: string) => names.get(name) ?? name;
+  return {
+    nameOf,
+    fieldsOf(values) {
+      // By way of the ids, since two nodes may have changed their names with each other.
+      const byId = renamed.reduce<unknown>(
+        (held, [name, , id]) => renamedExpressions(held, name, id),
+        values,
+      );
+      return renamed.reduce((held, [, known, id]) => renamedExpressions(held, id, known), byId) as Values;
+    },
+    pinsOf: (pinData) =>
+      pinData && Object.fromEntries(Object.entries(pinData).map(([name, pin]) => [nameOf(name), pin])),
+  };
+}
