@@ -1,0 +1,43 @@
+import type { CompressionLevel, PictureDownloadOptions } from '../../platform/platform-interfaces';
+import type { Size } from '../image-editor/geometry';
+
+/** "svg" keeps a stored SVG as it is. */
+export type DownloadFormat = 'svg' | 'png' | 'jpeg';
+
+export const DOWNLOAD_FORMAT_CHOICES: readonly { value: DownloadFormat; label: string; note: string }[] = [
+  { value: 'svg', label: 'SVG（原始檔）', note: '放大也清楚' },
+  { value: 'png', label: 'PNG', note: '保留透明背景' },
+  { value: 'jpeg', label: 'JPG', note: '檔案較小' },
+];
+
+export const COMPRESSION_LEVEL_CHOICES: readonly { value: CompressionLevel; label: string }[] = [
+  { value: 'original', label: '原始' },
+  { value: 'high', label: '高品質' },
+  { value: 'medium', label: '中等' },
+  { value: 'low', label: '省空間' },
+];
+
+/** What both download windows let the person choose. */
+export interface DownloadSize {
+  /** "original" is each picture's own size. */
+  sizeKind: 'original' | 'custom';
+  /** In pixels. */
+  width: number;
+  height: number;
+}
+
+export const MOST_SIDE = 8192;
+
+/** The sides of a custom size, which were typed. Nothing for the picture's own size. */
+export function chosenSides({
+  sizeKind,
+  width,
+  height,
+}: DownloadSize): Pick<PictureDownloadOptions, 'width' | 'height'> {
+  return sizeKind === 'custom' ? { width: sideOf(width), height: sideOf(height) } : {};
+}
+
+export const heightForWidth = (width: number, shape: Size) => sideOf((width * shape.height) / shape.width);
+export const widthForHeight = (height: number, shape: Size) => sideOf((height * shape.width) / shape.height);
+
+const sideOf = (pixels: number) => Math.max(1, Math.min(MOST_SIDE, Math.round(pixels)));

@@ -1,0 +1,73 @@
+import type { Asset } from '@velmora/core/media-editor/asset';
+import { chosenSides, type DownloadSize } from '@velmora/core/media-editor/download/download-choices';
+import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { DownloadEnvironment } from './download-files';
+import { saveAssets, type SavedAssets } from './save-assets';
+
+export interface BatchDownloadChoices extends DownloadSize {
+  format: 'png' | 'jpeg';
+  level: CompressionLevel;
+  /** An SVG is saved as it is stored. */
+  keepSvgOriginal: boolean;
+}
+
+export interface BatchDownloadState extends BatchDownloadChoices {
+  isOpen: boolean;
+  assets: readonly Asset[];
+  downloading: boolean;
+  /** How many assets are done. */
+  progress: number;
+
+  open(assets: readonly Asset[]): void;
+  follow(assets: readonly Asset[]): void;
+  close(): void;
+  choose(choices: Partial<BatchDownloadChoices>): void;
+  /** Hand what it returns to `endBatchDownload`. */
+  download(): Promise<SavedAssets>;
+}
+
+/** The state of 批量下載. */
+export function createBatchDownloadStore({
+  download: environment,
+}: {
+  download: DownloadEnvironment;
+}): StoreApi<BatchDownloadState> {
+  return createStore<BatchDownloadState>()((set, get) => ({
+    isOpen: false,
+    assets: [],
+    sizeKind: 'original',
+    width: 1024,
+    height: 1024,
+    format: 'png',
+    level: 'high',
+    keepSvgOriginal: true,
+    downloading: false,
+    progress: 0,
+
+    open: (assets) => set({ isOpen: true, assets, keepSvgOriginal: true }),
+    follow(assets) {
+      if (get().isOpen && get().assets !== assets) set({ assets });
+    },
+    close: () => set({ isOpen: false }),
+    choose: (choices) => set(choices),
+
+    async download() {
+      const state = get();
+      if (state.assets.length === 0) return { saved: [], failed: [] };
+      const { width, height } = chosenSides(state);
+      const saving = {
+        keepSvgOriginal: state.keepSvgOriginal,
+        format: state.format,
+        compressionLevel: state.level,
+        size: width && height ? { width, height } : null,
+      };
+      set({ downloading: true, progress: 0 });
+      const outcome = await saveAssets(environment, state.assets, saving, () =>
+        set({ progress: get().progress + 1 }),
+      );
+      set({ downloading: false });
+      return outcome;
+    },
+  }));
+}

@@ -1,0 +1,186 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
+import {
+  chosenSides,
+  type DownloadFormat,
+  type DownloadSize,
+  heightForWidth,
+  widthForHeight,
+} from '@velmora/core/media-editor/download/download-choices';
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import { storedSvgName, SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
+import type { CompressionLevel, PictureDownloadOptions } from '@velmora/core/platform/platform-interfaces';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { type DownloadEnvironment, estimatePicture, savePicture, saveStoredFile } from './download-files';
+
+/** After the picture's own size is known. */
+export const FIRST_ESTIMATE_MS = 100;
+
+export type DownloadSource =
+  | { kind: 'stored'; url: string; originalType?: string | null }
+  /** `draw` returns the address of a fresh drawing. */
+  | { kind: 'drawn'; draw(): string | Promise<string>; size: Size };
+
+export interface DownloadChoices extends DownloadSize {
+  format: DownloadFormat;
+  level: CompressionLevel;
+}
+
+export interface DownloadChoicesState extends DownloadChoices {
+  isOpen: boolean;
+  source: DownloadSource | null;
+  filename: string;
+  /** The picture is a stored SVG, which may be kept as it is. */
+  offersSvg: boolean;
+  /** One side changes the other. */
+  keepShape: boolean;
+  naturalSize: Size | null;
+  /** The bytes of the file that the choices make. */
+  estimate: number | null;
+  estimating: boolean;
+  downloading: boolean;
+
+  open(source: DownloadSource, filename: string): void;
+  /** The caller shows another picture meanwhile. */
+  follow(source: DownloadSource, filename: string): void;
+  close(): void;
+  setNaturalSize(size: Size): void;
+  choose(choices: Partial<DownloadChoices>): void;
+  setKeepShape(keepShape: boolean): void;
+  /** The person has left the box of the width. */
+  widthLeft(): void;
+  heightLeft(): void;
+  /** Returns whether the file was saved. */
+  download(): Promise<boolean>;
+}
+
+export interface DownloadChoicesParts {
+  download: DownloadEnvironment;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/** The state of 下載選項, for one picture. */
+export function createDownloadChoicesStore({
+  download: environment,
+  timers = systemTimers,
+}: DownloadChoicesParts): StoreApi<DownloadChoicesState> {
+  const estimates = createLatestGate();
+  let stopFirstEstimate = () => {};
+
+  return createStore<DownloadChoicesState>()((set, get) => {
+    async function estimate(): Promise<void> {
+      const isNewest = estimates.begin();
+      const state = get();
+      const isDrawnAgain = state.format !== 'svg';
+      set({ estimate: null, estimating: isDrawnAgain });
+      if (!isDrawnAgain) return;
+      try {
+        const address = await addressOf(state.source);
+        const bytes = address === '' ? null : await estimatePicture(environment, address, optionsOf(state));
+        if (isNewest()) set({ estimate: bytes });
+      } catch (error) {
+        console.error('Failed to estimate file size:', error);
+      }
+      if (isNewest()) set({ estimating: false });
+    }
+
+    return {
+      isOpen: false,
+      source: null,
+      filename: '',
+      offersSvg: false,
+      sizeKind: 'original',
+      width: 1024,
+      height: 1024,
+      keepShape: true,
+      format: 'png',
+      level: 'original',
+      naturalSize: null,
+      estimate: null,
+      estimating: false,
+      downloading: false,
+
+      open(source, filename) {
+        stopFirstEstimate();
+        // What is still being worked out belongs to the picture before.
+        estimates.begin();
+        const offersSvg = offersStoredSvg(source);
+        set({
+          isOpen: true,
+          source,
+          filename,
+          offersSvg,
+          sizeKind: 'original',
+          format: offersSvg ? 'svg' : 'png',
+          level: 'original',
+          estimate: null,
+          estimating: false,
+          downloading: false,
+        });
+      },
+      follow(source, filename) {
+        const held = get();
+        if (held.isOpen && (held.source !== source || held.filename !== filename)) {
+          set({ source, filename, offersSvg: offersStoredSvg(source) });
+        }
+      },
+      close() {
+        stopFirstEstimate();
+        set({ isOpen: false });
+      },
+      setNaturalSize({ width, height }) {
+        if (!get().isOpen) return;
+        stopFirstEstimate();
+        set({ naturalSize: { width, height }, width, height });
+        stopFirstEstimate = timers.after(FIRST_ESTIMATE_MS, () => void estimate());
+      },
+      choose(choices) {
+        set(choices);
+        void estimate();
+      },
+      setKeepShape: (keepShape) => set({ keepShape }),
+      widthLeft() {
+        const { keepShape, naturalSize, width, choose } = get();
+        if (keepShape && naturalSize) choose({ height: heightForWidth(width, naturalSize) });
+      },
+      heightLeft() {
+        const { keepShape, naturalSize, height, choose } = get();
+        if (keepShape && naturalSize) choose({ width: widthForHeight(height, naturalSize) });
+      },
+
+      async download() {
+        const state = get();
+        set({ downloading: true });
+        try {
+          const address = await addressOf(state.source);
+          if (address === '') throw new Error('There is no picture to save.');
+          if (state.format === 'svg') {
+            await saveStoredFile(environment, address, storedSvgName(state.filename));
+          } else {
+            await savePicture(environment, address, state.filename, optionsOf(state));
+          }
+          return true;
+        } catch (error) {
+          console.error('Download failed:', error);
+          return false;
+        } finally {
+          set({ downloading: false });
+        }
+      },
+    };
+  });
+}
+
+const offersStoredSvg = (source: DownloadSource) =>
+  source.kind === 'stored' && source.originalType === SVG_TYPE;
+
+async function addressOf(source: DownloadSource | null): Promise<string> {
+  return (source?.kind === 'drawn' ? source.draw() : source?.url) ?? '';
+}
+
+const optionsOf = (state: DownloadChoicesState): PictureDownloadOptions => ({
+  ...chosenSides(state),
+  keepAspectRatio: state.keepShape,
+  format: state.format === 'jpeg' ? 'jpeg' : 'png',
+  compressionLevel: state.level,
+});

@@ -1,0 +1,61 @@
+import type { Asset } from '@velmora/core/media-editor/asset';
+import { assetFileName, SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
+import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
+import { type DownloadEnvironment, saveClip, savePicture, saveStoredFile } from './download-files';
+
+export interface AssetSaving {
+  /** An SVG is saved as it is stored. */
+  keepSvgOriginal: boolean;
+  format: 'png' | 'jpeg';
+  compressionLevel: CompressionLevel;
+  /** Each picture is cut to its shape. Null for the pictures' own sizes. */
+  size: { width: number; height: number } | null;
+}
+
+export interface SavedAssets {
+  saved: readonly Asset[];
+  failed: readonly Asset[];
+}
+
+/** One after another. `onStep` is called after each, saved or not. */
+export async function saveAssets(
+  environment: DownloadEnvironment,
+  assets: readonly Asset[],
+  saving: AssetSaving,
+  onStep: () => void,
+): Promise<SavedAssets> {
+  const saved: Asset[] = [];
+  const failed: Asset[] = [];
+  for (const asset of assets) {
+    try {
+      await saveAsset(environment, asset, saving);
+      saved.push(asset);
+    } catch (error) {
+      console.error('Failed to download:', asset.id, error);
+      failed.push(asset);
+    }
+    onStep();
+  }
+  return { saved, failed };
+}
+
+/** Only a picture is drawn again: a clip and a file are saved as they are. */
+function saveAsset(
+  environment: DownloadEnvironment,
+  { id, type, name, mime_type, original_url, image_url }: Asset,
+  { keepSvgOriginal, format, compressionLevel, size }: AssetSaving,
+): Promise<void> {
+  const address = original_url || image_url;
+  if (!address) return Promise.reject(new Error('The asset has no stored file.'));
+  if (type === 'video') return saveClip(environment, address, assetFileName(id, 'mp4'));
+  if (type === 'file') return saveStoredFile(environment, address, name ?? assetFileName(id, 'bin'));
+  if (keepSvgOriginal && mime_type === SVG_TYPE) {
+    return saveStoredFile(environment, address, assetFileName(id, 'svg'));
+  }
+  return savePicture(environment, address, assetFileName(id, 'png'), {
+    ...size,
+    keepAspectRatio: size === null,
+    format,
+    compressionLevel,
+  });
+}

@@ -1,0 +1,28 @@
+import { useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { useMediaFiles } from '../../media-file/use-media-files';
+import { useFileDownload, usePictureWork } from '../../platform/platform-context';
+import { type BatchDownloadState, createBatchDownloadStore } from './batch-download-store';
+import { createDownloadChoicesStore, type DownloadChoicesState } from './download-choices-store';
+import type { DownloadEnvironment } from './download-files';
+
+export function useDownloadEnvironment(): DownloadEnvironment {
+  const mediaFiles = useMediaFiles();
+  const pictureWork = usePictureWork();
+  const fileDownload = useFileDownload();
+  return useMemo(() => ({ mediaFiles, pictureWork, fileDownload }), [mediaFiles, pictureWork, fileDownload]);
+}
+
+/** The choices of one 下載選項 window, which outlive its openings. */
+export function useDownloadChoices(): DownloadChoicesState {
+  const download = useDownloadEnvironment();
+  const [store] = useState(() => createDownloadChoicesStore({ download }));
+  return useStore(store);
+}
+
+/** The same of one 批量下載 window. */
+export function useBatchDownload(): BatchDownloadState {
+  const download = useDownloadEnvironment();
+  const [store] = useState(() => createBatchDownloadStore({ download }));
+  return useStore(store);
+}
