@@ -1,0 +1,19 @@
+import type { ScrollRequest } from '@velmora/hooks/media-editor/image-workspace/image-workspace-store';
+import { useEffect, useRef } from 'react';
+import { smoothScrollTo } from './smooth-scroll-to';
+
+export const SCROLL_MS = 500;
+
+/**
+ * Scrolls to each card that the store of a tab asks for. The element of a card has the id `prefix` with the card's id
+ * behind it. A request from before the tab was drawn is not followed.
+ */
+export function useFollowScrollRequest(request: ScrollRequest | null, prefix: string): void {
+  const followed = useRef(request?.seq ?? 0);
+  useEffect(() => {
+    if (!request || request.seq <= followed.current) return;
+    followed.current = request.seq;
+    const card = document.getElementById(prefix + request.cardId);
+    if (card) smoothScrollTo(card, SCROLL_MS);
+  }, [request, prefix]);
+}
