@@ -1,0 +1,51 @@
+import {
+  assistantChatEndpoint,
+  finalPromptEndpoint,
+} from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { PromptAssistantModal } from './prompt-assistant-modal';
+
+const dialog = page.getByRole('dialog', { name: '提示詞小助手' });
+const box = dialog.getByRole('textbox');
+const button = (name: string) => dialog.getByRole('button', { name, exact: true });
+
+test('a chat becomes the prompt of the card that opened it', async () => {
+  const { stores, site } = await openMediaEditorPart(<PromptAssistantModal />);
+  const { imageCards, assistant } = stores;
+  const cardId = imageCards.getState().workspaces[0]!.id;
+  const prompt = () => imageCards.getState().workspaces[0]!.localPrompt;
+
+  assistant.getState().open(cardId, ' 一隻貓 ');
+  await expect.element(button('修改現在的提示詞')).toBeVisible();
+  await expectAccessible();
+  await button('修改現在的提示詞').click();
+  await expect.element(box).toHaveFocus();
+  await expect.element(button('生成提示詞')).toBeDisabled();
+
+  const held = await site.hold(assistantChatEndpoint);
+  await userEvent.keyboard('  {Enter}加上{Shift>}{Enter}{/Shift}夕陽{Enter}');
+  await held.arrived();
+  await expect.element(dialog.getByTestId('typing-dots')).toBeVisible();
+  await expect.element(box).toBeDisabled();
+  await held.release();
+  await expect.element(box).toHaveFocus();
+  await expect.element(dialog.getByText('加上 夕陽')).toBeVisible();
+  await expectAccessible();
+
+  await site.disturb({ path: finalPromptEndpoint.path, answer: { status: 500 }, times: 1 });
+  await button('生成提示詞').click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('生成提示詞失敗');
+  await userEvent.click(box);
+  await userEvent.keyboard('還沒送出的話');
+  await button('生成提示詞').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(prompt()).not.toBe('');
+
+  assistant.getState().open(cardId, '');
+  await expect.element(box).toHaveValue('還沒送出的話');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+});

@@ -1,0 +1,77 @@
+import { ASSISTANT_WORDS } from '@velmora/core/media-editor/image-workspace/assistant-chat';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import type { PromptAssistantStore } from '@velmora/hooks/media-editor/image-workspace/prompt-assistant-store';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { AssistantInput } from './assistant-input';
+import { AssistantMessages } from './assistant-messages';
+
+/** 提示詞小助手, one window for every card of the 圖像工作台. The tab draws it always, and it shows itself. */
+export function PromptAssistantModal() {
+  const { assistant } = useMediaEditor().stores;
+  const isOpen = useStore(assistant, (state) => state.isOpen);
+  const mode = useStore(assistant, (state) => state.mode);
+  const error = useStore(assistant, (state) => state.error);
+  // Here rather than in the window, so that a slip that closes it does not lose the words.
+  const [draft, setDraft] = useState('');
+  if (!isOpen) return null;
+
+  return (
+    <ModalShell
+      title={ASSISTANT_WORDS.title}
+      widthClass="max-w-2xl"
+      windowScroll
+      closesOnBackdrop
+      onClose={assistant.getState().close}
+      bodyClass="flex flex-col gap-3 p-4"
+    >
+      {mode === 'pending' ? (
+        <ChangeOrNew assistant={assistant} />
+      ) : (
+        <>
+          <AssistantMessages assistant={assistant} />
+          {error && (
+            <StatusText tone="error" role="alert">
+              {error}
+            </StatusText>
+          )}
+          <AssistantInput assistant={assistant} draft={draft} onDraftChange={setDraft} />
+          <NewestInView assistant={assistant} />
+        </>
+      )}
+    </ModalShell>
+  );
+}
+
+/** The card has a prompt already. */
+function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {
+  const { selectModifyMode, selectCreateMode } = assistant.getState();
+  return (
+    <div className="mx-auto flex min-h-100 w-full max-w-sm flex-col items-center justify-center gap-3 text-center">
+      <Icon name="sparkles" className="text-3xl text-primary-ink" />
+      <h3 className="text-base font-semibold">{ASSISTANT_WORDS.pendingHeading}</h3>
+      <p className="mb-2 text-muted">{ASSISTANT_WORDS.pendingNote}</p>
+      <Button className="w-full" onClick={selectModifyMode}>
+        {ASSISTANT_WORDS.modify}
+      </Button>
+      <Button variant="outline" className="w-full" onClick={selectCreateMode}>
+        {ASSISTANT_WORDS.create}
+      </Button>
+      <p className="text-xs text-muted">{ASSISTANT_WORDS.pendingHint}</p>
+    </div>
+  );
+}
+
+/** Follows an answer as it comes. */
+function NewestInView({ assistant }: { assistant: PromptAssistantStore }) {
+  const end = useRef<HTMLDivElement>(null);
+  const messages = useStore(assistant, (state) => state.messages);
+  useEffect(() => {
+    end.current!.scrollIntoView({ block: 'end' });
+  }, [messages]);
+  return <div ref={end} />;
+}

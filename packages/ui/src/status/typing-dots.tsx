@@ -1,0 +1,16 @@
+const DOT_DELAYS = ['-0.32s', '-0.16s', '0s'];
+
+/** Stands in for an answer that has not begun. */
+export function TypingDots() {
+  return (
+    <div data-test="typing-dots" className="flex h-7 items-center gap-1">
+      {DOT_DELAYS.map((animationDelay) => (
+        <span
+          key={animationDelay}
+          className="size-1.5 animate-bounce rounded-full bg-muted [animation-duration:1.4s]"
+          style={{ animationDelay }}
+        />
+      ))}
+    </div>
+  );
+}
