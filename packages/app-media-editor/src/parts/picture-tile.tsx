@@ -7,6 +7,8 @@ export interface PictureTileProps extends Omit<ComponentProps<'div'>, 'children'
   src: string;
   alt: string;
   removeLabel: string;
+  /** A short word in the lower left corner. */
+  badge?: string;
   disabled?: boolean;
   isDragged: boolean;
   /** Another tile is dragged over it. */
@@ -19,6 +21,7 @@ export function PictureTile({
   src,
   alt,
   removeLabel,
+  badge,
   disabled = false,
   isDragged,
   isDropTarget,
@@ -43,6 +46,11 @@ export function PictureTile({
       )}
     >
       <img src={src} alt={alt} draggable={false} className="size-full object-cover" />
+      {badge && (
+        <span className="absolute bottom-1 left-1 rounded-full bg-warning-wash px-2 text-xs/5 text-warning-ink">
+          {badge}
+        </span>
+      )}
       <button
         type="button"
         data-remove-picture

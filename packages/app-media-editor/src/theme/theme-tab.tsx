@@ -1,4 +1,71 @@
+import {
+  DELETE_THEME_CANCEL,
+  DELETE_THEME_CONFIRM,
+  DELETE_THEME_LABEL,
+  NO_THEME_PICKED_HINT,
+  themeDeleteQuestion,
+} from '@velmora/core/media-editor/theme/theme-words';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { useState } from 'react';
+import { ThemeGallery } from './theme-gallery';
+import { ThemeListPanel } from './theme-list-panel';
+import { ThemePermissionWindow } from './theme-permission-window';
+import { ThemeSettingsPanel } from './theme-settings-panel';
+
 /** 圖像主題 */
 export function ThemeTab() {
-  return null;
+  const { themes } = useMediaEditor().stores;
+  const picked = useThemeState(themes, (state) =>
+    state.themes.find(({ id }) => id === state.selectedThemeId),
+  );
+  const [deleting, setDeleting] = useState<{ id: string; name: string } | null>(null);
+  const [permissions, setPermissions] = useState<string | null>(null);
+
+  return (
+    <div className="mx-auto flex max-w-7xl flex-col gap-8 p-6">
+      <div className="flex flex-col gap-6 lg:flex-row">
+        <div className="min-w-0 lg:w-1/4">
+          <ThemeListPanel onAskDelete={(id, name) => setDeleting({ id, name })} />
+        </div>
+        <div className="min-w-0 lg:w-3/4">
+          {picked ? (
+            // Another theme gets boxes of its own: words on their way, or an open window, are never about the next one.
+            <ThemeSettingsPanel
+              key={picked.id}
+              theme={picked}
+              readOnly={!picked.access.may_edit}
+              onOpenPermissions={setPermissions}
+            />
+          ) : (
+            <p className="flex min-h-60 items-center justify-center rounded-xl border border-dashed border-edge text-muted">
+              {NO_THEME_PICKED_HINT}
+            </p>
+          )}
+        </div>
+      </div>
+      <ThemeGallery />
+      {permissions !== null && (
+        <ThemePermissionWindow
+          address={permissions}
+          onSaved={() => void themes.getState().refreshAccess()}
+          onClose={() => setPermissions(null)}
+        />
+      )}
+      <ConfirmDialog
+        open={deleting !== null}
+        danger
+        title={DELETE_THEME_LABEL}
+        message={deleting ? themeDeleteQuestion(deleting.name) : undefined}
+        confirmLabel={DELETE_THEME_CONFIRM}
+        cancelLabel={DELETE_THEME_CANCEL}
+        onCancel={() => setDeleting(null)}
+        onConfirm={() => {
+          setDeleting(null);
+          if (deleting) void themes.getState().remove(deleting.id);
+        }}
+      />
+    </div>
+  );
 }

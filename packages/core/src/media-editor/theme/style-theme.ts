@@ -90,6 +90,10 @@ export function themeGroups(themes: readonly StyleTheme[]): ThemeGroup[] {
   return mediaGroups(themes).map(({ items, ...group }) => ({ ...group, themes: items }));
 }
 
+/** The site orders only what it holds. */
+export const themeIsDraggable = ({ themes }: ThemeGroup, { serverId }: StyleTheme): boolean =>
+  themes.length > 1 && serverId !== null;
+
 export const firstListedTheme = (themes: readonly StyleTheme[]): StyleTheme | undefined =>
   themeGroups(themes)[0]?.themes[0];
 

@@ -43,7 +43,10 @@ export interface ThemeState {
   /** The theme that the 圖像主題 tab shows, or the empty text. */
   selectedThemeId: string;
   isLoading: boolean;
+  /** A first read has ended, well or not. */
   hasLoaded: boolean;
+  /** The newest read failed, so an empty list may not be empty at the site. */
+  hasFailed: boolean;
   siteWide: readonly GlobalTheme[];
 
   /** A failed read leaves the list as it was. */
@@ -196,6 +199,7 @@ export function createThemeStore({
       selectedThemeId: '',
       isLoading: false,
       hasLoaded: false,
+      hasFailed: false,
       siteWide: [],
 
       async load() {
@@ -204,6 +208,7 @@ export function createThemeStore({
         const start = themeReadStart(get().themes);
         sinceRead = { changed: new Set(), hasPicked: get().isLoading && sinceRead.hasPicked };
         set({ isLoading: true });
+        let hasFailed = false;
         try {
           const { own, siteWide } = await readRows();
           if (!isNewest()) return;
@@ -212,8 +217,9 @@ export function createThemeStore({
         } catch (error) {
           if (!isNewest()) return;
           console.error('Failed to load themes:', error);
+          hasFailed = true;
         }
-        set({ isLoading: false, hasLoaded: true });
+        set({ isLoading: false, hasLoaded: true, hasFailed });
         onListRead();
       },
 

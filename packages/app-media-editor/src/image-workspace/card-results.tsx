@@ -1,0 +1,103 @@
+import { cn } from '@velmora/core/cn';
+import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
+import { RESULTS_TITLE, RESULTS_WAITING } from '@velmora/core/media-editor/image-workspace/image-card-words';
+import { madeAtText } from '@velmora/core/media-editor/made-at-text';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { useCardResults } from '@velmora/hooks/media-editor/image-workspace/use-card-results';
+import { useCard } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
+import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';
+import { Icon } from '@velmora/ui/button/icon';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useState } from 'react';
+import { ImagePreviewDialog } from '../modals/image-preview-dialog';
+import { GeneratingProgress } from '../parts/generating-progress';
+import { ResultActions } from '../parts/result-actions';
+import { ShimmerOverlay } from '../parts/shimmer-overlay';
+import { ResultPicture } from './result-picture';
+import { useLoadedImages } from './use-loaded-images';
+
+const NO_RESULTS: readonly ImageResult[] = [];
+const GRID_CLASS = 'grid grid-cols-2 gap-2';
+const CELL_CLASS =
+  'relative flex aspect-square max-h-100 items-center justify-center overflow-hidden rounded-md';
+
+/** What the card made last. `progress` is that of the make under way. */
+export function CardResults({ cardId, progress }: { cardId: string; progress: number }) {
+  const { imageCards, themes } = useMediaEditor().stores;
+  const card = useCard(imageCards, cardId);
+  const results = card?.results ?? NO_RESULTS;
+  const { isImageLoaded, handleImageLoad } = useLoadedImages(results);
+  const { design, keepResult } = useCardResults();
+  const [previewed, setPreviewed] = useState<string | null>(null);
+  const { saveAddress } = useSiteFileDownload();
+  if (!card) return null;
+
+  const designInNew = (imageUrl: string) => {
+    const { themes: own, siteWide } = themes.getState();
+    void design({ which: 'new', imageUrl, styleThemeId: card.styleThemeId, themes: own, siteWide });
+  };
+
+  return (
+    <>
+      <header role="none" className="-mt-1 mb-2 flex h-7 items-center justify-between gap-2">
+        <h3 className="font-semibold">{RESULTS_TITLE}</h3>
+        {results[0] && <time className="text-xs text-muted">{madeAtText(results[0].timestamp)}</time>}
+      </header>
+      {card.status === 'generating' ? (
+        <div className={GRID_CLASS}>
+          {Array.from({ length: card.generateCount }, (_, index) => (
+            <div key={index} data-test="waiting-cell" className={CELL_CLASS}>
+              <ShimmerOverlay />
+              <GeneratingProgress progress={progress} />
+            </div>
+          ))}
+        </div>
+      ) : results.length === 0 ? (
+        <div className="flex min-h-75 grow flex-col items-center justify-center gap-2 rounded-md border border-dashed border-edge text-muted">
+          <Icon name="image" className="text-2xl" />
+          {RESULTS_WAITING}
+        </div>
+      ) : (
+        <TooltipBox options={{ placement: 'top' }}>
+          <div className={GRID_CLASS}>
+            {results.map((image, index) => (
+              <div
+                key={image.id}
+                data-test="card-result"
+                className={cn('group/result bg-surface', CELL_CLASS)}
+              >
+                <ResultPicture
+                  src={image.image_url}
+                  alt={`Generated ${index}`}
+                  isLoaded={isImageLoaded(image.id)}
+                  onLoad={() => handleImageLoad(image.id)}
+                />
+                {isImageLoaded(image.id) && (
+                  <ResultActions
+                    image={image}
+                    onPreview={() => setPreviewed(image.image_url)}
+                    onDesignInCurrent={() =>
+                      void design({ which: 'current', cardId, imageUrl: image.image_url })
+                    }
+                    onDesignInNew={() => designInNew(image.image_url)}
+                    onKeep={(assetId) => void keepResult(cardId, image.id, assetId)}
+                    onDownload={() =>
+                      void saveAddress({ address: image.image_url, name: `generated-${cardId}-${index}.png` })
+                    }
+                  />
+                )}
+              </div>
+            ))}
+          </div>
+        </TooltipBox>
+      )}
+      {previewed !== null && (
+        <ImagePreviewDialog
+          imageUrl={previewed}
+          prompt={card.localPrompt}
+          onClose={() => setPreviewed(null)}
+        />
+      )}
+    </>
+  );
+}

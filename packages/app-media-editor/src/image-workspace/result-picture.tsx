@@ -1,0 +1,45 @@
+import { cn } from '@velmora/core/cn';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { useEffect, useState } from 'react';
+import { ShimmerOverlay } from '../parts/shimmer-overlay';
+
+export interface ResultPictureProps {
+  src: string;
+  alt: string;
+  isLoaded: boolean;
+  onLoad(): void;
+}
+
+/** A made picture, hidden until it has loaded. It is paid for, so a read that failed is tried again. */
+export function ResultPicture({ src, alt, isLoaded, onLoad }: ResultPictureProps) {
+  const [failures, setFailures] = useState(0);
+  const [attempt, setAttempt] = useState(0);
+  useEffect(() => {
+    if (failures === 0) return;
+    const wait = setTimeout(() => setAttempt(failures), doublingWaitMs(failures));
+    return () => clearTimeout(wait);
+  }, [failures]);
+
+  return (
+    <>
+      {!isLoaded && (
+        <>
+          <ShimmerOverlay />
+          <span className="absolute text-sm text-primary-ink">載入中...</span>
+        </>
+      )}
+      <img
+        key={attempt}
+        src={src}
+        alt={alt}
+        onLoad={onLoad}
+        onError={() => setFailures((count) => count + 1)}
+        className={cn(
+          'size-full object-contain transition duration-500 group-hover/result:scale-105',
+          !isLoaded && 'opacity-0',
+        )}
+      />
+      <div className="pointer-events-none absolute inset-0 rounded-md border border-ink/10" />
+    </>
+  );
+}

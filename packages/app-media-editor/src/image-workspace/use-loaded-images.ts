@@ -1,0 +1,19 @@
+import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
+import { useState } from 'react';
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** Which results have their picture on the screen. A row that is replaced, such as by 永久保存, keeps its answer. */
+export function useLoadedImages(results: readonly ImageResult[]) {
+  const [{ seen, loaded }, setRecord] = useState({ seen: results, loaded: NONE });
+  if (results !== seen) setRecord({ seen: results, loaded: isNewSet(seen, results) ? NONE : loaded });
+
+  return {
+    isImageLoaded: (id: string) => loaded.has(id),
+    handleImageLoad: (id: string) =>
+      setRecord((record) => ({ ...record, loaded: new Set(record.loaded).add(id) })),
+  };
+}
+
+const isNewSet = ([before]: readonly ImageResult[], [first]: readonly ImageResult[]) =>
+  before === undefined || (first !== undefined && first.id !== before.id);

@@ -1,0 +1,89 @@
+import { cn } from '@velmora/core/cn';
+import {
+  type StyleTheme,
+  type ThemeGroup,
+  themeIsDraggable,
+  themeLabel,
+} from '@velmora/core/media-editor/theme/style-theme';
+import { DELETE_THEME_LABEL } from '@velmora/core/media-editor/theme/theme-words';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { MediaGroupHeading } from '../parts/media-group-heading';
+import { useDragToReorder } from '../parts/use-drag-to-reorder';
+
+export interface ThemeListGroupProps {
+  group: ThemeGroup;
+  selectedThemeId: string;
+  onSelect(id: string): void;
+  onAskDelete(id: string, name: string): void;
+  /** Handed the ids of the whole group, from top to bottom. */
+  onSaveOrder(ids: string[]): void;
+}
+
+/** One group of the 圖像主題 list. Its rows can be sorted among themselves. */
+export function ThemeListGroup({
+  group,
+  selectedThemeId,
+  onSelect,
+  onAskDelete,
+  onSaveOrder,
+}: ThemeListGroupProps) {
+  const latest = useLatest(group);
+  const { draggedIndex, dragOverIndex, dragListeners } = useDragToReorder<StyleTheme>(
+    () => latest.read().themes,
+    (themes) => onSaveOrder(themes.map(({ id }) => id)),
+    ({ id }) => id,
+  );
+
+  return (
+    <section>
+      <MediaGroupHeading title={group.title} data-test="theme-list-group-title" />
+      <ul className="flex flex-col gap-1">
+        {group.themes.map((theme, index) => {
+          const { id, access } = theme;
+          const isPicked = id === selectedThemeId;
+          const isDraggable = themeIsDraggable(group, theme);
+          return (
+            <li
+              key={id}
+              data-test="theme-list-row"
+              draggable={isDraggable}
+              {...(isDraggable && dragListeners(index))}
+              className={cn(
+                'group/row relative flex h-8 items-center rounded-md border transition-colors',
+                isPicked ? 'border-primary bg-primary-wash' : 'border-transparent hover:bg-surface-hover',
+                isDraggable && 'cursor-grab active:cursor-grabbing',
+                draggedIndex === index && 'opacity-50',
+                dragOverIndex === index && draggedIndex !== index && 'border-dashed border-primary',
+              )}
+            >
+              <button
+                type="button"
+                aria-pressed={isPicked}
+                onClick={() => onSelect(id)}
+                className="flex h-full min-w-0 grow cursor-[inherit] items-center gap-2 rounded-md px-2 text-left"
+              >
+                <span className="flex size-4 shrink-0 items-center text-primary-ink">
+                  {isPicked && <Icon name="check" />}
+                </span>
+                <span className="truncate">{themeLabel(theme)}</span>
+              </button>
+              {access.is_owner && (
+                <IconButton
+                  data-test="theme-delete"
+                  label={DELETE_THEME_LABEL}
+                  tone="danger"
+                  className="mr-0.5 hover-tool group-hover/row:hover-tool-shown focus-visible:hover-tool-shown"
+                  onClick={() => onAskDelete(id, themeLabel(theme))}
+                >
+                  <Icon name="trash" />
+                </IconButton>
+              )}
+            </li>
+          );
+        })}
+      </ul>
+    </section>
+  );
+}

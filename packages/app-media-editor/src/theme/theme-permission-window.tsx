@@ -1,0 +1,17 @@
+import { MediaPermissionWindow } from '../modals/media-permission-window';
+
+export interface ThemePermissionWindowProps {
+  /** `access.permissions` of the theme. */
+  address: string;
+  onSaved(): void;
+  onClose(): void;
+}
+
+/** The 權限 of one theme. */
+export const ThemePermissionWindow = (props: ThemePermissionWindowProps) => (
+  <MediaPermissionWindow
+    {...props}
+    emptyNote="還沒有加入任何對象。只有擁有者能使用這個主題。"
+    moveNote="主題裡的參考圖片會一起移過去。"
+  />
+);
