@@ -1,6 +1,7 @@
 import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
 import { deleteAsset } from '@velmora/core/media-editor/asset-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { hasMoreAssets } from './asset-list-slice';
 import { loadAssets, loadMoreAssets, refreshAssetCounts } from './asset-reads';
@@ -77,4 +78,15 @@ test('the key `type` without a value clears the kind, and no key keeps it', asyn
   pickQuery({ type: 'video' });
   expect(pickQuery({ filter: 'temporary' })).toEqual({ filter: 'temporary', type: 'video' });
   expect(pickQuery({ type: undefined })).toEqual({ filter: 'temporary', type: null });
+});
+
+test('the rows of one filter are never followed by those of another that could not be read', async () => {
+  const { site, lists, list, ids } = await openList();
+  const { expectError } = watchConsoleErrors();
+  await loadAssets(lists);
+  site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  await loadAssets(lists, { filter: 'uncategorized' });
+  await expectError('Failed to load assets:');
+  await loadMoreAssets(lists);
+  expect([list().isLoading, ids()]).toEqual([false, range(0, 30)]);
 });

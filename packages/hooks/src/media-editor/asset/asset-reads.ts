@@ -1,6 +1,12 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { readAssets } from '@velmora/core/media-editor/asset-requests';
-import { type AssetList, type AssetQuery, hasMoreAssets, nextAssetPage } from './asset-list-slice';
+import {
+  type AssetList,
+  type AssetQuery,
+  hasMoreAssets,
+  isListInForce,
+  nextAssetPage,
+} from './asset-list-slice';
 import type { AssetState } from './asset-store';
 
 export interface AssetLists<State extends AssetList = AssetList> {
@@ -27,7 +33,8 @@ export async function loadAssets({ assets, http }: AssetLists, options?: Partial
 
 export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void> {
   const list = assets.getState();
-  if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list)) return;
+  // Below the rows of a filter whose read has failed, there is no next page of another one.
+  if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list) || !isListInForce(list)) return;
   const query = { filter: list.filter, type: list.type };
   list.beginRead('more');
   let outcome: 'failed' | undefined;

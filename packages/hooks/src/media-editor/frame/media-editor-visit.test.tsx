@@ -1,0 +1,91 @@
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
+import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { useEffect, useState } from 'react';
+import { expect, test } from 'vitest';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { useHttpClient } from '../../http/http-client-context';
+import { useMediaFiles } from '../../media-file/use-media-files';
+import { loadAssets } from '../asset/asset-reads';
+import { useVideoCardIds } from '../video-workspace/use-video-cards';
+import { useVideoCardGenerate, type VideoCardGenerate } from '../video-workspace/use-video-card-generate';
+import { MediaEditorContext, useMediaEditor } from './media-editor-context';
+import { createMediaEditorPage, type MediaEditorPage } from './media-editor-page';
+import { createMediaEditorPageHolder } from './page-stores';
+import { useMediaEditorFrame } from './use-media-editor-frame';
+
+test('a visit reads what it shows, and a clip that was asked for comes after the person has left', async () => {
+  const tab = createStore<{ shown: MediaEditorTab | null }>(() => ({ shown: null }));
+  const holder = createMediaEditorPageHolder();
+  const said: string[] = [];
+  let page!: MediaEditorPage;
+  let make!: VideoCardGenerate;
+
+  function Card({ id }: { id: string }) {
+    make = useVideoCardGenerate(id);
+    return null;
+  }
+  function Frame({ shown }: { shown: MediaEditorTab }) {
+    const { stores } = useMediaEditor();
+    useMediaEditorFrame(stores, shown);
+    return useVideoCardIds(stores.videoCards).map((id) => <Card key={id} id={id} />);
+  }
+  function Visit({ shown }: { shown: MediaEditorTab }) {
+    const http = useHttpClient();
+    const reader = useMediaFiles();
+    const [own] = useState(() => createMediaEditorPage(holder, { http, toast, reader }, () => {}));
+    useEffect(() => own.show(), [own]);
+    page = own;
+    return (
+      <MediaEditorContext value={own.context}>
+        <Frame shown={shown} />
+      </MediaEditorContext>
+    );
+  }
+  const toast = {
+    show({ title }: { title: string }) {
+      said.push(title);
+      return () => {};
+    },
+  };
+  function App() {
+    const { shown } = useStore(tab);
+    return shown && <Visit shown={shown} />;
+  }
+
+  const { site, expectError } = await openApp({ app: App, seed: ['mediaEditor'] });
+  const lists = async () => (await site.askedFor(listAssetsEndpoint)).length;
+  tab.setState({ shown: 'asset' });
+  await expect.poll(() => make?.model.id).toBe('practice-film');
+  await expect.poll(lists).toBe(1);
+  const { stores } = page.context;
+
+  // 新增圖片 narrows the list.
+  tab.setState({ shown: 'editor' });
+  await loadAssets(stores, { type: 'image' });
+  const pictures = stores.assets.getState().assets.length;
+  tab.setState({ shown: 'asset' });
+  await expect.poll(() => stores.assets.getState().assets.length).toBeGreaterThan(pictures);
+
+  const card = () => stores.videoCards.getState().cards[0]!;
+  stores.videoCards.getState().update(card().id, { localPrompt: '河邊' });
+  make.generate();
+  await expect.poll(() => make.isGenerating).toBe(true);
+  tab.setState({ shown: null });
+  await expect.poll(() => stores.frame.getState().shownTab).toBeNull();
+  await passTimeUntil(() => card().status === 'success');
+  expect(card().results).toHaveLength(1);
+
+  // What the person no longer waits for fails without a word.
+  await site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
+  const held = await site.hold(readThemeOptionsEndpoint);
+  tab.setState({ shown: 'video' });
+  await held.arrived();
+  tab.setState({ shown: null });
+  await held.release();
+  await expectError('Failed to load media options:');
+  expect(said).toEqual([]);
+});
