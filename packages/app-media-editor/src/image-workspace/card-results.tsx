@@ -1,17 +1,16 @@
 import { cn } from '@velmora/core/cn';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
-import { RESULTS_TITLE, RESULTS_WAITING } from '@velmora/core/media-editor/image-workspace/image-card-words';
-import { madeAtText } from '@velmora/core/media-editor/made-at-text';
+import { RESULTS_WAITING } from '@velmora/core/media-editor/image-workspace/image-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useCardResults } from '@velmora/hooks/media-editor/image-workspace/use-card-results';
 import { useCard } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';
-import { Icon } from '@velmora/ui/button/icon';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
 import { ImagePreviewDialog } from '../modals/image-preview-dialog';
 import { GeneratingProgress } from '../parts/generating-progress';
 import { ResultActions } from '../parts/result-actions';
+import { NoResults, ResultsHead } from '../parts/results-parts';
 import { ShimmerOverlay } from '../parts/shimmer-overlay';
 import { ResultPicture } from './result-picture';
 import { useLoadedImages } from './use-loaded-images';
@@ -39,10 +38,7 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
 
   return (
     <>
-      <header role="none" className="-mt-1 mb-2 flex h-7 items-center justify-between gap-2">
-        <h3 className="font-semibold">{RESULTS_TITLE}</h3>
-        {results[0] && <time className="text-xs text-muted">{madeAtText(results[0].timestamp)}</time>}
-      </header>
+      <ResultsHead madeAt={results[0]?.timestamp} />
       {card.status === 'generating' ? (
         <div className={GRID_CLASS}>
           {Array.from({ length: card.generateCount }, (_, index) => (
@@ -53,10 +49,7 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
           ))}
         </div>
       ) : results.length === 0 ? (
-        <div className="flex min-h-75 grow flex-col items-center justify-center gap-2 rounded-md border border-dashed border-edge text-muted">
-          <Icon name="image" className="text-2xl" />
-          {RESULTS_WAITING}
-        </div>
+        <NoResults icon="image" words={RESULTS_WAITING} />
       ) : (
         <TooltipBox options={{ placement: 'top' }}>
           <div className={GRID_CLASS}>

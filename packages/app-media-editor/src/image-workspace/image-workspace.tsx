@@ -2,9 +2,8 @@ import { ADD_CARD_LABEL } from '@velmora/core/media-editor/image-workspace/image
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { addCardWithTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
 import { useCardIds } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
-import { Button } from '@velmora/ui/button/button';
-import { Icon } from '@velmora/ui/button/icon';
 import { useState } from 'react';
+import { CardColumn } from '../parts/card-column';
 import { ThemeSelectWindow } from '../theme/theme-select-window';
 import { WorkspaceCard } from './workspace-card';
 
@@ -15,19 +14,12 @@ export function ImageWorkspace() {
   const [isPickingTheme, setPickingTheme] = useState(false);
 
   return (
-    <div data-test="image-workspace" className="mx-auto flex max-w-7xl flex-col gap-6 px-12 py-6">
-      {cardIds.map((id) => (
-        <WorkspaceCard key={id} cardId={id} canRemove={cardIds.length > 1} />
-      ))}
-      <Button
-        variant="outline"
-        data-test="add-card"
-        className="self-center"
-        onClick={() => setPickingTheme(true)}
-      >
-        <Icon name="plus" />
-        {ADD_CARD_LABEL}
-      </Button>
+    <>
+      <CardColumn data-test="image-workspace" addLabel={ADD_CARD_LABEL} onAdd={() => setPickingTheme(true)}>
+        {cardIds.map((id) => (
+          <WorkspaceCard key={id} cardId={id} canRemove={cardIds.length > 1} />
+        ))}
+      </CardColumn>
       {isPickingTheme && (
         <ThemeSelectWindow
           onConfirm={(themeId) => {
@@ -37,6 +29,6 @@ export function ImageWorkspace() {
           onCancel={() => setPickingTheme(false)}
         />
       )}
-    </div>
+    </>
   );
 }

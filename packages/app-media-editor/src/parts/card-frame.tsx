@@ -1,0 +1,74 @@
+import { cn } from '@velmora/core/cn';
+import { focusBeside } from '@velmora/ui/button/focus-beside';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import type { ReactNode } from 'react';
+
+export interface CardFrameProps {
+  /** The id of the card's element, by which the page scrolls to it. */
+  id: string;
+  title: string;
+  removeLabel: string;
+  /** None for the last card, which stays. */
+  onRemove: (() => void) | undefined;
+  results: ReactNode;
+  /** At the foot of the left side, however little stands above it. */
+  foot: ReactNode;
+  /** What the make is asked for. */
+  children: ReactNode;
+}
+
+/** One card of a 工作台: what is asked for on the left, what was made on the right, or below it where there is no room. */
+export function CardFrame({ id, title, removeLabel, onRemove, results, foot, children }: CardFrameProps) {
+  return (
+    <section
+      id={id}
+      data-test="workspace-card"
+      className="@container rounded-xl border border-line bg-surface-2 shadow-sm"
+    >
+      <div className="flex min-h-100 flex-col @2xl:flex-row">
+        <div className="flex min-w-0 flex-col gap-3 p-4 @2xl:w-1/3">
+          <header role="none" className="-my-1 flex h-7 items-center justify-between">
+            <h2 className="font-semibold">{title}</h2>
+            {onRemove && <RemoveCardButton label={removeLabel} onRemove={onRemove} />}
+          </header>
+          {children}
+          <div className="mt-auto flex flex-col gap-3">{foot}</div>
+        </div>
+        <div
+          className={cn(
+            'flex min-w-0 grow flex-col rounded-b-xl border-t border-line bg-surface-4 p-4',
+            '@2xl:w-2/3 @2xl:rounded-l-none @2xl:rounded-r-xl @2xl:border-t-0 @2xl:border-l',
+          )}
+        >
+          {results}
+        </div>
+      </div>
+    </section>
+  );
+}
+
+function RemoveCardButton({ label, onRemove }: { label: string; onRemove(): void }) {
+  const remove = (button: HTMLElement) => {
+    const column = button.closest('[data-card-column]')!;
+    const buttons = column.querySelectorAll<HTMLElement>('[data-test=remove-card]');
+    // The last card has no such button.
+    const staying = buttons.length > 2 ? buttons : [];
+    focusBeside(button, staying, column.querySelector<HTMLElement>('[data-test=add-card]'));
+    onRemove();
+  };
+  return (
+    <Tooltip content={label}>
+      <IconButton
+        data-test="remove-card"
+        label={label}
+        tone="danger"
+        // The second click of a double click would remove the card that has moved up.
+        onClick={({ currentTarget, detail: clicks }) => clicks < 2 && remove(currentTarget)}
+      >
+        <Icon name="trash" />
+      </IconButton>
+    </Tooltip>
+  );
+}

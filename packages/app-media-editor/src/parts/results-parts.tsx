@@ -1,0 +1,23 @@
+import { RESULTS_TITLE } from '@velmora/core/media-editor/image-workspace/image-card-words';
+import { madeAtText } from '@velmora/core/media-editor/made-at-text';
+import { Icon } from '@velmora/ui/button/icon';
+
+/** The title over what a card made. */
+export function ResultsHead({ madeAt }: { madeAt: number | undefined }) {
+  return (
+    <header role="none" className="-mt-1 mb-2 flex h-7 items-center justify-between gap-2">
+      <h3 className="font-semibold">{RESULTS_TITLE}</h3>
+      {madeAt !== undefined && <time className="text-xs text-muted">{madeAtText(madeAt)}</time>}
+    </header>
+  );
+}
+
+/** In the place of the results until there are some. */
+export function NoResults({ icon, words }: { icon: string; words: string }) {
+  return (
+    <div className="flex min-h-75 grow flex-col items-center justify-center gap-2 rounded-md border border-dashed border-edge text-muted">
+      <Icon name={icon} className="text-2xl" />
+      {words}
+    </div>
+  );
+}
