@@ -9,7 +9,7 @@ import { type ComponentType, useState } from 'react';
 import { ImagePreviewDialog } from '../modals/image-preview-dialog';
 import { VideoPreviewDialog } from '../modals/video-preview-dialog';
 import { AssetActionButton } from './asset-action-button';
-import { FileDownloadButton } from './asset-download-buttons';
+import { DownloadButton, FileDownloadButton, VideoDownloadButton } from './asset-download-buttons';
 
 export interface AssetActionsProps {
   asset: Asset;
@@ -26,7 +26,7 @@ export function AssetActions({ asset, showLabel = false, hidePreview = false }: 
     <div className={cn('gap-1', showLabel ? 'flex flex-wrap gap-2' : 'grid grid-cols-3')}>
       {actions.map((action) => {
         const ActionButton = BUTTONS[action];
-        return ActionButton && <ActionButton key={action} asset={asset} showLabel={showLabel} />;
+        return <ActionButton key={action} asset={asset} showLabel={showLabel} />;
       })}
     </div>
   );
@@ -39,11 +39,13 @@ export interface AssetButtonProps {
 
 const PREVIEWS: ReadonlySet<AssetAction> = new Set(['preview', 'videoPreview']);
 
-const BUTTONS: Partial<Record<AssetAction, ComponentType<AssetButtonProps>>> = {
+const BUTTONS: Record<AssetAction, ComponentType<AssetButtonProps>> = {
   preview: PreviewButton,
   designInWorkspace: DesignInWorkspaceButton,
   editImage: EditImageButton,
+  download: DownloadButton,
   videoPreview: VideoPreviewButton,
+  videoDownload: VideoDownloadButton,
   fileDownload: FileDownloadButton,
   keep: SaveButton,
   delete: DeleteButton,

@@ -53,7 +53,14 @@ export const AssetCard = memo(function AssetCard({
 });
 
 function Face({ asset, manageMode, selected }: Pick<AssetCardProps, 'asset' | 'manageMode' | 'selected'>) {
-  if (asset.type === 'file') return <AssetFileCard asset={asset} />;
+  if (asset.type === 'file') {
+    return (
+      // On a small card the marks of 管理 would lie over the icon.
+      <div className={cn('size-full bg-surface-4', manageMode && 'pt-4')}>
+        <AssetFileCard asset={asset} />
+      </div>
+    );
+  }
   const label = nameOf(asset);
   // The site has no still picture of a clip that was uploaded, and names the clip itself in its place.
   const still = asset.thumb_url === asset.video_url ? null : asset.thumb_url;

@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { assetFilterOptions } from '@velmora/core/media-editor/asset-filter';
 import {
   ASSETS_LOADING,
@@ -27,7 +28,8 @@ import { UploadButton } from './upload-button';
 
 /** 資源 */
 export function AssetTab() {
-  const { assets } = useAssetWork();
+  const { assets, selection } = useAssetWork();
+  const isManaging = useAssetSelection(selection, ({ manageMode }) => manageMode);
   const isInForce = useAssetList(assets, isListInForce);
   const hasFailed = useAssetList(assets, ({ failedRead }) => failedRead === 'first');
   const hasNothing = useAssetList(
@@ -37,7 +39,8 @@ export function AssetTab() {
   const [picksFilter, setPicksFilter] = useState(false);
 
   return (
-    <div className="mx-auto flex min-h-full max-w-7xl flex-col gap-4 p-4">
+    // Room for the toolbar of 管理, which would lie over the last row.
+    <div className={cn('mx-auto flex min-h-full max-w-7xl flex-col gap-4 p-4', isManaging && 'pb-28')}>
       <BatchToolbar />
       {!isInForce && !hasFailed ? (
         <p role="status" className="m-auto flex items-center gap-2 text-muted">

@@ -6,6 +6,7 @@ import {
   BATCH_DELETE_CONFIRM,
   BATCH_DELETE_LABEL,
   BATCH_DELETE_QUESTION,
+  BATCH_DOWNLOAD_LABEL,
   CLEAR_SELECTION_LABEL,
   SELECT_ALL_LABEL,
   selectedCountLabel,
@@ -13,8 +14,10 @@ import {
 } from '@velmora/core/media-editor/asset-words';
 import { batchAssignToFavorite, batchDelete } from '@velmora/hooks/media-editor/asset/asset-batch';
 import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
+import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
 import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { endBatchDownload } from '@velmora/hooks/media-editor/download/end-batch-download';
 import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
 import { Button, buttonClass } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -23,8 +26,9 @@ import { InlineConfirm } from '@velmora/ui/modal/inline-confirm';
 import { FOOTER_ANCHOR_CLASS } from '@velmora/ui/modal/card-look';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { usePresence } from '@velmora/ui/use-presence';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { BatchDownloadDialog } from '../modals/batch-download-dialog';
 
 const TOOLBAR_LEAVE_MS = 150;
 
@@ -74,6 +78,7 @@ export function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount:
       </Button>
       <div className="flex items-center gap-2">
         <FavoriteMenu work={work} />
+        <BatchDownload work={work} />
         {isAsked ? (
           <InlineConfirm
             question={BATCH_DELETE_QUESTION}
@@ -119,5 +124,30 @@ function FavoriteMenu({ work }: { work: AssetWork }) {
         run: () => void batchAssignToFavorite(work, favoriteId),
       }))}
     />
+  );
+}
+
+function BatchDownload({ work }: { work: AssetWork }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const selected = useAssetSelection(work.selection, (state) => state.selected);
+  const rows = useAssetList(work.assets, ({ assets }) => assets);
+  const picked = useMemo(
+    () => (isOpen ? rows.filter(({ id }) => selected.has(id)) : []),
+    [isOpen, rows, selected],
+  );
+  return (
+    <>
+      <Button variant="outline" onClick={() => setIsOpen(true)}>
+        <Icon name="download" />
+        {BATCH_DOWNLOAD_LABEL}
+      </Button>
+      <BatchDownloadDialog
+        open={isOpen}
+        assets={picked}
+        notListed={selected.size - picked.length}
+        onClose={() => setIsOpen(false)}
+        onDownloaded={(outcome) => endBatchDownload(work, outcome)}
+      />
+    </>
   );
 }

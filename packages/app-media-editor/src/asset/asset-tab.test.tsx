@@ -1,0 +1,130 @@
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AssetTab } from './asset-tab';
+
+const open = (options = {}) => openMediaEditorPart(<AssetTab />, { tab: 'asset', ...options });
+const filter = page.getByRole('combobox', { name: '篩選' });
+const cards = page.getByTestId('asset-card');
+const cardOf = (name: string) => cards.filter({ has: page.getByRole('img', { name }) });
+const option = (name: RegExp) => page.getByRole('option', { name });
+
+test('the filter says what is listed, also after a read that failed and for a favourite that is gone', async () => {
+  const { site, stores, expectError } = await open();
+  await expect.element(page.getByText('9 個資源')).toBeVisible();
+  expect(
+    page
+      .getByTestId('media-group-title')
+      .elements()
+      .map((title) => title.textContent),
+  ).toEqual(['私人', '分享', '中庭改造']);
+  await expectAccessible();
+
+  await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  await filter.click();
+  await option(/^靈感/).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('資源讀不到');
+  await expectError('Failed to load assets:');
+  await expect.element(cards.first()).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '再試一次' }).click();
+  await expect.element(page.getByText('1 個資源')).toBeVisible();
+  await expect.element(filter).toHaveTextContent('靈感');
+
+  // Somebody else deletes it.
+  stores.favorites.getState().take([]);
+  await expect.element(page.getByText('9 個資源')).toBeVisible();
+  await expect.element(filter).toHaveTextContent('全部');
+});
+
+test('a tall window is filled, also after a page that failed', async () => {
+  await page.viewport(1080, 1920);
+  onTestFinished(() => page.viewport(1280, 800));
+  const { site, stores, expectError } = await open({ seed: ['mediaEditor'] });
+  for (let at = 0; at < 100; at += 1) {
+    await site.services.assets.make({ ownerId: 'lin', name: `${at}.txt`, content: 'x' });
+  }
+  await filter.click();
+  await option(/^未分類/).click();
+  await expect.element(cards.nth(89)).toBeInTheDocument();
+
+  await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  cards.nth(89).element().scrollIntoView();
+  await expectError('Failed to load more assets:');
+  await page.getByRole('button', { name: '再試一次' }).click();
+  await expect.poll(() => stores.assets.getState().assets.length).toBeGreaterThanOrEqual(100);
+});
+
+test('a card puts its asset into a favourite, keeps it and deletes it, with the keyboard too', async () => {
+  const { stores, openedTabs } = await open();
+  const tea = cardOf('茶園');
+  await tea.hover();
+  await tea.getByRole('combobox', { name: '蒐藏庫' }).click();
+  await option(/^靈感/).click();
+  await expect.element(tea.getByRole('combobox', { name: '蒐藏庫' })).toHaveTextContent('靈感');
+  await expect
+    .poll(() => stores.favorites.getState().favorites.find(({ name }) => name === '靈感')?.assets_count)
+    .toBe(2);
+
+  await tea.hover();
+  await tea.getByRole('button', { name: '永久保存' }).click();
+  await expect.element(tea.getByText('暫存')).not.toBeInTheDocument();
+
+  const remove = tea.getByRole('button', { name: '刪除' });
+  (remove.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('alertdialog', { name: '刪除資源' }).getByRole('button', { name: '確認' }).click();
+  await expect.element(tea).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement?.ariaLabel).toBe('刪除');
+
+  const dusk = cardOf('黃昏的海岸');
+  await dusk.hover();
+  await dusk.getByRole('button', { name: '到智能工作台設計' }).click();
+  await expect.poll(() => openedTabs).toEqual(['image']);
+});
+
+test('on a phone a tap opens the preview, with the favourites and the buttons in it', async () => {
+  await page.viewport(500, 800);
+  onTestFinished(() => page.viewport(1280, 800));
+  const { stores } = await open();
+  await page.getByRole('button', { name: '黃昏的海岸' }).click();
+  const preview = page.getByRole('dialog', { name: '查看圖片' });
+  await expect.element(preview.getByText(/^\d+ × \d+ 像素$/)).toBeVisible();
+  await expect.element(preview.getByRole('button', { name: '查看圖片' })).not.toBeInTheDocument();
+  await expectAccessible(preview);
+  await preview.getByRole('button', { name: '複製提示詞' }).click();
+  await expect.element(preview.getByRole('button', { name: '已複製提示詞' })).toBeVisible();
+  await preview.getByRole('radio', { name: '未分類' }).click();
+  await expect
+    .poll(
+      () =>
+        stores.assets.getState().assets.find(({ prompt }) => prompt === '黃昏的海岸')?.ai_image_favorite_id,
+    )
+    .toBeNull();
+});
+
+test('管理 picks card by card, and moves or deletes what is picked', async () => {
+  const { stores } = await open();
+  await page.getByRole('tab', { name: '管理' }).click();
+  await page.getByRole('checkbox', { name: '清晨的山' }).click();
+  const toolbar = page.getByRole('toolbar');
+  await expect.element(toolbar).toHaveTextContent('已選取 1 個資源');
+  await toolbar.getByRole('button', { name: '選擇全部' }).click();
+  await expect.element(toolbar).toHaveTextContent('已選取 9 個資源');
+  await expectAccessible();
+  await toolbar.getByRole('button', { name: '取消選取' }).click();
+  await expect.element(toolbar).not.toBeInTheDocument();
+
+  await page.getByRole('checkbox', { name: '清晨的山' }).click();
+  await page.getByRole('checkbox', { name: '九月出貨.csv' }).click();
+  await toolbar.getByRole('button', { name: '分類' }).click();
+  await page.getByRole('menuitem', { name: '靈感' }).click();
+  await expect.element(page.getByText('已將 2 個資源移至蒐藏庫')).toBeVisible();
+
+  await page.getByRole('checkbox', { name: '九月出貨.csv' }).click();
+  await toolbar.getByRole('button', { name: '刪除' }).click();
+  await toolbar.getByRole('button', { name: '確定' }).click();
+  await expect.element(page.getByText('已刪除 1 個資源')).toBeVisible();
+  expect(stores.assets.getState().assets.map(({ name }) => name)).not.toContain('九月出貨.csv');
+});

@@ -1,0 +1,136 @@
+import { formatFileSize } from '@velmora/core/media-editor/asset-upload-limits';
+import type { DownloadSource } from '@velmora/hooks/media-editor/download/download-choices-store';
+import { useDownloadChoices } from '@velmora/hooks/media-editor/download/use-downloads';
+import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { CheckRow } from '@velmora/ui/form/check-row';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import {
+  CompressionChoice,
+  FormatChoice,
+  SizeBlock,
+  SizeChoice,
+  SizeInputs,
+} from '../parts/download-choices';
+import { DownloadFooter } from '../parts/download-footer';
+import { readPictureSize } from './read-picture-size';
+
+export interface DownloadOptionsDialogProps {
+  open: boolean;
+  source: DownloadSource;
+  /** Its ending follows the format. */
+  filename: string;
+  onClose(): void;
+}
+
+/** 下載選項, for one picture. Its owner keeps it while it is closed, so that a second opening finds the size again. */
+export function DownloadOptionsDialog({ open, source, filename, onClose }: DownloadOptionsDialogProps) {
+  const choices = useDownloadChoices();
+  const { open: begin, close, follow, setNaturalSize, widthLeft, heightLeft } = choices;
+  const mediaFiles = useMediaFiles();
+  const latest = useLatest({ source, filename });
+  const [hasFailed, setHasFailed] = useState(false);
+
+  useLayoutEffect(() => {
+    if (!open) return;
+    const asked = latest.read();
+    begin(asked.source, asked.filename);
+    let isSameOpening = true;
+    void readPictureSize(mediaFiles, asked.source).then((size) => {
+      if (isSameOpening && size) setNaturalSize(size);
+    });
+    return () => {
+      isSameOpening = false;
+      close();
+    };
+  }, [open, latest, mediaFiles, begin, setNaturalSize, close]);
+  useEffect(() => follow(source, filename), [follow, source, filename]);
+
+  const widthRef = useMemo(() => hearChange(widthLeft), [widthLeft]);
+  const heightRef = useMemo(() => hearChange(heightLeft), [heightLeft]);
+
+  async function download(): Promise<void> {
+    setHasFailed(false);
+    if (await choices.download()) onClose();
+    else setHasFailed(true);
+  }
+  const cancel = () => {
+    setHasFailed(false);
+    onClose();
+  };
+
+  if (!open) return null;
+  const isDrawnAgain = choices.format !== 'svg';
+  return (
+    <ModalShell
+      title="下載選項"
+      widthClass="max-w-md"
+      bodyClass="space-y-5 p-4"
+      onClose={() => !choices.downloading && cancel()}
+      footer={
+        <DownloadFooter
+          startLabel="下載"
+          isDownloading={choices.downloading}
+          onCancel={cancel}
+          onStart={() => void download()}
+        />
+      }
+    >
+      {isDrawnAgain && (
+        <SizeChoice
+          value={choices.sizeKind}
+          naturalSize={choices.naturalSize}
+          onChange={(sizeKind) => choices.choose({ sizeKind })}
+        />
+      )}
+      <SizeBlock isShown={isDrawnAgain && choices.sizeKind === 'custom'}>
+        <SizeInputs
+          width={choices.width}
+          height={choices.height}
+          onWidth={(width) => choices.choose({ width })}
+          onHeight={(height) => choices.choose({ height })}
+          widthRef={widthRef}
+          heightRef={heightRef}
+        />
+        <CheckRow checked={choices.keepShape} onCheckedChange={(keep) => choices.setKeepShape(keep === true)}>
+          自動維持原始比例
+        </CheckRow>
+      </SizeBlock>
+      <FormatChoice
+        value={choices.format}
+        offersSvg={choices.offersSvg}
+        onChange={(format) => choices.choose({ format })}
+      />
+      {isDrawnAgain && (
+        <>
+          <CompressionChoice value={choices.level} onChange={(level) => choices.choose({ level })} />
+          <div className="flex items-center justify-between rounded-md border border-line bg-surface-4 px-3 py-2">
+            <span className="text-muted">預估檔案大小</span>
+            <span className="flex items-center gap-2">
+              {choices.estimating && <Spinner size="3.5" tone="quiet" />}
+              {choices.estimating
+                ? '計算中...'
+                : choices.estimate === null
+                  ? '--'
+                  : formatFileSize(choices.estimate)}
+            </span>
+          </div>
+        </>
+      )}
+      {hasFailed && (
+        <StatusText tone="error" role="alert">
+          沒有下載成功，請再試一次。
+        </StatusText>
+      )}
+    </ModalShell>
+  );
+}
+
+/** React's `onChange` tells of each letter. The browser's own event comes once, as the box is left or at Enter. */
+const hearChange = (hear: () => void) => (box: HTMLInputElement | null) => {
+  box?.addEventListener('change', hear);
+  return () => box?.removeEventListener('change', hear);
+};
