@@ -1,16 +1,21 @@
 import { ADD_CARD_LABEL } from '@velmora/core/media-editor/image-workspace/image-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { addCardWithTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
-import { useCardIds } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
+import { useCardIds, useScrollRequest } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { useState } from 'react';
+import { PromptAssistantModal } from '../modals/prompt-assistant/prompt-assistant-modal';
 import { CardColumn } from '../parts/card-column';
+import { useFollowScrollRequest } from '../parts/use-follow-scroll-request';
 import { ThemeSelectWindow } from '../theme/theme-select-window';
+import { CARD_ELEMENT_PREFIX } from './card-element';
+import { QuickNav } from './quick-nav';
 import { WorkspaceCard } from './workspace-card';
 
 /** 圖像工作台 */
 export function ImageWorkspace() {
   const { stores } = useMediaEditor();
   const cardIds = useCardIds(stores.imageCards);
+  useFollowScrollRequest(useScrollRequest(stores.imageCards), CARD_ELEMENT_PREFIX);
   const [isPickingTheme, setPickingTheme] = useState(false);
 
   return (
@@ -29,6 +34,8 @@ export function ImageWorkspace() {
           onCancel={() => setPickingTheme(false)}
         />
       )}
+      <QuickNav />
+      <PromptAssistantModal />
     </>
   );
 }

@@ -20,13 +20,11 @@ import { useStore } from 'zustand';
 import { CardFrame } from '../parts/card-frame';
 import { MakeButton } from '../parts/make-button';
 import { PromptField } from '../parts/prompt-field';
+import { CARD_ELEMENT_PREFIX } from './card-element';
 import { CardResults } from './card-results';
 import { CardThemePick } from './card-theme-pick';
 import { MakeSettings } from './make-settings';
 import { ReferencePictures } from './reference-pictures';
-
-/** With the id of a card, the id of its element. */
-export const CARD_ELEMENT_PREFIX = 'workspace-';
 
 export interface WorkspaceCardProps {
   cardId: string;

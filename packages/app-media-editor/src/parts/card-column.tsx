@@ -13,7 +13,7 @@ export interface CardColumnProps {
 /** The cards of a 工作台 and the button that adds one. */
 export function CardColumn({ addLabel, onAdd, children, ...rest }: CardColumnProps) {
   return (
-    <div {...rest} data-card-column className="mx-auto flex max-w-7xl flex-col gap-6 px-12 py-6">
+    <div {...rest} data-card-column className="mx-auto flex max-w-7xl flex-col gap-6 p-6 lg:px-12">
       {children}
       <Button variant="outline" data-test="add-card" className="self-center" onClick={() => onAdd()}>
         <Icon name="plus" />

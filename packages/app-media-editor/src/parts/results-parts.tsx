@@ -15,7 +15,7 @@ export function ResultsHead({ madeAt }: { madeAt: number | undefined }) {
 /** In the place of the results until there are some. */
 export function NoResults({ icon, words }: { icon: string; words: string }) {
   return (
-    <div className="flex min-h-75 grow flex-col items-center justify-center gap-2 rounded-md border border-dashed border-edge text-muted">
+    <div className="flex min-h-75 grow flex-col items-center justify-center gap-2 rounded-md border border-dashed border-line text-muted">
       <Icon name={icon} className="text-2xl" />
       {words}
     </div>

@@ -39,7 +39,7 @@ export function ThemeTab() {
               onOpenPermissions={setPermissions}
             />
           ) : (
-            <p className="flex min-h-60 items-center justify-center rounded-xl border border-dashed border-edge text-muted">
+            <p className="flex min-h-60 items-center justify-center rounded-xl border border-dashed border-line text-muted">
               {NO_THEME_PICKED_HINT}
             </p>
           )}

@@ -1,15 +1,10 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { defaultModelId as firstModelId } from '@velmora/core/media-editor/media-models';
 import type { TabCountKey } from '@velmora/core/media-editor/media-editor-tabs';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { createAssetSelectionStore } from '../asset/asset-selection-store';
 import { createAssetStore } from '../asset/asset-store';
 import { createFavoriteStore } from '../favorite/favorite-store';
-import { createImageWorkspaceStore } from '../image-workspace/image-workspace-store';
-import { createPendingPictures } from '../image-workspace/pending-pictures';
-import { createPromptAssistantStore } from '../image-workspace/prompt-assistant-store';
-import { createMakeTimeKeyPicks } from '../make/make-time-key-picks';
-import { createThemeStore } from '../theme/theme-store';
+import { createImageMakingStores } from '../image-workspace/image-making-stores';
 import { createVideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorPageStores } from './media-editor-context';
 import { notifyThrough } from './media-editor-notify';
@@ -23,6 +18,8 @@ export interface PageStoresParts {
   toast: ToastService;
   /** The lists of assets and favourites hold and count file assets too. */
   withFiles?: boolean;
+  /** The window, which asks before it closes while a theme waits to be saved. */
+  page?: Pick<EventTarget, 'addEventListener'>;
 }
 
 /** Builds the stores of the tabs and links them with each other. */
@@ -30,28 +27,11 @@ export function createMediaEditorPageStores({
   http,
   toast,
   withFiles = false,
+  page = new EventTarget(),
 }: PageStoresParts): MediaEditorPageStores {
   const frame = createMediaEditorStore();
   const notify = notifyThrough(toast);
-  const defaultModelId = () => firstModelId(frame.getState().options.models);
   const counting = (key: TabCountKey) => (count: number) => frame.getState().setCount(key, count);
-
-  const pendingPictures = createPendingPictures({ notify });
-  const imageCards = createImageWorkspaceStore({
-    defaultModelId,
-    setCount: counting('image'),
-    pending: pendingPictures,
-  });
-  const themes = createThemeStore({
-    http,
-    notify,
-    defaultModelId,
-    setCount: counting('theme'),
-    pending: pendingPictures,
-    cardsUsingTheme: (themeId) =>
-      imageCards.getState().workspaces.filter(({ styleThemeId }) => styleThemeId === themeId).length,
-    onListRead: () => imageCards.getState().initializeWorkspaces(),
-  });
 
   return {
     http,
@@ -59,17 +39,9 @@ export function createMediaEditorPageStores({
     assets: createAssetStore({ setCount: counting('asset'), withFiles }),
     favorites: createFavoriteStore({ setCount: counting('collection'), withFiles }),
     selection: createAssetSelectionStore(),
-    themes,
-    pendingPictures,
-    imageCards,
     videoCards: createVideoWorkspaceStore({ setCount: counting('video') }),
-    keyPicks: createMakeTimeKeyPicks(),
-    assistant: createPromptAssistantStore({
-      http,
-      writePrompt: (cardId, localPrompt) => imageCards.getState().updateWorkspace(cardId, { localPrompt }),
-    }),
     notify,
-    defaultModelId,
+    ...createImageMakingStores({ http, frame, notify, page }),
   };
 }
 
@@ -84,7 +56,8 @@ export interface MediaEditorPageHolder {
 /** Keeps the stores between two visits of the media editor. */
 export function createMediaEditorPageHolder({
   withFiles,
-}: Pick<PageStoresParts, 'withFiles'> = {}): MediaEditorPageHolder {
+  page,
+}: Pick<PageStoresParts, 'withFiles' | 'page'> = {}): MediaEditorPageHolder {
   let kept: { stores: MediaEditorPageStores; toast: ToastService } | null = null;
   const refuse = (what: string) => {
     throw new Error(
@@ -96,7 +69,7 @@ export function createMediaEditorPageHolder({
     storesFor({ http, toast }) {
       if (kept && kept.stores.http !== http) refuse('HttpClient');
       if (kept && kept.toast !== toast) refuse('toast service');
-      kept ??= { stores: createMediaEditorPageStores({ http, toast, withFiles }), toast };
+      kept ??= { stores: createMediaEditorPageStores({ http, toast, withFiles, page }), toast };
       return kept.stores;
     },
     held: () => kept?.stores ?? null,

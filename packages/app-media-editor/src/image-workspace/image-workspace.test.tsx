@@ -1,0 +1,78 @@
+import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
+import { keepAssetEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { heicPhoto, pictureFile } from '@velmora/test-kit/picture-files';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import MediaEditorApp from '../media-editor-app';
+
+const card = (index = 0) => page.getByTestId('workspace-card').nth(index);
+const select = (name: string) => card().getByRole('combobox', { name });
+const makeButton = () => card().getByRole('button', { name: '生成圖片' });
+const results = () => page.getByRole('img', { name: /^Generated/ });
+
+async function pick(name: string, option: string) {
+  await select(name).click();
+  await page.getByRole('option', { name: option }).click();
+}
+
+test('a card makes what it shows, once, also while the person is in another app, and one result is kept', async () => {
+  const { site, router } = await openApp({
+    app: MediaEditorApp,
+    apps: { document: () => <p>文件</p> },
+    at: '/media-editor/image',
+    seed: ['assets', 'mediaEditor'],
+  });
+  await pick('主題', '紙雕');
+  await expect.element(select('比例')).toHaveTextContent('4:3');
+  await pick('模型', '練習・去背');
+  // The new model has no 4:3, so its first shape is shown and made.
+  await expect.element(select('比例')).toHaveTextContent('1:1');
+  await pick('生成精細度', '高');
+  await pick('生成數量', '2 張');
+  await card().getByRole('textbox', { name: '提示詞' }).click();
+  await compose('ㄧ ㄏㄨ');
+  await endComposing('一壺茶');
+
+  await card().getByRole('button', { name: '選擇圖片' }).click();
+  const picker = page.getByRole('dialog', { name: '選擇圖片' });
+  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [
+    await heicPhoto(),
+    await pictureFile('second.jpg', 'image/jpeg'),
+  ]);
+  // A make before the photo is converted would go without it.
+  await expect.element(makeButton()).toBeDisabled();
+  await expect.element(card().getByRole('img', { name: '參考圖片 2' })).toBeVisible();
+  await expectAccessible();
+
+  const held = await site.hold(makeImagesEndpoint);
+  await makeButton().click();
+  await held.arrived();
+  await expect.element(page.getByTestId('waiting-cell').nth(1)).toBeVisible();
+  await router.navigate('/document');
+  await expect.element(page.getByText('文件', { exact: true }).last()).toBeVisible();
+  await router.navigate('/media-editor/image');
+  await expect.element(page.getByTestId('waiting-cell').first()).toHaveTextContent('0%');
+  await held.release();
+  await expect.element(results().nth(1)).toBeVisible();
+  const asked = await site.askedFor(makeImagesEndpoint);
+  expect(asked).toHaveLength(1);
+  expect(asked[0]!.body).toMatchObject({
+    prompt: '一壺茶',
+    model: 'practice-cutout',
+    aspect_ratio: '1:1',
+    openai_quality: 'high',
+    output_format: 'jpeg',
+    count: 2,
+    theme_id: 'theme-paper',
+    subject_images: [expect.any(String), expect.any(String)],
+  });
+
+  await results().first().hover();
+  await page.getByRole('button', { name: '永久保存' }).first().click();
+  await expect.poll(() => site.askedFor(keepAssetEndpoint)).toHaveLength(1);
+  await expect.poll(() => page.getByRole('button', { name: '永久保存' }).elements().length).toBe(1);
+  await expectAccessible();
+});
