@@ -1,16 +1,24 @@
 import { Icon } from '@velmora/ui/button/icon';
 import type { ComponentProps } from 'react';
 
-/** The dashed box under a list's title that opens 選擇圖片. */
-export function PicturePickBox({ children, ...rest }: ComponentProps<'button'>) {
+export interface PicturePickBoxProps extends ComponentProps<'button'> {
+  /** A second line, on what the file is for. */
+  note?: string;
+}
+
+/** The dashed box under a list's title that opens the window to pick from. */
+export function PicturePickBox({ note, children, ...rest }: PicturePickBoxProps) {
   return (
     <button
       type="button"
       {...rest}
-      className="flex h-8.5 w-full cursor-pointer items-center justify-center gap-1.5 rounded-md border border-dashed border-edge text-sm text-muted transition-colors not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink disabled:cursor-not-allowed disabled:opacity-50"
+      className="min-h-8.5 w-full cursor-pointer rounded-md border border-dashed border-edge px-2 py-1.5 text-sm text-muted transition-colors not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink disabled:cursor-not-allowed disabled:opacity-50"
     >
-      <Icon name="plus" />
-      {children}
+      <span className="flex items-center justify-center gap-1.5">
+        <Icon name="plus" />
+        {children}
+      </span>
+      {note && <span className="block text-xs">{note}</span>}
     </button>
   );
 }

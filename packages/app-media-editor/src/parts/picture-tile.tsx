@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { focusBeside } from '@velmora/ui/button/focus-beside';
-import { Icon } from '@velmora/ui/button/icon';
 import type { ComponentProps, MouseEvent } from 'react';
+import { TileRemoveButton } from './tile-remove-button';
 
 export interface PictureTileProps extends Omit<ComponentProps<'div'>, 'children'> {
   src: string;
@@ -51,16 +51,7 @@ export function PictureTile({
           {badge}
         </span>
       )}
-      <button
-        type="button"
-        data-remove-picture
-        aria-label={removeLabel}
-        disabled={disabled}
-        onClick={remove}
-        className="absolute top-1 right-1 flex size-6 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-xs text-ink opacity-0 transition-opacity group-hover/tile:opacity-100 hover:bg-surface focus-visible:opacity-100 disabled:hidden"
-      >
-        <Icon name="x" />
-      </button>
+      <TileRemoveButton data-remove-picture label={removeLabel} disabled={disabled} onClick={remove} />
     </div>
   );
 }

@@ -1,4 +1,33 @@
+import { ADD_VIDEO_CARD_LABEL } from '@velmora/core/media-editor/video-workspace/video-card-words';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import {
+  useVideoCardIds,
+  useVideoScrollRequest,
+} from '@velmora/hooks/media-editor/video-workspace/use-video-cards';
+import { CardColumn } from '../parts/card-column';
+import { useFollowScrollRequest } from '../parts/use-follow-scroll-request';
+import { VIDEO_CARD_ELEMENT_PREFIX } from './card-element';
+import { QuickNav } from './quick-nav';
+import { VideoCard } from './video-card';
+
 /** 影像工作台 */
 export function VideoWorkspace() {
-  return null;
+  const { videoCards, frame } = useMediaEditor().stores;
+  const cardIds = useVideoCardIds(videoCards);
+  useFollowScrollRequest(useVideoScrollRequest(videoCards), VIDEO_CARD_ELEMENT_PREFIX);
+
+  return (
+    <>
+      <CardColumn
+        data-test="video-workspace"
+        addLabel={ADD_VIDEO_CARD_LABEL}
+        onAdd={() => videoCards.getState().add(frame.getState().options.videoModels)}
+      >
+        {cardIds.map((id) => (
+          <VideoCard key={id} cardId={id} canRemove={cardIds.length > 1} />
+        ))}
+      </CardColumn>
+      <QuickNav />
+    </>
+  );
 }

@@ -82,8 +82,9 @@ export function removeCard({ cards, pending }: FrameStores, id: string): void {
   cards.getState().remove(id);
 }
 
+/** Another mode takes other pictures. A pick of the same one must not cost the card its frames. */
 export function changeMode({ cards, pending }: FrameStores, id: string, mode: string | null): void {
-  if (mode === null) return;
+  if (mode === null || videoCardWithId(cards.getState(), id)?.mode === mode) return;
   discardPendingFrames(pending, id);
   cards.getState().selectMode(id, mode);
 }

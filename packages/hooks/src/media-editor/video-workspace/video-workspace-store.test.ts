@@ -97,7 +97,9 @@ test('picked frames land on their card, and nowhere once what they were picked f
   changeModel(stores, id, 'post', MODELS);
   expect(onTheirWay('lastFrame')).toBe(0);
   takeFramePictures(stores, card(id), 'lastFrame', [other.pick], 1, noneOnTheirWay);
-  changeMode(stores, id, 'text-to-video');
+  changeMode(stores, id, card(id).mode);
+  expect([onTheirWay('lastFrame'), card(id).localImages.length]).toEqual([1, 1]);
+  changeMode(stores, id, 'image-to-video');
   last.land(photo('late.png'));
   other.land(photo('late.png'));
   takeFramePictures(stores, card(id), 'lastFrame', [Promise.resolve(photo('new.png'))], 1, noneOnTheirWay);

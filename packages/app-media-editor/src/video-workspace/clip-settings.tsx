@@ -1,0 +1,123 @@
+import { describedOptions, type VideoMode, type VideoModel } from '@velmora/core/media-editor/media-models';
+import { pickedChoice } from '@velmora/core/media-editor/picked-choice';
+import type { VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
+import {
+  VIDEO_MODE_LABEL,
+  VIDEO_MODEL_LABEL,
+  VIDEO_OPTIONS_LOADING,
+  VIDEO_RATIO_LABEL,
+} from '@velmora/core/media-editor/video-workspace/video-card-words';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import type { MakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
+import { changeMode, changeModel } from '@velmora/hooks/media-editor/video-workspace/pending-frames';
+import { CheckRow } from '@velmora/ui/form/check-row';
+import { MakeTimeKeySelect } from '../parts/make-time-key-select';
+import { SettingField } from '../parts/setting-field';
+
+export interface ClipModelSettingsProps {
+  card: VideoCard;
+  /** Those on screen, which are not always those that the card holds. */
+  mode: VideoMode;
+  model: VideoModel;
+  modes: readonly VideoMode[];
+  models: readonly VideoModel[];
+  keys: MakeTimeKey;
+  disabled: boolean;
+}
+
+/** How a clip is made, by which model, and what pays for it. */
+export function ClipModelSettings({
+  card,
+  mode,
+  model,
+  modes,
+  models,
+  keys,
+  disabled,
+}: ClipModelSettingsProps) {
+  const { videoCards: cards, pendingPictures: pending } = useMediaEditor().stores;
+  return (
+    <>
+      <SettingField
+        title={VIDEO_MODE_LABEL}
+        value={modes.length > 0 ? mode.id : null}
+        options={describedOptions(modes)}
+        placeholder={VIDEO_OPTIONS_LOADING}
+        disabled={disabled}
+        onPick={(id) => changeMode({ cards, pending }, card.id, String(id))}
+      />
+      <SettingField
+        title={VIDEO_MODEL_LABEL}
+        value={models.length > 0 ? model.id : null}
+        options={describedOptions(models)}
+        placeholder={VIDEO_OPTIONS_LOADING}
+        disabled={disabled}
+        onPick={(id) => changeModel({ cards, pending }, card.id, String(id), models)}
+      />
+      {keys.needsKey && (
+        <MakeTimeKeySelect
+          choices={keys.choices}
+          pickedId={keys.key?.id ?? null}
+          loading={keys.loading}
+          failed={keys.failed}
+          disabled={disabled}
+          onPick={keys.pick}
+          onReload={keys.reload}
+        />
+      )}
+    </>
+  );
+}
+
+export interface ClipShapeSettingsProps {
+  card: VideoCard;
+  model: VideoModel;
+  disabled: boolean;
+}
+
+/** What the model lets one choose of the clip itself. */
+export function ClipShapeSettings({ card, model, disabled }: ClipShapeSettingsProps) {
+  const { update } = useMediaEditor().stores.videoCards.getState();
+  const write = (change: Partial<VideoCard>) => update(card.id, change);
+  return (
+    // A field without a neighbour takes the whole row.
+    <div className="grid grid-cols-2 gap-x-2 gap-y-3 *:last:odd:col-span-2">
+      <SettingField
+        title={VIDEO_RATIO_LABEL}
+        value={pickedChoice(model.aspectRatios, card.aspectRatio)?.value}
+        options={model.aspectRatios}
+        placeholder={card.aspectRatio}
+        disabled={disabled}
+        onPick={(value) => write({ aspectRatio: String(value) })}
+      />
+      {model.durations.length > 0 && (
+        <SettingField
+          title="長度"
+          value={pickedChoice(model.durations, card.duration)?.value}
+          options={model.durations}
+          disabled={disabled}
+          onPick={(value) => write({ duration: String(value) })}
+        />
+      )}
+      {model.resolutions.length > 0 && (
+        <SettingField
+          title="解析度"
+          value={pickedChoice(model.resolutions, card.resolution)?.value}
+          options={model.resolutions}
+          disabled={disabled}
+          onPick={(value) => write({ resolution: String(value) })}
+        />
+      )}
+      {model.takesSound && (
+        <CheckRow
+          checked={card.sound}
+          disabled={disabled}
+          className="self-end"
+          onCheckedChange={(sound) => write({ sound })}
+        >
+          生成聲音
+        </CheckRow>
+      )}
+    </div>
+  );
+}

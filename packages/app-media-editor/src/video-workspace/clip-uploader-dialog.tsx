@@ -1,0 +1,81 @@
+import { cn } from '@velmora/core/cn';
+import { splitUploadPicks } from '@velmora/core/media-editor/media-file-kinds';
+import { pictureRoom } from '@velmora/core/media-editor/picture-pick';
+import { leftTheArea } from '@velmora/ui/drag/use-drop-zone';
+import { Icon } from '@velmora/ui/button/icon';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { type DragEvent, useState } from 'react';
+
+export interface ClipUploaderDialogProps {
+  limits: { max: number; current: number };
+  /** Handed no more clips than there is room for. */
+  onPick(clips: File[]): void;
+  onClose(): void;
+}
+
+/** 選擇影片, by a press or a drop. */
+export function ClipUploaderDialog({ limits: { max, current }, onPick, onClose }: ClipUploaderDialogProps) {
+  const [isOver, setOver] = useState(false);
+  const room = pictureRoom(max, current);
+  const isFull = room === 0;
+
+  const take = (clips: readonly File[]) => {
+    if (clips.length === 0) return;
+    if (!isFull) onPick(clips.slice(0, room));
+    onClose();
+  };
+  const dragOver = (event: DragEvent) => {
+    event.preventDefault();
+    setOver(true);
+  };
+
+  return (
+    <ModalShell
+      title="選擇影片"
+      widthClass="max-w-md"
+      closesOnBackdrop
+      onClose={onClose}
+      footer={
+        <p className="mr-auto text-sm text-muted">
+          {`已選擇 ${current} / ${max} 部影片`}
+          {isFull && <span className="text-warning-ink">（已達上限）</span>}
+        </p>
+      }
+    >
+      <label
+        data-test="clip-drop-zone"
+        className={cn(
+          'flex cursor-pointer flex-col items-center gap-1 rounded-lg border border-dashed border-edge px-4 py-10 text-center transition-colors hover:bg-surface-hover',
+          'has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-primary',
+          isOver && 'border-primary bg-primary-wash',
+          isFull && 'cursor-not-allowed opacity-50',
+        )}
+        onDragEnter={dragOver}
+        onDragOver={dragOver}
+        onDragLeave={(event) => leftTheArea(event) && setOver(false)}
+        onDrop={(event) => {
+          event.preventDefault();
+          setOver(false);
+          take(splitUploadPicks(event.dataTransfer.files).clips);
+        }}
+      >
+        <Icon name="film" className="text-2xl text-muted" />
+        <span className="font-semibold">{isFull ? '已達上限' : '上傳影片'}</span>
+        <span>點擊選擇或拖曳檔案到此處</span>
+        <span className="text-xs text-muted">支援 MP4、MOV、WebM</span>
+        <input
+          type="file"
+          multiple
+          accept="video/*"
+          className="sr-only"
+          onChange={({ currentTarget }) => {
+            const picked = [...(currentTarget.files ?? [])];
+            // Otherwise picking the same clip again would not count as a change.
+            currentTarget.value = '';
+            take(picked);
+          }}
+        />
+      </label>
+    </ModalShell>
+  );
+}

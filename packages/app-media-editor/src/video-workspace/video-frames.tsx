@@ -1,0 +1,115 @@
+import {
+  type FrameSlot,
+  frameSlotView,
+  type PendingFrames,
+  slotPicked,
+} from '@velmora/core/media-editor/video-workspace/frame-slots';
+import type { VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
+import {
+  FIRST_FRAME_LABEL,
+  firstFrameName,
+  LAST_FRAME_LABEL,
+  PICK_FIRST_FRAME,
+} from '@velmora/core/media-editor/video-workspace/video-card-words';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { RequiredMark } from '@velmora/ui/form/required-mark';
+import { PendingImageTile } from '../parts/pending-image-tile';
+import { useObjectUrls } from '../parts/use-object-urls';
+import { SLOT_BOX, SlotOpener, SlotPicture, SlotTitle } from './slot-parts';
+
+interface FramesProps {
+  card: VideoCard;
+  pending: PendingFrames;
+  /** While the card makes. */
+  disabled: boolean;
+  onOpen(slot: FrameSlot): void;
+}
+
+export interface VideoFramesProps extends FramesProps {
+  takesLastFrame: boolean;
+}
+
+/** The pictures that a clip begins and ends with. */
+export function VideoFrames({ takesLastFrame, ...frames }: VideoFramesProps) {
+  const { removeFirstFrame, removeLastFrame } = useMediaEditor().stores.videoCards.getState();
+  const { id, localImages } = frames.card;
+  return (
+    <>
+      <Frame
+        {...frames}
+        slot="firstFrame"
+        label={FIRST_FRAME_LABEL}
+        required
+        name={firstFrameName(localImages.length)}
+        words={PICK_FIRST_FRAME}
+        onRemove={() => removeFirstFrame(id, 0)}
+      />
+      {takesLastFrame && (
+        <Frame
+          {...frames}
+          slot="lastFrame"
+          label={LAST_FRAME_LABEL}
+          name="結束畫面"
+          words="點擊選擇影片結束畫面"
+          note="可用於生成平滑過渡影片"
+          onRemove={() => removeLastFrame(id)}
+        />
+      )}
+    </>
+  );
+}
+
+interface FrameProps extends FramesProps {
+  slot: FrameSlot;
+  label: string;
+  required?: boolean;
+  /** Stands on the picture. */
+  name: string;
+  /** What the empty slot asks for. */
+  words: string;
+  note?: string;
+  onRemove(): void;
+}
+
+function Frame({
+  card,
+  pending,
+  disabled,
+  onOpen,
+  slot,
+  label,
+  required = false,
+  name,
+  words,
+  note,
+  onRemove,
+}: FrameProps) {
+  const view = frameSlotView(slot, pending, card);
+  const picture = view.kind === 'picture' ? view.picture : null;
+  const addresses = useObjectUrls(picture ? [picture] : []);
+  return (
+    <div {...SLOT_BOX} data-test={slot} className="flex flex-col gap-1.5">
+      <SlotTitle
+        title={
+          <>
+            {required && <RequiredMark />} {label}
+          </>
+        }
+        picked={slotPicked(card, slot)}
+      />
+      {view.kind === 'opener' && (
+        <SlotOpener words={words} note={note} disabled={disabled} onClick={() => onOpen(slot)} />
+      )}
+      {view.kind === 'loading' && <PendingImageTile shape="video" />}
+      {picture && (
+        <SlotPicture
+          src={addresses.get(picture)}
+          alt={label}
+          name={name}
+          disabled={disabled}
+          onRemove={onRemove}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,137 @@
+import { untilAnswered } from '@velmora/core/http/until-answered';
+import { clipFileName, clipThumbnailLabel } from '@velmora/core/media-editor/video-workspace/clip-words';
+import type { VideoCard, VideoClip } from '@velmora/core/media-editor/video-workspace/video-card';
+import {
+  DOWNLOAD_CLIP_LABEL,
+  NO_CLIPS_YET,
+  THUMBNAIL_LOADING,
+  VIEW_CLIP_LABEL,
+} from '@velmora/core/media-editor/video-workspace/video-card-words';
+import { saveClip } from '@velmora/hooks/media-editor/download/download-files';
+import { useDownloadEnvironment } from '@velmora/hooks/media-editor/download/use-downloads';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { keepClip } from '@velmora/hooks/media-editor/video-workspace/keep-clip';
+import { useClipThumbnails } from '@velmora/hooks/media-editor/video-workspace/use-clip-thumbnails';
+import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { usePictureWork } from '@velmora/hooks/platform/platform-context';
+import { Icon } from '@velmora/ui/button/icon';
+import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useState } from 'react';
+import { VideoPreviewDialog } from '../modals/video-preview-dialog';
+import { GeneratingProgress } from '../parts/generating-progress';
+import { RESULT_BUTTONS_CLASS, ResultButton } from '../parts/result-button';
+import { NoResults, ResultsHead } from '../parts/results-parts';
+import { ShimmerOverlay } from '../parts/shimmer-overlay';
+
+const TIP_OPTIONS = { placement: 'top' } as const;
+
+/** The clips of the card's last make. `progress` is that of the make under way. */
+export function VideoResults({ card, progress }: { card: VideoCard; progress: number }) {
+  const { results, status } = card;
+  const mediaFiles = useMediaFiles();
+  const { firstFrameOf } = usePictureWork();
+  const thumbnails = useClipThumbnails(results, async (url) =>
+    firstFrameOf(await untilAnswered(() => mediaFiles.read(url))),
+  );
+  const [previewed, setPreviewed] = useState<string | null>(null);
+
+  return (
+    <>
+      <ResultsHead madeAt={results[0]?.timestamp} />
+      {status === 'generating' ? (
+        <ClipProgress progress={progress} />
+      ) : results.length === 0 ? (
+        <NoClips />
+      ) : (
+        <TooltipBox options={TIP_OPTIONS}>
+          <div className="flex flex-col gap-2">
+            {results.map((clip, index) => (
+              <div
+                key={clip.id}
+                data-test="card-result"
+                className="group/result relative overflow-hidden rounded-md bg-surface"
+              >
+                <ClipPicture src={thumbnails.get(clip.id)} alt={clipThumbnailLabel(index)} />
+                <ClipActions
+                  cardId={card.id}
+                  clip={clip}
+                  index={index}
+                  onPreview={() => setPreviewed(clip.url)}
+                />
+              </div>
+            ))}
+          </div>
+        </TooltipBox>
+      )}
+      {previewed !== null && (
+        <VideoPreviewDialog
+          videoUrl={previewed}
+          prompt={card.localPrompt}
+          onClose={() => setPreviewed(null)}
+        />
+      )}
+    </>
+  );
+}
+
+const ClipProgress = ({ progress }: { progress: number }) => (
+  <div data-test="waiting-cell" className="relative aspect-video overflow-hidden rounded-md">
+    <ShimmerOverlay />
+    <GeneratingProgress progress={progress} />
+  </div>
+);
+
+const NoClips = () => <NoResults icon="film" words={NO_CLIPS_YET} />;
+
+function ClipPicture({ src, alt }: { src: string | undefined; alt: string }) {
+  if (src === undefined) {
+    return (
+      <div className="flex aspect-video flex-col items-center justify-center gap-2 text-muted">
+        <Icon name="film" className="animate-pulse text-2xl" />
+        {THUMBNAIL_LOADING}
+      </div>
+    );
+  }
+  return (
+    <>
+      <img src={src} alt={alt} className="max-h-150 w-full object-contain" />
+      <div className="pointer-events-none absolute inset-0 rounded-md border border-ink/10" />
+    </>
+  );
+}
+
+interface ClipActionsProps {
+  cardId: string;
+  clip: VideoClip;
+  index: number;
+  onPreview(): void;
+}
+
+/** They do not wait for the clip's picture, which may never come. */
+function ClipActions({ cardId, clip, index, onPreview }: ClipActionsProps) {
+  const { http, videoCards: store, notify } = useMediaEditor().stores;
+  const download = useDownloadEnvironment();
+  const { id, url, asset_id: assetId, is_permanent: isPermanent } = clip;
+
+  const save = async () => {
+    try {
+      await saveClip(download, url, clipFileName(cardId, index));
+    } catch (error) {
+      console.error('Failed to download video:', error);
+      notify('影片下載失敗，請再試一次', 'error');
+    }
+  };
+  return (
+    <div className={RESULT_BUTTONS_CLASS}>
+      <ResultButton label={VIEW_CLIP_LABEL} icon="eye" onClick={onPreview} />
+      {assetId !== null && !isPermanent && (
+        <ResultButton
+          label="永久保存"
+          icon="bookmark"
+          onClick={() => void keepClip({ http, store, notify }, cardId, id, assetId)}
+        />
+      )}
+      <ResultButton label={DOWNLOAD_CLIP_LABEL} icon="download" onClick={() => void save()} />
+    </div>
+  );
+}

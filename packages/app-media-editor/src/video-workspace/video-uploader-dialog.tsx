@@ -1,0 +1,33 @@
+import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
+import type { UploaderTarget } from '@velmora/core/media-editor/video-workspace/frame-slots';
+import { ImageUploaderModal } from '../modals/image-uploader-modal';
+import { ClipUploaderDialog } from './clip-uploader-dialog';
+
+export interface VideoUploaderDialogProps {
+  target: UploaderTarget;
+  limits: { max: number; current: number };
+  onPickPictures(picks: PicturePick[]): void;
+  onPickClips(clips: File[]): void;
+  onClose(): void;
+}
+
+/** The window that fills a frame or adds reference clips. */
+export function VideoUploaderDialog({
+  target,
+  limits,
+  onPickPictures,
+  onPickClips,
+  onClose,
+}: VideoUploaderDialogProps) {
+  return target === 'video' ? (
+    <ClipUploaderDialog limits={limits} onPick={onPickClips} onClose={onClose} />
+  ) : (
+    <ImageUploaderModal
+      maxImages={limits.max}
+      currentCount={limits.current}
+      hidesAssetsWithoutPicture
+      onPick={onPickPictures}
+      onClose={onClose}
+    />
+  );
+}
