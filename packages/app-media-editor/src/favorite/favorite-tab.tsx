@@ -1,4 +1,119 @@
-/** 蒐藏庫 */
+import {
+  deleteFavoriteQuestion,
+  FAVORITE_WORDS,
+  MEDIA_CONFIRM,
+} from '@velmora/core/media-editor/favorite-words';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { addFavorite, removeFavorite } from '@velmora/hooks/media-editor/favorite/favorite-changes';
+import { loadFavorites } from '@velmora/hooks/media-editor/favorite/favorite-reads';
+import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { MediaPermissionWindow } from '../modals/media-permission-window';
+import { NameDialog } from '../modals/name-dialog';
+import { EmptyNote } from '../parts/empty-note';
+import { FavoriteGroups } from './favorite-groups';
+
+/** 蒐藏庫: the folders into which assets are sorted. */
 export function FavoriteTab() {
-  return null;
+  const work = useAssetWork();
+  const favorites = useFavoriteList(work.favorites, (list) => list.favorites);
+  const hasLoaded = useFavoriteList(work.favorites, (list) => list.hasLoaded);
+  const isLoading = useFavoriteList(work.favorites, (list) => list.isLoading);
+  const hasFailed = useFavoriteList(work.favorites, (list) => list.hasFailed);
+  const [isAdding, setAdding] = useState(false);
+  const [deletingId, setDeletingId] = useState<string | null>(null);
+  const [permissions, setPermissions] = useState<string | null>(null);
+  const addButton = useFocusAfterRemoval(favorites.length);
+  const deleting = favorites.find(({ id }) => id === deletingId);
+
+  const list = () => {
+    if (favorites.length > 0) {
+      return <FavoriteGroups onOpenPermissions={setPermissions} onDelete={setDeletingId} />;
+    }
+    if (hasFailed && !isLoading) return <NotRead onRetry={() => void loadFavorites(work)} />;
+    return <EmptyNote title={FAVORITE_WORDS.empty} hint={FAVORITE_WORDS.emptyHint} />;
+  };
+
+  return (
+    <div className="mx-auto flex min-h-full max-w-4xl flex-col gap-4 p-4">
+      {/* A later read leaves the list where it is, and with it the name that somebody types. */}
+      {!hasLoaded || (isLoading && favorites.length === 0) ? (
+        <p role="status" className="m-auto flex items-center gap-2 text-muted">
+          <Spinner size="5" tone="quiet" />
+          {FAVORITE_WORDS.loading}
+        </p>
+      ) : (
+        <>
+          <Button ref={addButton} variant="outline" className="self-end" onClick={() => setAdding(true)}>
+            <Icon name="plus" />
+            {FAVORITE_WORDS.add}
+          </Button>
+          {list()}
+        </>
+      )}
+
+      {isAdding && (
+        <NameDialog
+          title={FAVORITE_WORDS.add}
+          placeholder={FAVORITE_WORDS.namePlaceholder}
+          onCancel={() => setAdding(false)}
+          onConfirm={(name) => {
+            setAdding(false);
+            void addFavorite(work, name);
+          }}
+        />
+      )}
+      <ConfirmDialog
+        open={deleting !== undefined}
+        danger
+        title={FAVORITE_WORDS.deleteTitle}
+        message={deleting && deleteFavoriteQuestion(deleting.name)}
+        confirmLabel={MEDIA_CONFIRM}
+        onCancel={() => setDeletingId(null)}
+        onConfirm={() => {
+          setDeletingId(null);
+          if (deleting) void removeFavorite(work, deleting.id);
+        }}
+      />
+      {permissions !== null && (
+        <MediaPermissionWindow
+          address={permissions}
+          emptyNote={FAVORITE_WORDS.noGrants}
+          moveNote={FAVORITE_WORDS.moveNote}
+          onSaved={() => void loadFavorites(work)}
+          onClose={() => setPermissions(null)}
+        />
+      )}
+    </div>
+  );
+}
+
+function NotRead({ onRetry }: { onRetry(): void }) {
+  return (
+    <div className="flex flex-col items-center gap-3 py-12">
+      <StatusText tone="error" role="alert">
+        {FAVORITE_WORDS.failed}
+      </StatusText>
+      <Button variant="outline" onClick={onRetry}>
+        {FAVORITE_WORDS.retry}
+      </Button>
+    </div>
+  );
+}
+
+/** A deleted row takes the focus with it. Returns the ref of the button that gets it. */
+function useFocusAfterRemoval(count: number) {
+  const button = useRef<HTMLButtonElement>(null);
+  const before = useRef(count);
+  useLayoutEffect(() => {
+    const wasRemoved = count < before.current;
+    before.current = count;
+    if (wasRemoved && document.activeElement === document.body) button.current?.focus();
+  }, [count]);
+  return button;
 }

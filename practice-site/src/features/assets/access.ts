@@ -1,35 +1,37 @@
 import type { AssetRow, MediaAccess } from '@velmora/core/media-editor/asset';
-import type { SiteTables } from '../../kit/feature';
 import type { Site } from '../../kit/site';
 import { isProjectMember } from '../../shared/projects';
+import { favoriteRights } from './favorite-rights';
 import type { StoredAsset, StoredFavorite } from './rows';
 
 const NO_RIGHTS: MediaAccess = { permissions: null, may_edit: false, is_owner: false, project: null };
 
 /** Null when the person may not see the favourite. */
 export function favoriteAccess(
-  tables: SiteTables,
+  site: Site,
   personId: string,
-  favorite: StoredFavorite,
+  { id, ownerId, projectId }: StoredFavorite,
 ): MediaAccess | null {
-  const { ownerId, projectId, sharedWith } = favorite;
-  const is_owner = ownerId === personId;
-  if (projectId !== null && (is_owner || isProjectMember(tables, personId, projectId))) {
-    const name = tables.projects.get(projectId)?.name;
-    const project = name === undefined ? null : { id: projectId, name };
-    return { ...NO_RIGHTS, is_owner, may_edit: true, group: 'project', project };
-  }
-  if (is_owner) return { ...NO_RIGHTS, is_owner, may_edit: true, group: 'private' };
-  return sharedWith.includes(personId) ? { ...NO_RIGHTS, group: 'shared' } : null;
+  if (!favoriteRights.may(site, personId, id, 'view')) return null;
+  const isOwner = ownerId === personId;
+  const isInProject = projectId !== null && (isOwner || isProjectMember(site.tables, personId, projectId));
+  const project = isInProject ? site.tables.projects.get(projectId) : undefined;
+  return {
+    permissions: favoriteRights.addressFor(site, personId, id),
+    may_edit: favoriteRights.may(site, personId, id, 'edit'),
+    is_owner: isOwner,
+    group: isInProject ? 'project' : isOwner ? 'private' : 'shared',
+    project: project ? { id: project.id, name: project.name } : null,
+  };
 }
 
 /** An asset follows the favourite that it is in, or else its owner. Null when the person's list lacks it. */
-export function assetAccess(tables: SiteTables, personId: string, asset: StoredAsset): MediaAccess | null {
+export function assetAccess(site: Site, personId: string, asset: StoredAsset): MediaAccess | null {
   if (asset.isUnlisted) return null;
   if (asset.ownerId === null) return NO_RIGHTS;
   const is_owner = asset.ownerId === personId;
-  const favorite = asset.favoriteId === null ? undefined : tables.assetFavorites.get(asset.favoriteId);
-  const inherited = favorite && favoriteAccess(tables, personId, favorite);
+  const favorite = asset.favoriteId === null ? undefined : site.tables.assetFavorites.get(asset.favoriteId);
+  const inherited = favorite && favoriteAccess(site, personId, favorite);
   if (inherited)
     return { ...inherited, permissions: null, is_owner, may_edit: inherited.may_edit || is_owner };
   return is_owner ? { ...NO_RIGHTS, is_owner, may_edit: true, group: 'private' } : null;

@@ -54,7 +54,7 @@ export const assetRoutes = [
 /** Ends the request with a 404 or a 403 unless the person may change the asset. */
 export function editableAsset(site: Site, personId: string, id: string): StoredAsset {
   const asset = readableAsset(site, personId, id);
-  if (!assetAccess(site.tables, personId, asset)?.may_edit) throw refusal(403, '你沒有權限變更這個資源。');
+  if (!assetAccess(site, personId, asset)?.may_edit) throw refusal(403, '你沒有權限變更這個資源。');
   return asset;
 }
 
@@ -68,7 +68,7 @@ function listOf(site: Site, personId: string): AssetRow[] {
     .all()
     .toSorted((one, other) => other.createdAt.localeCompare(one.createdAt))
     .flatMap((asset) => {
-      const access = assetAccess(site.tables, personId, asset);
+      const access = assetAccess(site, personId, asset);
       return access ? [assetRowOf(asset, access, site)] : [];
     })
     .toSorted((one, other) => compareGroups(one.access, other.access));

@@ -116,13 +116,13 @@ export function createAssets(site: Site): Assets {
     mayRead(personId, assetId) {
       const asset = tables.assets.get(assetId);
       if (!asset) return false;
-      if (assetAccess(tables, personId, asset)) return true;
+      if (assetAccess(site, personId, asset)) return true;
       return tables.assetBindings
         .where({ assetId })
         .some(({ placeKind, placeId }) => readers.get(placeKind)?.(personId, placeId));
     },
 
-    rowFor: (personId, asset) => assetRowOf(asset, assetAccess(tables, personId, asset), site),
+    rowFor: (personId, asset) => assetRowOf(asset, assetAccess(site, personId, asset), site),
 
     remove(assetId) {
       tables.assets.patch(assetId, { isUnlisted: true, favoriteId: null });

@@ -6,19 +6,20 @@ import {
   placeInFavoriteEndpoint,
   updateFavoriteEndpoint,
 } from '@velmora/core/media-editor/favorite-endpoints';
-import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
+import type { Site } from '../../kit/site';
 import { makeOnce } from '../../shared/make-once';
 import { compareGroups, favoriteAccess } from './access';
 import { editableAsset } from './asset-routes';
+import { favoriteRights } from './favorite-rights';
 import type { StoredFavorite } from './rows';
 
 export const favoriteRoutes = [
-  serve(listFavoritesEndpoint, ({ person, query }, { tables }) => ({
-    data: tables.assetFavorites
+  serve(listFavoritesEndpoint, ({ person, query }, site) => ({
+    data: site.tables.assetFavorites
       .all()
-      .flatMap((favorite) => rowOf(tables, person.id, favorite, query.with_files === '1') ?? [])
+      .flatMap((favorite) => rowOf(site, person.id, favorite, query.with_files === '1') ?? [])
       .toSorted((one, other) => compareGroups(one.access, other.access)),
   })),
 
@@ -28,29 +29,30 @@ export const favoriteRoutes = [
       ownerId: person.id,
       name: nameOf(body),
       projectId: null,
-      sharedWith: [],
       createdAt: time(),
     };
     const id = makeOnce(site, person.id, body.client_key, () => tables.assetFavorites.add(fields).id);
-    return { data: rowOf(tables, person.id, found(tables.assetFavorites.get(id), '找不到這個蒐藏庫。'))! };
+    return { data: rowOf(site, person.id, found(tables.assetFavorites.get(id), '找不到這個蒐藏庫。'))! };
   }),
 
-  serve(updateFavoriteEndpoint, ({ person, params, body }, { tables }) => {
-    requireRight('may_edit', tables, person.id, params.id);
+  serve(updateFavoriteEndpoint, ({ person, params, body }, site) => {
+    requireRight('may_edit', site, person.id, params.id);
     return {
-      data: rowOf(tables, person.id, tables.assetFavorites.patch(params.id, { name: nameOf(body) })!)!,
+      data: rowOf(site, person.id, site.tables.assetFavorites.patch(params.id, { name: nameOf(body) })!)!,
     };
   }),
 
-  serve(deleteFavoriteEndpoint, ({ person, params }, { tables }) => {
-    requireRight('is_owner', tables, person.id, params.id);
+  serve(deleteFavoriteEndpoint, ({ person, params }, site) => {
+    const { tables } = site;
+    requireRight('is_owner', site, person.id, params.id);
     for (const { id } of tables.assets.where({ favoriteId: params.id }))
       tables.assets.patch(id, { favoriteId: null });
     tables.assetFavorites.remove(params.id);
+    favoriteRights.lists.remove(site, params.id);
   }),
 
   serve(placeInFavoriteEndpoint, ({ person, params, body }, site) => {
-    requireRight('may_edit', site.tables, person.id, params.id);
+    requireRight('may_edit', site, person.id, params.id);
     const asset = editableAsset(site, person.id, body.asset_id);
     if (!body.inside && asset.favoriteId !== params.id) return;
     site.tables.assets.patch(asset.id, {
@@ -61,26 +63,18 @@ export const favoriteRoutes = [
 ];
 
 /** Null when the person may not see the favourite. */
-function rowOf(
-  tables: SiteTables,
-  personId: string,
-  favorite: StoredFavorite,
-  withFiles = true,
-): FavoriteRow | null {
-  const access = favoriteAccess(tables, personId, favorite);
+function rowOf(site: Site, personId: string, favorite: StoredFavorite, withFiles = true): FavoriteRow | null {
+  const access = favoriteAccess(site, personId, favorite);
   const { id, name, createdAt } = favorite;
-  const held = tables.assets.where({ favoriteId: id }).filter(({ kind }) => withFiles || kind !== 'file');
+  const held = site.tables.assets
+    .where({ favoriteId: id })
+    .filter(({ kind }) => withFiles || kind !== 'file');
   return access && { id, name, priority: 0, asset_count: held.length, created_at: createdAt, access };
 }
 
-function requireRight(
-  right: 'may_edit' | 'is_owner',
-  tables: SiteTables,
-  personId: string,
-  id: string,
-): void {
-  const favorite = tables.assetFavorites.get(id);
-  const access = found(favorite && favoriteAccess(tables, personId, favorite), '找不到這個蒐藏庫。');
+function requireRight(right: 'may_edit' | 'is_owner', site: Site, personId: string, id: string): void {
+  const favorite = site.tables.assetFavorites.get(id);
+  const access = found(favorite && favoriteAccess(site, personId, favorite), '找不到這個蒐藏庫。');
   if (!access[right]) throw refusal(403, '你沒有權限變更這個蒐藏庫。');
 }
 

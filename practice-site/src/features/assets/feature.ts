@@ -1,6 +1,7 @@
 import { defineFeature } from '../../kit/feature';
 import { assetRoutes } from './asset-routes';
 import { type Assets, createAssets } from './assets';
+import { favoriteRights } from './favorite-rights';
 import { favoriteRoutes } from './favorite-routes';
 import { mediaFileRoute } from './media-file-route';
 import type { AssetBinding, StartedUpload, StoredAsset, StoredFavorite } from './rows';
@@ -24,7 +25,7 @@ declare module '../../kit/feature' {
 }
 
 export default defineFeature({
-  routes: [...assetRoutes, ...uploadRoutes, ...favoriteRoutes, mediaFileRoute],
+  routes: [...assetRoutes, ...uploadRoutes, ...favoriteRoutes, ...favoriteRights.routes, mediaFileRoute],
   seeds: { assets: assetsSeed },
   services: { assets: createAssets },
   start: sweep,

@@ -21,10 +21,7 @@ export interface StoredFavorite {
   id: string;
   ownerId: string;
   name: string;
-  /** Its members may see and change the favourite. */
   projectId: string | null;
-  /** The people who may see it besides. */
-  sharedWith: string[];
   createdAt: string;
 }
 

@@ -1,12 +1,15 @@
 import type { Seed } from '../../kit/feature';
-import type { NewAsset } from './assets';
-import { landscapePng, pdfOf } from './sample-files';
+import { ALL_MEMBERS_KIND } from '../../shared/permission/grantees';
 import { SEEDED_PROJECTS } from '../people/seeded-projects';
+import type { NewAsset } from './assets';
+import { favoriteRights } from './favorite-rights';
+import { landscapePng, pdfOf } from './sample-files';
 
 /** A few pictures and files of each group, so that no picker is empty. */
 export const assetsSeed: Seed = {
-  plant({ tables, services, ago }) {
-    const favorite = { projectId: null, sharedWith: [], createdAt: ago(60 * 24 * 9) };
+  plant(site) {
+    const { tables, services, ago } = site;
+    const favorite = { projectId: null, createdAt: ago(60 * 24 * 9) };
     tables.assetFavorites.put({ ...favorite, id: 'favorite-ideas', ownerId: 'lin', name: '靈感' });
     tables.assetFavorites.put({
       ...favorite,
@@ -15,6 +18,9 @@ export const assetsSeed: Seed = {
       name: '現場照片',
       projectId: SEEDED_PROJECTS.atrium,
     });
+    favoriteRights.lists.set(site, 'favorite-site', [
+      { kind: ALL_MEMBERS_KIND, id: SEEDED_PROJECTS.atrium, words: ['edit'] },
+    ]);
 
     for (const [at, asset] of samples().entries())
       services.assets.make({ ...asset, createdAt: ago(30 + at * 170) });

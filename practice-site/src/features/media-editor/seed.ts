@@ -1,5 +1,6 @@
 import type { Seed } from '../../kit/feature';
 import type { Site } from '../../kit/site';
+import { favoriteRights } from '../assets/favorite-rights';
 import { drawnClip } from './clips/drawn-clip';
 import { KEY_KIND } from './options';
 import { drawnPicture } from './pictures/drawn-picture';
@@ -66,9 +67,9 @@ export const mediaEditorSeed: Seed = {
       ownerId: 'chen',
       name: '情緒板',
       projectId: null,
-      sharedWith: ['lin'],
       createdAt: ago(60 * 24 * 5),
     });
+    favoriteRights.lists.set(site, 'favorite-moods', [{ kind: 'user', id: 'lin', words: ['view'] }]);
     services.assets.make({
       id: 'asset-harbour',
       ownerId: 'chen',

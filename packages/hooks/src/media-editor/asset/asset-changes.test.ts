@@ -30,7 +30,6 @@ async function openWork() {
     ownerId: 'lin',
     name: '靈感',
     projectId: null,
-    sharedWith: [],
     createdAt: site.ago(9),
   });
   for (const [at, id] of ['a', 'b', 'c', 'd'].entries()) {

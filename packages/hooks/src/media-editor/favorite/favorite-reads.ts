@@ -11,11 +11,13 @@ export interface FavoriteLists {
 export async function loadFavorites({ favorites, http }: FavoriteLists): Promise<void> {
   const { beginRead, take, endRead, withFiles } = favorites.getState();
   const isNewest = beginRead();
+  let outcome: 'failed' | undefined;
   try {
     const rows = await readFavorites(http, { withFiles });
     if (isNewest()) take(rows);
   } catch (error) {
     console.error('Failed to load favorites:', error);
+    outcome = 'failed';
   }
-  if (isNewest()) endRead();
+  if (isNewest()) endRead(outcome);
 }

@@ -14,6 +14,8 @@ export interface FavoriteState {
   isLoading: boolean;
   /** Set once the first read has ended, well or not. */
   hasLoaded: boolean;
+  /** The last read ended without a list. */
+  hasFailed: boolean;
   /** The counts of the favourites include their file assets. */
   readonly withFiles: boolean;
   /** A create whose response was lost. The same name again is the same favourite. */
@@ -22,7 +24,7 @@ export interface FavoriteState {
   /** Returns whether the read is still the newest one. */
   beginRead(): () => boolean;
   take(favorites: readonly Favorite[]): void;
-  endRead(): void;
+  endRead(outcome?: 'failed'): void;
   append(favorite: Favorite): void;
   replace(favorite: Favorite): void;
   drop(id: string): void;
@@ -44,6 +46,7 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
     favorites: [],
     isLoading: false,
     hasLoaded: false,
+    hasFailed: false,
     withFiles,
     lostCreate: null,
 
@@ -52,7 +55,7 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
       return reads.begin();
     },
     take: (favorites) => set({ favorites }),
-    endRead: () => set({ isLoading: false, hasLoaded: true }),
+    endRead: (outcome) => set({ isLoading: false, hasLoaded: true, hasFailed: outcome === 'failed' }),
     // A read may have listed a new favourite before the response of its create came.
     append: (favorite) =>
       set({ favorites: [...get().favorites.filter(({ id }) => id !== favorite.id), favorite] }),

@@ -1,0 +1,111 @@
+import { assetTotalLabel } from '@velmora/core/media-editor/asset-words';
+import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite-words';
+import { isImeKey } from '@velmora/core/web/ime-key';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
+import { TextInput } from '@velmora/ui/form/text-input';
+import { Pill } from '@velmora/ui/status/pill';
+import type { KeyboardEvent } from 'react';
+
+export interface FavoriteRowProps {
+  favorite: Favorite;
+  /** The new name while the row is renamed, else null. */
+  draft: string | null;
+  /** The row was renamed last, so its button gets the focus back. */
+  wasEdited: boolean;
+  onDraftChange(name: string): void;
+  onStartEdit(): void;
+  onSave(): void;
+  onCancelEdit(): void;
+  onOpenPermissions(address: string): void;
+  onDelete(): void;
+}
+
+export function FavoriteRow(props: FavoriteRowProps) {
+  const { favorite, draft } = props;
+  return (
+    <li className="flex min-h-13 flex-wrap items-center gap-x-4 gap-y-1 rounded-xl border border-line bg-surface-2 px-4 py-2 shadow-sm">
+      {draft === null ? (
+        <>
+          <h4 className="min-w-0 font-semibold wrap-anywhere">{favorite.name}</h4>
+          <Pill>{assetTotalLabel(favorite.assets_count)}</Pill>
+          <Acts {...props} />
+        </>
+      ) : (
+        <Rename {...props} draft={draft} />
+      )}
+    </li>
+  );
+}
+
+function Acts({
+  favorite: { name, access },
+  wasEdited,
+  onStartEdit,
+  onOpenPermissions,
+  onDelete,
+}: FavoriteRowProps) {
+  const { permissions, may_edit: mayEdit } = access;
+  const label = (words: string) => `${words}「${name}」`;
+  return (
+    <div className="ml-auto flex items-center gap-4">
+      {permissions && (
+        <Button
+          variant="muted-link"
+          data-test="favorite-permissions"
+          data-tip={FAVORITE_WORDS.permissions}
+          aria-label={label(FAVORITE_WORDS.permissions)}
+          onClick={() => onOpenPermissions(permissions)}
+        >
+          <Icon name="lock" />
+          {FAVORITE_WORDS.permissions}
+        </Button>
+      )}
+      {mayEdit && (
+        <>
+          <Button
+            variant="muted-link"
+            autoFocus={wasEdited}
+            aria-label={label(FAVORITE_WORDS.edit)}
+            onClick={onStartEdit}
+          >
+            {FAVORITE_WORDS.edit}
+          </Button>
+          <Button variant="danger-link" aria-label={label(FAVORITE_WORDS.delete)} onClick={onDelete}>
+            {FAVORITE_WORDS.delete}
+          </Button>
+        </>
+      )}
+    </div>
+  );
+}
+
+function Rename({ draft, onDraftChange, onSave, onCancelEdit }: FavoriteRowProps & { draft: string }) {
+  const hearKey = (event: KeyboardEvent) => {
+    if (isImeKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    // Otherwise Enter would also press the button that gets the focus.
+    event.preventDefault();
+    if (event.key === 'Enter') onSave();
+    else onCancelEdit();
+  };
+  return (
+    <>
+      <TextInput
+        autoFocus
+        aria-label={FAVORITE_WORDS.namePlaceholder}
+        className="min-w-0 flex-1"
+        value={draft}
+        onChange={(typed) => onDraftChange(String(typed))}
+        onFocus={({ currentTarget }) => currentTarget.select()}
+        onKeyDown={hearKey}
+      />
+      <Button variant="link" onClick={onSave}>
+        {FAVORITE_WORDS.save}
+      </Button>
+      <Button variant="muted-link" onClick={onCancelEdit}>
+        {FAVORITE_WORDS.cancel}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite-endpoints';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { FavoriteTab } from './favorite-tab';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const names = () =>
+  page
+    .getByRole('heading', { level: 4 })
+    .elements()
+    .map((heading) => heading.textContent);
+
+test('a person adds, renames, shares and deletes a favourite', async () => {
+  const { site } = await openMediaEditorPart(<FavoriteTab />, { tab: 'collection' });
+  await expect.poll(names).toEqual(['靈感', '情緒板', '現場照片']);
+  // Chen lets Lin see this one, and no more.
+  await expect.element(button('編輯「情緒板」')).not.toBeInTheDocument();
+  await expectAccessible();
+
+  await button('新增蒐藏庫').click();
+  const dialog = page.getByRole('dialog');
+  await userEvent.keyboard('  {Enter}');
+  await expect.element(dialog.getByRole('button', { name: '確定' })).toBeDisabled();
+  await userEvent.keyboard('海邊 {Enter}');
+  await expect.poll(names).toEqual(['靈感', '海邊', '情緒板', '現場照片']);
+
+  // What is typed stays while the list is read again.
+  await button('編輯「海邊」').click();
+  await userEvent.keyboard('山');
+  const held = await site.hold(listFavoritesEndpoint);
+  await button('權限「靈感」').click();
+  await expectAccessible();
+  await dialog.getByTestId('permission-window-save').click();
+  await held.arrived();
+  await held.release();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await userEvent.click(page.getByRole('textbox'));
+  await userEvent.keyboard('{End}上{Enter}');
+  await expect.poll(names).toContain('山上');
+  await expect.element(button('編輯「山上」')).toHaveFocus();
+
+  await button('刪除「山上」').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '確定' }).click();
+  await expect.poll(names).toEqual(['靈感', '情緒板', '現場照片']);
+  await expect.element(button('新增蒐藏庫')).toHaveFocus();
+});

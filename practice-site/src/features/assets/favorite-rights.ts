@@ -1,0 +1,13 @@
+import { definePermissions } from '../../shared/permission/define-permissions';
+import { EDIT, VIEW } from '../../shared/permission/permission-kind';
+
+/** The assets in a favourite are reached through it. */
+export const favoriteRights = definePermissions({
+  name: 'favorite',
+  path: '/media-editor/api/favorites',
+  words: [EDIT, VIEW],
+  move: 'replace',
+  starting: { members: ['edit'] },
+  find: ({ tables }, id) => tables.assetFavorites.get(id),
+  write: ({ tables }, id, belonging) => tables.assetFavorites.patch(id, belonging),
+});
