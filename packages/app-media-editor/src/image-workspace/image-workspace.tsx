@@ -2,7 +2,7 @@ import { ADD_CARD_LABEL } from '@velmora/core/media-editor/image-workspace/image
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { addCardWithTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
 import { useCardIds, useScrollRequest } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { PromptAssistantModal } from '../modals/prompt-assistant/prompt-assistant-modal';
 import { CardColumn } from '../parts/card-column';
 import { useFollowScrollRequest } from '../parts/use-follow-scroll-request';
@@ -17,10 +17,19 @@ export function ImageWorkspace() {
   const cardIds = useCardIds(stores.imageCards);
   useFollowScrollRequest(useScrollRequest(stores.imageCards), CARD_ELEMENT_PREFIX);
   const [isPickingTheme, setPickingTheme] = useState(false);
+  /** The card that the window has just added. */
+  const added = useRef<string | null>(null);
 
   return (
     <>
-      <CardColumn data-test="image-workspace" addLabel={ADD_CARD_LABEL} onAdd={() => setPickingTheme(true)}>
+      <CardColumn
+        data-test="image-workspace"
+        addLabel={ADD_CARD_LABEL}
+        onAdd={() => {
+          added.current = null;
+          setPickingTheme(true);
+        }}
+      >
         {cardIds.map((id) => (
           <WorkspaceCard key={id} cardId={id} canRemove={cardIds.length > 1} />
         ))}
@@ -28,10 +37,11 @@ export function ImageWorkspace() {
       {isPickingTheme && (
         <ThemeSelectWindow
           onConfirm={(themeId) => {
-            addCardWithTheme(stores, themeId);
+            added.current = addCardWithTheme(stores, themeId);
             setPickingTheme(false);
           }}
           onCancel={() => setPickingTheme(false)}
+          focusNext={() => promptOf(added.current)}
         />
       )}
       <QuickNav />
@@ -39,3 +49,8 @@ export function ImageWorkspace() {
     </>
   );
 }
+
+const promptOf = (cardId: string | null) =>
+  cardId === null
+    ? null
+    : (document.getElementById(CARD_ELEMENT_PREFIX + cardId)?.querySelector('textarea') ?? null);

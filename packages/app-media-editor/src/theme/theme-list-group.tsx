@@ -72,6 +72,8 @@ export function ThemeListGroup({
               {access.is_owner && (
                 <IconButton
                   data-test="theme-delete"
+                  // A deleted theme hands the focus on to the first that can be deleted.
+                  data-focus-key="theme-delete"
                   label={DELETE_THEME_LABEL}
                   tone="danger"
                   className="mr-0.5 hover-tool group-hover/row:hover-tool-shown focus-visible:hover-tool-shown"

@@ -22,10 +22,12 @@ export interface ThemeSelectWindowProps {
   /** Handed the `styleThemeId` of the card to come, and whether it names a site-wide theme. */
   onConfirm(value: string, isGlobal: boolean): void;
   onCancel(): void;
+  /** Finds what the person goes on with. */
+  focusNext?(): HTMLElement | null;
 }
 
 /** 選擇主題, before a card is added. It is open for as long as it is drawn. */
-export function ThemeSelectWindow({ onConfirm, onCancel }: ThemeSelectWindowProps) {
+export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelectWindowProps) {
   const { themes: store } = useMediaEditor().stores;
   const themes = useThemeState(store, (state) => state.themes);
   const siteWide = useThemeState(store, (state) => state.siteWide);
@@ -41,6 +43,7 @@ export function ThemeSelectWindow({ onConfirm, onCancel }: ThemeSelectWindowProp
       widthClass="max-w-md"
       bodyClass="flex flex-col gap-3 p-4"
       closesOnBackdrop
+      focusNext={focusNext}
       onClose={onCancel}
       footer={
         <div className="grid grow grid-cols-2 gap-2">

@@ -1,0 +1,97 @@
+import {
+  createThemeEndpoint,
+  saveThemeOrderEndpoint,
+  updateThemeEndpoint,
+} from '@velmora/core/media-editor/theme/theme-endpoints';
+import { openApp } from '@velmora/test-kit/apps/open-app';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
+import MediaEditorApp from '../media-editor-app';
+
+const rows = () => page.getByTestId('theme-list-row');
+const names = () =>
+  rows()
+    .elements()
+    .map(({ textContent }) => textContent);
+const nameBox = page.getByRole('textbox', { name: '名稱' });
+
+const open = () =>
+  openApp({
+    app: MediaEditorApp,
+    at: '/media-editor/theme',
+    seed: ['assets', 'mediaEditor'],
+    data: {
+      grantLists: [
+        {
+          id: 'theme:theme-atrium',
+          grants: [{ kind: 'project_members', id: SEEDED_PROJECTS.atrium, words: ['view'] }],
+        },
+      ],
+    },
+  });
+
+test('a theme is written, saved, sorted and deleted, and one that may only be viewed is not', async () => {
+  const { site } = await open();
+  await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
+  await expectAccessible();
+
+  await page.getByRole('button', { name: '新增', exact: true }).first().click();
+  await expect.element(nameBox).toHaveValue('主題 4');
+  // The first save ends in the middle of a word, and takes neither the word nor the focus.
+  const held = await site.hold(createThemeEndpoint);
+  await userEvent.tripleClick(nameBox);
+  await compose('ㄑㄧㄡ');
+  await held.arrived();
+  await held.release();
+  await expect.element(page.getByTestId('theme-permissions-button')).toBeVisible();
+  await endComposing('秋天');
+  await expect.element(nameBox).toHaveValue('秋天');
+  await expect.element(nameBox).toHaveFocus();
+  await expect
+    .poll(async () => (await site.askedFor(updateThemeEndpoint)).at(-1)?.body)
+    .toMatchObject({ name: '秋天' });
+
+  await userEvent.dragAndDrop(rows().first(), rows().nth(2));
+  expect(names()).toEqual(['版畫', '紙雕', '秋天', '中庭的光']);
+  await expect.poll(() => site.askedFor(saveThemeOrderEndpoint)).toHaveLength(1);
+  // A row of another group is no place for it.
+  await userEvent.dragAndDrop(rows().first(), rows().nth(3));
+  expect(names()).toEqual(['版畫', '紙雕', '秋天', '中庭的光']);
+
+  await rows().nth(2).hover();
+  await page.getByRole('button', { name: '刪除主題' }).nth(2).click();
+  await page.getByRole('button', { name: '刪除', exact: true }).click();
+  await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
+  await expect.element(page.getByRole('button', { name: '刪除主題' }).first()).toHaveFocus();
+
+  await rows().nth(2).click();
+  await expect.element(nameBox).toBeDisabled();
+  await expect.element(page.getByRole('combobox', { name: '模型' })).toBeDisabled();
+  const panel = page.getByTestId('theme-settings-panel');
+  await expect.element(panel.getByRole('button', { name: '新增' })).not.toBeInTheDocument();
+});
+
+test('a site-wide theme makes a card, and so does a pick in 選擇主題', async () => {
+  await open();
+  await page.getByTestId('gallery-theme').first().hover();
+  await page.getByRole('button', { name: '到工作台使用' }).first().click();
+  const cards = page.getByTestId('workspace-card');
+  await expect.element(cards.nth(1).getByRole('combobox', { name: '主題' })).toHaveTextContent('水彩');
+
+  await page.getByRole('button', { name: '新增智能工作台' }).click();
+  const theme = (name: string) => page.getByRole('radio', { name });
+  await expect.element(theme('不套用主題')).toBeChecked();
+  await theme('紙雕').click();
+  await page.getByRole('button', { name: '建立', exact: true }).click();
+  const added = cards.nth(2);
+  await expect.element(added.getByRole('combobox', { name: '比例' })).toHaveTextContent('4:3');
+  await expect.element(added.getByRole('textbox', { name: '提示詞' })).toHaveFocus();
+  await expect.element(added.getByRole('combobox', { name: '主題' })).toBeInViewport();
+
+  await page.getByRole('button', { name: '移除智能工作台' }).first().click();
+  await expect.element(cards.nth(2)).not.toBeInTheDocument();
+  await expectAccessible();
+});
