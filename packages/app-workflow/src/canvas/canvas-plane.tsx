@@ -38,6 +38,7 @@ import { useCanvasEditing } from './use-canvas-editing';
 import { useCanvasFit } from './use-canvas-fit';
 import { useCanvasPoints } from './use-canvas-point';
 import { useKeptMiddle } from './use-kept-middle';
+import { useShowAll } from './use-show-all';
 import { useZoomVars } from './use-zoom-vars';
 import type { WorkflowCanvasProps } from './workflow-canvas';
 
@@ -78,7 +79,8 @@ export function CanvasPlane({
 
   const history = useCanvasHistory(graph);
   const { past, future, undo, redo } = useStore(history);
-  useCanvasFit(graph);
+  const showAll = useShowAll(shown);
+  useCanvasFit(graph, showAll);
   useKeptMiddle();
 
   const [element, setElement] = useState<HTMLDivElement | null>(null);
@@ -213,6 +215,7 @@ export function CanvasPlane({
         {editable && <AddNodeButton isFirst={isEmpty} onAdd={() => addNode.openAt(points.inMiddle())} />}
         <CanvasToolbar
           editable={editable}
+          onShowAll={showAll}
           canUndo={past.length > 0}
           canRedo={future.length > 0}
           onUndo={undo}

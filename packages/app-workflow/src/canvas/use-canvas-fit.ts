@@ -1,12 +1,10 @@
 import { fitsOnLoad } from '@velmora/core/workflow/canvas/fits-on-load';
 import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
-import { useNodesInitialized, useReactFlow } from '@xyflow/react';
+import { useNodesInitialized } from '@xyflow/react';
 import { useEffect, useRef, useState } from 'react';
-import { FIT } from './view-limits';
 
 /** Shows the whole graph once for each workflow that is opened. Nothing else moves the view by itself. */
-export function useCanvasFit(graph: GraphStore): void {
-  const { fitView } = useReactFlow();
+export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   const isMeasured = useNodesInitialized();
   // A state and not a ref: a copy of a workflow has the ids of its source, so that its cards count as measured at once.
   const [waiting, setWaiting] = useState(() => {
@@ -27,6 +25,6 @@ export function useCanvasFit(graph: GraphStore): void {
   useEffect(() => {
     if (waiting === null || !isMeasured || fitted.current === waiting) return;
     fitted.current = waiting;
-    void fitView(FIT);
-  }, [waiting, isMeasured, fitView]);
+    showAll();
+  }, [waiting, isMeasured, showAll]);
 }

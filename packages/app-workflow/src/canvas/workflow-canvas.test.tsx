@@ -117,7 +117,7 @@ test('a node lands where the menu was opened, and is renamed with all that names
   // A copy, since the runner writes into the position.
   await plane().click({ button: 'right', position: { ...at } });
   await page.getByRole('menuitem', { name: '新增節點' }).click();
-  await page.getByRole('button', { name: /^等待/ }).click();
+  await userEvent.keyboard('等待{Enter}');
   const { left, top } = plane().element().getBoundingClientRect();
   await expect.element(card('等待')).toBeVisible();
   const landed = placeOf('等待');

@@ -9,13 +9,13 @@ import {
   PROJECT_SETTINGS_HEADING,
   SAVE_PROJECT_SETTINGS_LABEL,
 } from '@velmora/core/workflow/settings/settings-words';
-import { projectErrorChoices, projectNumberFromBox } from '@velmora/core/workflow/settings/workflow-settings';
+import { projectErrorChoices } from '@velmora/core/workflow/settings/workflow-settings';
 import type { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
 import { useId } from 'react';
+import { NumberBox } from '../panel/fields/box/number-box';
 import { RunUsageBlock } from './run-usage-block';
 import { SettingsField } from './settings-field';
 
@@ -24,6 +24,7 @@ export interface ProjectSettingsSectionProps {
   openId: string;
   project: NonNullable<ReturnType<typeof useWorkflowSettingsForm>['project']>;
   usage: RunUsage | null;
+  canSave: boolean;
   onSaved: () => void;
   onOpenWorkflow: (id: string) => void;
 }
@@ -33,6 +34,7 @@ export function ProjectSettingsSection({
   openId,
   project: { draft, error, change, save },
   usage,
+  canSave,
   onSaved,
   onOpenWorkflow,
 }: ProjectSettingsSectionProps) {
@@ -48,15 +50,13 @@ export function ProjectSettingsSection({
           <div key={key} className="flex flex-col gap-2">
             <SettingsField label={label} help={help} id={NUMBER_IDS[key]}>
               {(id) => (
-                <TextInput
+                <NumberBox
                   id={id}
-                  type="number"
-                  number
                   min={1}
                   max={max}
                   value={draft[key]}
                   placeholder={`最高 ${max}`}
-                  onChange={(text) => change(key, projectNumberFromBox(String(text)))}
+                  onChange={(limit) => change(key, limit)}
                 />
               )}
             </SettingsField>
@@ -85,6 +85,7 @@ export function ProjectSettingsSection({
       <Button
         variant="outline"
         className="self-start"
+        disabled={!canSave}
         onClick={() => void save().then((isSaved) => isSaved && onSaved())}
       >
         {SAVE_PROJECT_SETTINGS_LABEL}

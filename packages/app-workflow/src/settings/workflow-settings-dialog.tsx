@@ -11,11 +11,7 @@ import {
   TIME_ZONE_PLACEHOLDER,
   WORKFLOW_SETTINGS_TITLE,
 } from '@velmora/core/workflow/settings/settings-words';
-import {
-  errorWorkflowOptions,
-  ownLimitFromBox,
-  projectRunLimit,
-} from '@velmora/core/workflow/settings/workflow-settings';
+import { errorWorkflowOptions, projectRunLimit } from '@velmora/core/workflow/settings/workflow-settings';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -23,9 +19,10 @@ import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
-import { TextInput } from '@velmora/ui/form/text-input';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { HalfTypedBoxesContext, useHalfTypedBoxes } from '../panel/fields/box/half-typed';
+import { NumberBox } from '../panel/fields/box/number-box';
 import { ProjectSettingsSection } from './project-settings-section';
 import { SettingsField } from './settings-field';
 
@@ -55,6 +52,8 @@ export function WorkflowSettingsDialog({
   const deviceZone = useCurrentTimeZone().zone();
   const latestProject = useLatest(project);
   const isOnPage = useOnPage();
+  // A save would leave half a number out, and the dialog would close over it.
+  const { hasHalfTyped, report } = useHalfTypedBoxes();
   const limit = projectRunLimit(workflow);
   const isSaving = own.saving || project?.saving === true;
   // A setting that was changed while the save is out would be lost when the dialog closes.
@@ -71,81 +70,82 @@ export function WorkflowSettingsDialog({
   }
 
   return (
-    <ModalShell
-      title={WORKFLOW_SETTINGS_TITLE}
-      onClose={onClose}
-      bodyClass="flex flex-col gap-5 p-4"
-      footer={
-        <>
-          <Button variant="outline" onClick={onClose}>
-            取消
-          </Button>
-          {canEdit && (
-            <Button disabled={isSaving} onClick={() => void save()}>
-              {isSaving ? '儲存中…' : '儲存'}
+    <HalfTypedBoxesContext value={report}>
+      <ModalShell
+        title={WORKFLOW_SETTINGS_TITLE}
+        onClose={onClose}
+        bodyClass="flex flex-col gap-5 p-4"
+        footer={
+          <>
+            <Button variant="outline" onClick={onClose}>
+              取消
             </Button>
+            {canEdit && (
+              <Button disabled={isSaving || hasHalfTyped} onClick={() => void save()}>
+                {isSaving ? '儲存中…' : '儲存'}
+              </Button>
+            )}
+          </>
+        }
+      >
+        <SettingsField label={ERROR_WORKFLOW_LABEL} help={ERROR_WORKFLOW_HELP}>
+          {(id) => (
+            <ComboboxSelect
+              id={id}
+              clearable
+              disabled={isOff}
+              value={own.draft.error_workflow_id}
+              options={errorWorkflowOptions(workflow.error_workflow_choices, own.draft.error_workflow_id)}
+              placeholder={NOT_CHOSEN}
+              onChange={(value) => own.change('error_workflow_id', value as string | null)}
+            />
           )}
-        </>
-      }
-    >
-      <SettingsField label={ERROR_WORKFLOW_LABEL} help={ERROR_WORKFLOW_HELP}>
-        {(id) => (
-          <ComboboxSelect
-            id={id}
-            clearable
-            disabled={isOff}
-            value={own.draft.error_workflow_id}
-            options={errorWorkflowOptions(workflow.error_workflow_choices, own.draft.error_workflow_id)}
-            placeholder={NOT_CHOSEN}
-            onChange={(value) => own.change('error_workflow_id', value as string | null)}
+        </SettingsField>
+        <SettingsField label={RUN_TIMEOUT_LABEL} help={runTimeoutHelp(limit)} id={RUN_TIMEOUT_ID}>
+          {(id) => (
+            <NumberBox
+              id={id}
+              min={1}
+              max={limit}
+              disabled={isOff}
+              value={own.draft.run_timeout_seconds}
+              placeholder={runTimeoutPlaceholder(limit)}
+              onChange={(seconds) => own.change('run_timeout_seconds', seconds)}
+            />
+          )}
+        </SettingsField>
+        <SettingsField label={TIME_ZONE_LABEL} help={TIME_ZONE_HELP}>
+          {(id) => (
+            <ComboboxSelect
+              id={id}
+              clearable
+              disabled={isOff}
+              value={own.draft.timezone}
+              options={timeZoneChoices(deviceZone, workflow.settings.timezone).map((zone) => ({
+                value: zone,
+                label: zone,
+              }))}
+              placeholder={TIME_ZONE_PLACEHOLDER}
+              onChange={(value) => own.change('timezone', value as string | null)}
+            />
+          )}
+        </SettingsField>
+        {own.error !== '' && (
+          <Alert tone="error" role="alert">
+            {own.error}
+          </Alert>
+        )}
+        {project && (
+          <ProjectSettingsSection
+            openId={workflow.id}
+            project={project}
+            usage={usage}
+            canSave={!hasHalfTyped}
+            onSaved={onProjectSaved}
+            onOpenWorkflow={onOpenWorkflow}
           />
         )}
-      </SettingsField>
-      <SettingsField label={RUN_TIMEOUT_LABEL} help={runTimeoutHelp(limit)} id={RUN_TIMEOUT_ID}>
-        {(id) => (
-          <TextInput
-            id={id}
-            type="number"
-            number
-            min={1}
-            max={limit}
-            disabled={isOff}
-            value={own.draft.run_timeout_seconds}
-            placeholder={runTimeoutPlaceholder(limit)}
-            onChange={(text) => own.change('run_timeout_seconds', ownLimitFromBox(String(text)))}
-          />
-        )}
-      </SettingsField>
-      <SettingsField label={TIME_ZONE_LABEL} help={TIME_ZONE_HELP}>
-        {(id) => (
-          <ComboboxSelect
-            id={id}
-            clearable
-            disabled={isOff}
-            value={own.draft.timezone}
-            options={timeZoneChoices(deviceZone, workflow.settings.timezone).map((zone) => ({
-              value: zone,
-              label: zone,
-            }))}
-            placeholder={TIME_ZONE_PLACEHOLDER}
-            onChange={(value) => own.change('timezone', value as string | null)}
-          />
-        )}
-      </SettingsField>
-      {own.error !== '' && (
-        <Alert tone="error" role="alert">
-          {own.error}
-        </Alert>
-      )}
-      {project && (
-        <ProjectSettingsSection
-          openId={workflow.id}
-          project={project}
-          usage={usage}
-          onSaved={onProjectSaved}
-          onOpenWorkflow={onOpenWorkflow}
-        />
-      )}
-    </ModalShell>
+      </ModalShell>
+    </HalfTypedBoxesContext>
   );
 }

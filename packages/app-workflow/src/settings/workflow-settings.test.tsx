@@ -37,6 +37,8 @@ test('a save sends its own changes, and leaves those of another window alone', a
   await expect.element(page.getByRole('alert')).toHaveTextContent('執行時間上限要在 1 到 86400 秒之間。');
   await expectAccessible();
   await timeLimit().click();
+  await userEvent.keyboard('{Control>}a{/Control}6e');
+  await expect.element(button('儲存').last()).toBeDisabled();
   await userEvent.keyboard('{Control>}a{/Control}600');
   await site.disturb({ path: workflowEndpoints.saveSettings.path, loseResponse: true, times: 1 });
   await button('儲存').last().click();

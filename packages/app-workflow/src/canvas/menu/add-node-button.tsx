@@ -18,6 +18,7 @@ export const AddNodeButton = ({ isFirst, onAdd }: AddNodeButtonProps) => (
   >
     {isFirst && '還沒有節點。'}
     <Button
+      data-over-canvas
       variant="outline"
       className="pointer-events-auto bg-surface-2 text-ink not-disabled:hover:bg-surface"
       onClick={onAdd}

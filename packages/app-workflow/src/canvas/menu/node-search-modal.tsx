@@ -1,5 +1,7 @@
 import { searchSections } from '@velmora/core/workflow/canvas/node-search';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
+import { cn } from '@velmora/core/cn';
+import { isImeKey } from '@velmora/core/web/ime-key';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -15,6 +17,11 @@ export interface NodeSearchModalProps {
 export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps) {
   const [words, setWords] = useState('');
   const { sections, nothingFound } = useMemo(() => searchSections(types, words), [types, words]);
+  const firstFound = words.trim() === '' ? undefined : sections[0]?.types[0];
+  const pick = (type: NodeType) => {
+    onPick(type);
+    onClose();
+  };
   return (
     <ModalShell title="新增節點" widthClass="max-w-3xl" bodyClass="p-0" onClose={onClose}>
       <div className="sticky top-0 z-10 border-b border-line bg-surface-2 p-4">
@@ -27,21 +34,18 @@ export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps
             className="pl-8"
             value={words}
             onChange={(next) => setWords(String(next))}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' || isImeKey(event.nativeEvent) || !firstFound) return;
+              event.preventDefault();
+              pick(firstFound);
+            }}
           />
         </div>
       </div>
       <div className="flex min-h-80 flex-col gap-5 p-4">
         {nothingFound && <p className="m-auto text-muted">找不到符合的節點。</p>}
         {sections.map(({ key, label, types: listed }) => (
-          <TypeSection
-            key={key}
-            label={label}
-            types={listed}
-            onPick={(type) => {
-              onPick(type);
-              onClose();
-            }}
-          />
+          <TypeSection key={key} label={label} types={listed} firstFound={firstFound} onPick={pick} />
         ))}
       </div>
     </ModalShell>
@@ -51,10 +55,12 @@ export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps
 interface TypeSectionProps {
   label: string;
   types: readonly NodeType[];
+  /** What Enter picks. */
+  firstFound: NodeType | undefined;
   onPick: (type: NodeType) => void;
 }
 
-function TypeSection({ label, types, onPick }: TypeSectionProps) {
+function TypeSection({ label, types, firstFound, onPick }: TypeSectionProps) {
   const headingId = useId();
   return (
     <section aria-labelledby={label ? headingId : undefined} aria-label={label ? undefined : '搜尋結果'}>
@@ -68,7 +74,10 @@ function TypeSection({ label, types, onPick }: TypeSectionProps) {
           <button
             key={type.name}
             type="button"
-            className="flex items-center gap-3 rounded-md p-2 text-left hover:bg-surface-hover active:bg-surface-press"
+            className={cn(
+              'flex items-center gap-3 rounded-md p-2 text-left hover:bg-surface-hover active:bg-surface-press',
+              type === firstFound && 'bg-surface-hover',
+            )}
             onClick={() => onPick(type)}
           >
             <span className="flex size-9 shrink-0 items-center justify-center rounded-md bg-primary-wash text-lg text-primary-ink">

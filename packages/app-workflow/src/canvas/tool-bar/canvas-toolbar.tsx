@@ -4,11 +4,11 @@ import { IconButton } from '@velmora/ui/button/icon-button';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useReactFlow } from '@xyflow/react';
 import type { Ref } from 'react';
-import { FIT } from '../view-limits';
 import type { ToolbarRoom } from './toolbar-room';
 
 export interface CanvasToolbarProps {
   editable: boolean;
+  onShowAll: () => void;
   canUndo: boolean;
   canRedo: boolean;
   onUndo: () => void;
@@ -24,9 +24,9 @@ export interface CanvasToolbarProps {
 }
 
 export function CanvasToolbar(props: CanvasToolbarProps) {
-  const { editable, canUndo, canRedo, onUndo, onRedo, onTidy, room, barRef } = props;
+  const { editable, onShowAll, canUndo, canRedo, onUndo, onRedo, onTidy, room, barRef } = props;
   const { runPanelOn, onToggleRunPanel, minimapOn, onToggleMinimap, offersMinimap } = props;
-  const { zoomIn, zoomOut, fitView } = useReactFlow();
+  const { zoomIn, zoomOut } = useReactFlow();
   const divider = (
     <span className={cn('shrink-0 bg-line', room.across ? 'mx-1 h-4 w-px' : 'my-1 h-px w-4')} />
   );
@@ -34,6 +34,7 @@ export function CanvasToolbar(props: CanvasToolbarProps) {
     <TooltipBox options={{ placement: room.across ? 'top' : 'right' }}>
       <div
         ref={barRef}
+        data-over-canvas
         role="toolbar"
         aria-label="畫布工具"
         aria-orientation={room.across ? 'horizontal' : 'vertical'}
@@ -45,7 +46,7 @@ export function CanvasToolbar(props: CanvasToolbarProps) {
       >
         <Tool icon="plus" label="放大" onClick={() => void zoomIn()} />
         <Tool icon="minus" label="縮小" onClick={() => void zoomOut()} />
-        <Tool icon="maximize" label="全部顯示" onClick={() => void fitView(FIT)} />
+        <Tool icon="maximize" label="全部顯示" onClick={onShowAll} />
         {divider}
         {editable && (
           <>

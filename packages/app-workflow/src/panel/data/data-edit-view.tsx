@@ -27,7 +27,7 @@ export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: 
   const [opened] = useState(() => itemsText(items));
   const [draft, setDraft] = useState(opened);
   const [why, setWhy] = useState('');
-  useReportHalfTyped(draft === opened ? null : draft);
+  useReportHalfTyped(draft === opened ? null : draft, 'items');
 
   const save = () => {
     const read = readDraft(draft);

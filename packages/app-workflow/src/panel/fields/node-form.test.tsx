@@ -460,10 +460,10 @@ test('a name is typed letter by letter into one row of a map, also behind a "="'
   expect(halfTyped).not.toHaveBeenCalled();
   await box('值').click();
   await press('a');
-  await expect.poll(() => halfTyped.mock.lastCall?.[1]).toBe(true);
+  await expect.poll(() => halfTyped.mock.lastCall?.[1]).toBe('form');
   await box('名稱').click();
   await press('b');
-  await expect.poll(() => halfTyped.mock.lastCall?.[1]).toBe(false);
+  await expect.poll(() => halfTyped.mock.lastCall?.[1]).toBeNull();
   expect(held().headers).toEqual({ b: 'a' });
 
   put({ headers: [{ name: 'a', value: 1, note: 'kept' }] });

@@ -118,7 +118,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
           取消
         </Button>
         <Button onClick={() => void parts.close()}>儲存</Button>
-        <Button variant="run" disabled={run.running || disabled} onClick={saveAndRun.press}>
+        <Button variant="run" disabled={run.running || disabled} onClick={() => void saveAndRun.press()}>
           <Icon name="play" />
           {run.running ? '執行中…' : '儲存並執行'}
         </Button>

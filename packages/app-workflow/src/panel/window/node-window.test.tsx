@@ -170,7 +170,7 @@ test('a new name follows into Expressions and wires, not into plain words, and o
 });
 
 test('typed words are kept by every way out but 「取消」, and keys never reach the cards', async () => {
-  const { asked } = await open();
+  const { asked, site } = await open();
   await card('開始').click();
   await openNode('做成清單');
   await press('{Backspace}{Delete}');
@@ -199,10 +199,15 @@ test('typed words are kept by every way out but 「取消」, and keys never rea
   await inBox('textbox', '內容').click();
   await press('{{"a": ');
   await expect.element(box().getByText('內容不是合法的 JSON。')).toBeVisible();
-  await press('{Escape}');
+  await inBox('button', '儲存並執行').click();
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(false);
-  await press('1}');
+  await press('{Escape}');
+  await expect.poll(() => asked).toHaveLength(2);
+  asked[1]!.answer(false);
+  expect(await site.askedFor(runEndpoints.startNode)).toHaveLength(0);
+  await inBox('textbox', '內容').click();
+  await press('{Control>}a{/Control}{{"a": 1}');
   await expect.element(box().getByText('內容不是合法的 JSON。')).not.toBeInTheDocument();
   await shut();
   await openNode('問書商');

@@ -1,25 +1,22 @@
-import { TextInput, type TextInputProps } from '@velmora/ui/form/text-input';
 import { useState } from 'react';
+import { NumberBox, type NumberBoxProps } from '../fields/box/number-box';
 
-export interface SettingNumberBoxProps extends Omit<TextInputProps, 'value' | 'onChange' | 'number'> {
+export interface SettingNumberBoxProps extends Omit<NumberBoxProps, 'value'> {
   value: number | null;
   /** What an emptied box stands for. */
   empty: number | null;
-  onChange: (value: number | null) => void;
 }
 
 /** A box for a number. It stays empty while somebody types a new one, whatever that stands for. */
 export function SettingNumberBox({ value, empty, onChange, ...rest }: SettingNumberBoxProps) {
   const [isEmptied, setIsEmptied] = useState(false);
   return (
-    <TextInput
+    <NumberBox
       {...rest}
-      type="number"
-      value={isEmptied && value === empty ? '' : (value ?? '')}
-      number
+      value={isEmptied && value === empty ? '' : value}
       onChange={(typed) => {
-        setIsEmptied(typed === '');
-        onChange(typed === '' ? empty : Number(typed));
+        setIsEmptied(typed === null);
+        onChange(typed ?? empty);
       }}
     />
   );

@@ -1,3 +1,4 @@
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import type { PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
@@ -10,8 +11,8 @@ import { useWorkflowRun } from '../../contexts/run-context';
 
 export interface SaveAndRun {
   nodeRun: NodeRunStore;
-  /** 「儲存並執行」. A node with a pin asks first. */
-  press(): void;
+  /** 「儲存並執行」. It asks first if something typed would be left out, or if the node has a pin. */
+  press(): Promise<void>;
   /** Drops the results, and waits no longer for a run in the background. */
   forget(): void;
   question: PinQuestion;
@@ -27,6 +28,8 @@ export interface PinQuestion {
   cancel(): void;
 }
 
+const HALF_TYPED_QUESTION = '有些欄位的內容還沒填完，存不下來。要不要照那些欄位原本的內容儲存並執行？';
+
 export function useSaveAndRun(settings: NodeSettingsStore, pins: PinnedDataDoor): SaveAndRun {
   const http = useHttpClient();
   const editor = useEditorStore();
@@ -35,6 +38,7 @@ export function useSaveAndRun(settings: NodeSettingsStore, pins: PinnedDataDoor)
   const [nodeRun] = useState(() =>
     createNodeRun({ http, editor, settings, socketOf: () => socket?.get() ?? null, remember }),
   );
+  const askToConfirm = useAskToConfirm();
   const [isOpen, setIsOpen] = useState(false);
   const [cover, setCover] = useState(true);
 
@@ -45,9 +49,12 @@ export function useSaveAndRun(settings: NodeSettingsStore, pins: PinnedDataDoor)
 
   return {
     nodeRun,
-    press() {
-      const { openName } = settings.getState();
+    async press() {
+      const { openName, halfTyped } = settings.getState();
       if (openName === null || nodeRun.getState().running) return;
+      const leavesOut = [...halfTyped.values()].includes('form');
+      if (leavesOut && !(await askToConfirm.ask(HALF_TYPED_QUESTION))) return;
+      if (settings.getState().openName !== openName) return;
       if (!pins.isPinned(openName)) return void nodeRun.getState().run();
       setCover(true);
       setIsOpen(true);

@@ -2,7 +2,6 @@ import type { PickerOption } from '../../form/picker-option';
 import { hasSameJson } from '../../has-same-json';
 import { isFilledText } from '../../is-filled-text';
 import type { OwnWorkflowSettings, WorkflowRecord } from '../workflow-record';
-import { numberFromText } from '../node-form/field-values';
 import { HIGHEST_PROJECT_LIMITS, type ProjectWorkflowSettings } from './project-settings-endpoints';
 import { UNUSABLE_WORKFLOW } from './settings-words';
 
@@ -41,10 +40,6 @@ export const projectDraftOf = (
 
 export const projectSettingsChanged = (read: ProjectWorkflowSettings, edits: ProjectSettingsEdits): boolean =>
   !hasSameJson(projectDraftOf(read, edits), read);
-
-/** An empty box is no limit. */
-export const ownLimitFromBox = numberFromText;
-export const projectNumberFromBox = numberFromText;
 
 /**
  * What a picker of an error workflow offers. The one that was saved may have been deleted since, or no longer be open to

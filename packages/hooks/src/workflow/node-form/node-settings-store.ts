@@ -16,6 +16,9 @@ import type { GraphStore } from '../graph/graph-store';
 
 type Values = Readonly<Record<string, unknown>>;
 
+/** "form" for a box by which the node runs, "items" for one in which somebody types the data to pin. */
+export type HalfTypedKind = 'form' | 'items';
+
 /** The working copy of the open node. Only `apply` and `close` write it into the graph. */
 export interface NodeSettingsState {
   /** The name of the open node. Null while the window is shut. */
@@ -23,15 +26,16 @@ export interface NodeSettingsState {
   /** The node's `parameters` as they are being edited. */
   values: Values;
   draft: NodeSettings;
-  /** The boxes that show typed text which means nothing yet, such as half a JSON text. Only they hold it. */
-  halfTyped: ReadonlySet<string>;
+  /** The boxes that show typed text which is not saved yet, such as half a JSON text. Only they hold it. */
+  halfTyped: ReadonlyMap<string, HalfTypedKind>;
 
   /** Applies the copy that was open so far. A name that no node has shuts the window. */
   open(name: string): void;
   /** An undefined value takes the key away. */
   setValue(key: string, value: unknown): void;
   setDraft(changes: Partial<NodeSettings>): void;
-  setHalfTyped(box: string, isHalfTyped: boolean): void;
+  /** Null for a box without such text. */
+  setHalfTyped(box: string, kind: HalfTypedKind | null): void;
   /**
    * Writes the copy into the graph and leaves it open. Returns the name that the node now has, by which a run asks for
    * it, or null when no node is open.
@@ -57,7 +61,7 @@ const SHUT = {
   openName: null,
   values: Object.freeze({}),
   draft: NO_SETTINGS,
-  halfTyped: new Set<string>() as ReadonlySet<string>,
+  halfTyped: new Map() as ReadonlyMap<string, HalfTypedKind>,
 };
 
 /** The graph store is the one of the whole editor. A graph that comes in whole shuts the window. */
@@ -82,9 +86,9 @@ export function createNodeSettingsStore({
     },
     setValue: (key, value) => set({ values: { ...get().values, [key]: value } }),
     setDraft: (changes) => set({ draft: { ...get().draft, ...changes } }),
-    setHalfTyped(box, isHalfTyped) {
-      const halfTyped = new Set(get().halfTyped);
-      if (isHalfTyped) halfTyped.add(box);
+    setHalfTyped(box, kind) {
+      const halfTyped = new Map(get().halfTyped);
+      if (kind) halfTyped.set(box, kind);
       else if (!halfTyped.delete(box)) return;
       set({ halfTyped });
     },

@@ -1,25 +1,41 @@
-import { createContext, useContext, useEffect, useId } from 'react';
+import type { HalfTypedKind } from '@velmora/hooks/workflow/node-form/node-settings-store';
+import { createContext, useContext, useEffect, useId, useState } from 'react';
 
 /** Hears of typed text that its field cannot save. A switch to an Expression takes it along instead of losing it. */
 export const HalfTypedContext = createContext<(text: string | null) => void>(() => {});
 
-/** Hears the same of every box of a form, so that its window is not shut without a question. */
-export const HalfTypedBoxesContext = createContext<(box: string, isHalfTyped: boolean) => void>(() => {});
+/** Hears the same of every box of a window, so that it is not shut without a question. */
+export const HalfTypedBoxesContext = createContext<(box: string, kind: HalfTypedKind | null) => void>(
+  () => {},
+);
 
 /** Reports such text for as long as the box shows it. Null for none. */
-export function useReportHalfTyped(text: string | null): void {
+export function useReportHalfTyped(text: string | null, kind: HalfTypedKind = 'form'): void {
   const report = useContext(HalfTypedContext);
   const reportBox = useContext(HalfTypedBoxesContext);
   const box = useId();
   const isHalfTyped = text !== null;
   useEffect(() => {
     if (!isHalfTyped) return;
-    reportBox(box, true);
-    return () => reportBox(box, false);
-  }, [reportBox, box, isHalfTyped]);
+    reportBox(box, kind);
+    return () => reportBox(box, null);
+  }, [reportBox, box, isHalfTyped, kind]);
   useEffect(() => {
     if (text === null) return;
     report(text);
     return () => report(null);
   }, [report, text]);
+}
+
+/** For a form with a save: whether a box in it shows such text, and what to provide as `HalfTypedBoxesContext`. */
+export function useHalfTypedBoxes() {
+  const [boxes, setBoxes] = useState<ReadonlySet<string>>(new Set());
+  const [report] = useState(
+    () => (box: string, kind: HalfTypedKind | null) =>
+      setBoxes((was) => {
+        const others = [...was].filter((each) => each !== box);
+        return new Set(kind ? [...others, box] : others);
+      }),
+  );
+  return { hasHalfTyped: boxes.size > 0, report };
 }

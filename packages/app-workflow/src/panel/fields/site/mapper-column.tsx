@@ -11,6 +11,8 @@ import { BoxNameContext } from '@velmora/hooks/workflow/node-form/box-name-conte
 import { useState } from 'react';
 import { FieldDropBox } from '../../field-drop-box';
 import { ExpressionInput } from '../box/expression-input';
+import { useReportHalfTyped } from '../box/half-typed';
+import { NO_NUMBER, ProblemLine } from '../box/problem-line';
 import { BracesOffer } from '../braces-offer';
 import { ExpressionSwitch } from '../expression-switch';
 import type { FieldProps } from '../field-props';
@@ -44,9 +46,15 @@ export function MapperColumn({
       switched: mapperColumnSwitched,
     });
 
+  const [isHalfTyped, setIsHalfTyped] = useState(false);
+  if (isHalfTyped && inExpressionMode) setIsHalfTyped(false);
+  useReportHalfTyped(isHalfTyped ? '' : null);
+
   // The table's own box tells of its words when it is left, and Escape shuts the window of the node before that.
   const typed = (box: HTMLInputElement) => {
-    if (!box.validity.badInput) onChange(typedValue(column, box.value));
+    const isHalf = box.validity.badInput;
+    setIsHalfTyped(isHalf);
+    if (!isHalf) onChange(typedValue(column, box.value));
   };
 
   return (
@@ -92,6 +100,7 @@ export function MapperColumn({
             </div>
           )}
         </FieldDropBox>
+        <ProblemLine problem={isHalfTyped ? NO_NUMBER : ''} />
         {looksLikeExpression && <BracesOffer disabled={disabled} onSwitch={switchMode} />}
       </FieldShell>
     </BoxNameContext>

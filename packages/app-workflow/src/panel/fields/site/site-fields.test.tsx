@@ -98,6 +98,9 @@ test('the columns of a table are filled with its own inputs, or by Expressions',
   await page.getByRole('spinbutton', { name: '定價' }).click();
   await userEvent.keyboard('480');
   expect(Object.values(columns())).toEqual([480]);
+  await userEvent.keyboard('e');
+  await expect.element(page.getByText('請輸入數字')).toBeVisible();
+  expect(Object.values(columns())).toEqual([480]);
   const [price = ''] = Object.keys(columns());
   await page.getByRole('button', { name: '改用運算式' }).first().click();
   await userEvent.keyboard('{Control>}a{/Control}{{{{ $json.price }}');
