@@ -94,7 +94,7 @@ function ClipPicture({ src, alt }: { src: string | undefined; alt: string }) {
   }
   return (
     <>
-      <img src={src} alt={alt} className="max-h-150 w-full object-contain" />
+      <img src={src} alt={alt} className="max-h-100 w-full object-contain" />
       <div className="pointer-events-none absolute inset-0 rounded-md border border-ink/10" />
     </>
   );

@@ -7,6 +7,9 @@ export const CLIP_FAILED = '影片生成失敗';
 export const CLIP_TOO_SLOW = '影片生成等待過久，請稍後再試';
 export const CLIP_UNSURE = '連線中斷，不確定影片做好了沒有。再按一次會接著等同一部影片，不會重複扣點。';
 
+/** For clips whose card went with the window that was closed. */
+export const leftClipsWords = (count: number) => `${count} 部影片做好了，放在「資源」裡`;
+
 /** The site's own words where it gave any that are meant for a person. */
 export function clipRefusalWords(error: unknown): string {
   if (mayHaveBeenDone(error)) return CLIP_UNSURE;

@@ -5,6 +5,7 @@ import { createAssetSelectionStore } from '../asset/asset-selection-store';
 import { createAssetStore } from '../asset/asset-store';
 import { createFavoriteStore } from '../favorite/favorite-store';
 import { createImageMakingStores } from '../image-workspace/image-making-stores';
+import { fetchLeftClips } from '../video-workspace/fetch-left-clips';
 import { createVideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorPageStores } from './media-editor-context';
 import { notifyThrough } from './media-editor-notify';
@@ -32,6 +33,7 @@ export function createMediaEditorPageStores({
   const frame = createMediaEditorStore();
   const notify = notifyThrough(toast);
   const counting = (key: TabCountKey) => (count: number) => frame.getState().setCount(key, count);
+  void fetchLeftClips({ http, notify });
 
   return {
     http,

@@ -16,8 +16,10 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite, type OpenSiteOptions } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
+import { createAwaitedClips } from './awaited-clips';
+import { fetchLeftClips } from './fetch-left-clips';
 import { keepClip } from './keep-clip';
-import { makeClip, MOST_LOST_ASKS, MOST_MAKE_MS, POLL_MS } from './clip-make';
+import { type ClipMakeParts, makeClip, MOST_LOST_ASKS, MOST_MAKE_MS, POLL_MS } from './clip-make';
 import { createVideoWorkspaceStore } from './video-workspace-store';
 
 async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions = {}) {
@@ -30,6 +32,18 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
   const timers = createHandTimers();
   const held = () => store.getState().cards.find((each) => each.id === id)!;
   const watched: string[] = [];
+  let kept = '';
+  const awaited = createAwaitedClips({ read: () => kept, write: (_, text) => (kept = text) });
+
+  /** Every wait between two requests ends at once, and the clock moves by it. */
+  const quick = {
+    ...timers,
+    after: (ms: number, run: () => void) => {
+      const stop = timers.after(ms, run);
+      if (ms <= POLL_MS) void timers.pass(ms);
+      return stop;
+    },
+  };
 
   return {
     site,
@@ -39,16 +53,9 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
     timers,
     held,
     watched,
-    /** Makes the clip. Every wait between two requests ends at once, and the clock moves by it. */
-    async make(credentialId: string | null = null) {
-      const asNeeded = {
-        ...timers,
-        after: (ms: number, run: () => void) => {
-          const stop = timers.after(ms, run);
-          if (ms <= POLL_MS) void timers.pass(ms);
-          return stop;
-        },
-      };
+    awaited,
+    quick,
+    async make(timers: ClipMakeParts['timers'] = quick) {
       const card = held();
       const shown = shownClipSettings(
         card,
@@ -59,7 +66,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
         if (file.size === 0) throw new Error('empty');
         return `data:;base64,${btoa(await file.text())}`;
       };
-      await makeClip({ http, store, timers: asNeeded, toDataAddress }, id, shown, credentialId, {
+      await makeClip({ http, store, timers, toDataAddress, awaited }, id, shown, null, {
         started: () => watched.push('started'),
         ended: () => watched.push('ended'),
       });
@@ -71,7 +78,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
 }
 
 test('a clip comes although responses are lost on the way, and is paid once', async () => {
-  const { site, make, held, sent, points, watched, store, id, http, timers } = await openCard({
+  const { site, make, held, sent, points, watched, store, id, http, timers, awaited } = await openCard({
     duration: '10',
   });
   site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
@@ -88,7 +95,7 @@ test('a clip comes although responses are lost on the way, and is paid once', as
   expect(points()).toEqual([[6000, 'settled']]);
   expect(new Set(sent().map((request) => request.client_key)).size).toBe(1);
   expect(sent()[0]).toMatchObject({ aspect_ratio: '16:9', duration: '10', resolution: '720p', sound: false });
-  expect(watched).toEqual(['started', 'ended']);
+  expect([watched, awaited.ids()]).toEqual([['started', 'ended'], []]);
 
   const [clip] = held().results;
   const said: string[] = [];
@@ -138,6 +145,25 @@ test('a job that never ends is given up, and holds nobody from a new one', async
   await make();
   const [first, again, third] = sent().map((request) => request.client_key);
   expect([again === first, third === first, held().status]).toEqual([true, false, 'success']);
+});
+
+test('a clip whose window was closed in the middle of its make is fetched at the next start', async () => {
+  const { site, http, make, awaited, quick, points } = await openCard();
+  void make({ now: quick.now, after: () => () => {} });
+  await expect.poll(awaited.ids).toHaveLength(1);
+
+  const said: string[] = [];
+  const notify = (words: string) => {
+    said.push(words);
+    return () => {};
+  };
+  await fetchLeftClips({ http, notify, timers: quick, awaited });
+  expect(site.tables.assets.all()).toMatchObject([{ kind: 'video' }]);
+  expect([points(), said, awaited.ids()]).toEqual([
+    [[3000, 'settled']],
+    ['1 部影片做好了，放在「資源」裡'],
+    [],
+  ]);
 });
 
 test('a removed card gets nothing, but its clip is kept by the site', async () => {

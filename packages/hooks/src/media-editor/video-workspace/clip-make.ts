@@ -26,6 +26,7 @@ import { withinTime } from '@velmora/core/time/within-time';
 import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
 import type { MakeWatch } from '../image-workspace/image-card-make';
 import { withKeyOfLostMake } from '../make/lost-make';
+import { type AwaitedClips, createAwaitedClips } from './awaited-clips';
 import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-store';
 
 /** The wait before each ask. */
@@ -43,6 +44,7 @@ export interface ClipMakeParts {
   store: VideoWorkspaceStore;
   timers?: Pick<Timers, 'after' | 'now'>;
   toDataAddress?(file: File): Promise<string>;
+  awaited?: AwaitedClips;
 }
 
 /**
@@ -54,7 +56,13 @@ export interface ClipMakeParts {
  * All is written by the card's id. The job of a card that was removed is asked after all the same, for it is paid.
  */
 export async function makeClip(
-  { http, store, timers = systemTimers, toDataAddress = dataAddressOf }: ClipMakeParts,
+  {
+    http,
+    store,
+    timers = systemTimers,
+    toDataAddress = dataAddressOf,
+    awaited = createAwaitedClips(),
+  }: ClipMakeParts,
   cardId: string,
   shown: ShownClipSettings,
   credentialId: string | null,
@@ -71,13 +79,13 @@ export async function makeClip(
 
   update({ status: 'generating', error: null, results: [] });
   watch.started();
-  update(await outcomeOfMake(card, { http, timers, toDataAddress }, shown, credentialId));
+  update(await outcomeOfMake(card, { http, timers, toDataAddress, awaited }, shown, credentialId));
   watch.ended();
 }
 
 async function outcomeOfMake(
   card: VideoCard,
-  { http, timers, toDataAddress }: Required<Omit<ClipMakeParts, 'store'>>,
+  { http, timers, toDataAddress, awaited }: Required<Omit<ClipMakeParts, 'store'>>,
   shown: ShownClipSettings,
   credentialId: string | null,
 ): Promise<Partial<VideoCard>> {
@@ -103,7 +111,9 @@ async function outcomeOfMake(
     return failed({ words: clipRefusalWords(error), mayStillCome: mayPass(error) });
   }
 
-  const end = await endOfClip(() => askAfterClip(http, taskId), timers);
+  awaited.add(taskId);
+  const end = await endOfClip(http, taskId, timers);
+  if ('clips' in end || !end.mayStillCome) awaited.remove(taskId);
   if ('clips' in end) return { status: 'success', results: end.clips, lostMake: null };
   // A job that was waited for twice will never end, and must not keep the person from a new one.
   const isHanging = end.words === CLIP_TOO_SLOW && request === card.lostMake;
@@ -116,8 +126,10 @@ interface NoClip {
   mayStillCome: boolean;
 }
 
-async function endOfClip(
-  ask: () => Promise<ClipState>,
+/** Asks after the clip until it is done, or until there is no more hope for it. */
+export async function endOfClip(
+  http: HttpClient,
+  taskId: string,
   timers: Pick<Timers, 'after' | 'now'>,
 ): Promise<{ clips: VideoClip[] } | NoClip> {
   const startedAt = timers.now();
@@ -125,7 +137,11 @@ async function endOfClip(
   while (timers.now() - startedAt <= MOST_MAKE_MS) {
     await new Promise<void>((resolve) => void timers.after(POLL_MS, resolve));
     try {
-      const { status, message, clips } = await withinTime(ask, LONGEST_ASK_MS, timers);
+      const { status, message, clips } = await withinTime(
+        () => askAfterClip(http, taskId),
+        LONGEST_ASK_MS,
+        timers,
+      );
       if (status === 'completed') return { clips: clips.map((clip) => takenClip(clip, timers.now())) };
       if (status === 'failed') return { words: message || CLIP_FAILED, mayStillCome: false };
       lostAsks = 0;

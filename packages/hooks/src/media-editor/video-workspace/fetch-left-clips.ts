@@ -1,0 +1,32 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { CLIP_TOO_SLOW, leftClipsWords } from '@velmora/core/media-editor/video-workspace/clip-words';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import type { Notify } from '../frame/media-editor-notify';
+import { type AwaitedClips, createAwaitedClips } from './awaited-clips';
+import { endOfClip } from './clip-make';
+
+export interface LeftClipParts {
+  http: HttpClient;
+  notify: Notify;
+  timers?: Pick<Timers, 'after' | 'now'>;
+  awaited?: AwaitedClips;
+}
+
+/** Asks after the clips that were being made when the window was closed. They are paid, and land among the assets. */
+export async function fetchLeftClips({
+  http,
+  notify,
+  timers = systemTimers,
+  awaited = createAwaitedClips(),
+}: LeftClipParts): Promise<void> {
+  const came = await Promise.all(
+    awaited.ids().map(async (id) => {
+      const end = await endOfClip(http, id, timers);
+      const isLost = 'words' in end && end.mayStillCome && end.words !== CLIP_TOO_SLOW;
+      if (!isLost) awaited.remove(id);
+      return 'clips' in end;
+    }),
+  );
+  const count = came.filter(Boolean).length;
+  if (count > 0) notify(leftClipsWords(count), 'success');
+}
