@@ -1,0 +1,75 @@
+import { MEDIA_FILE_PATH } from '@velmora/core/media-file/media-file-reader';
+import {
+  askAfterClipEndpoint,
+  startClipEndpoint,
+} from '@velmora/core/media-editor/video-workspace/clip-endpoints';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { heicPhoto } from '@velmora/test-kit/picture-files';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { VideoWorkspace } from './video-workspace';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByLabelText(name, { exact: true });
+const pick = async (name: string, option: RegExp) => {
+  await field(name).click();
+  await page.getByRole('option', { name: option }).click();
+};
+
+test('a clip is made in the shape that its card shows, and can be kept although its picture cannot be read', async () => {
+  const { site, expectError } = await openMediaEditorPart(<VideoWorkspace />, { tab: 'video' });
+  await pick('模型', /貼文/);
+  await expect.element(field('比例')).toHaveTextContent('1:1');
+  await field('提示詞').click();
+  await userEvent.keyboard('a quiet river');
+  await site.disturb({ method: 'GET', path: askAfterClipEndpoint.path, answer: { status: 503 }, times: 1 });
+  await site.disturb({ path: MEDIA_FILE_PATH, answer: { status: 500 } });
+  await button('生成影片').click();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+
+  await passTimeUntil(() => button('查看影片').query());
+  expect(await site.askedFor(startClipEndpoint)).toMatchObject([
+    { body: { model: 'practice-post', aspect_ratio: '1:1', prompt: 'a quiet river' } },
+  ]);
+  await expectAccessible();
+  await button('永久保存').click();
+  await expect.element(button('永久保存')).not.toBeInTheDocument();
+  await passTimeUntil(() => expectError('Failed to extract thumbnail:').then(() => true));
+});
+
+test('the frames and reference clips of a card are picked and removed', async () => {
+  const { stores } = await openMediaEditorPart(<VideoWorkspace />, { tab: 'video' });
+  const [card] = stores.videoCards.getState().cards;
+  await pick('生成模式', /參考影片生成/);
+
+  const openFirst = button('點擊選擇影片開始畫面');
+  await openFirst.click();
+  const picker = page.getByRole('dialog', { name: '選擇圖片' });
+  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [await heicPhoto()]);
+  await expect.element(page.getByRole('img', { name: '第一幀' })).toBeVisible();
+  await expect.element(button('生成影片')).toBeEnabled();
+
+  const openClips = button('點擊選擇影片');
+  await openClips.click();
+  const clips = page.getByRole('dialog', { name: '選擇影片' });
+  await expectAccessible();
+  const files = ['a', 'b'].map((name) => new File(['x'], `${name}.mp4`, { type: 'video/mp4' }));
+  await userEvent.upload(clips.element().querySelector('input[type=file]')!, files);
+  await expect.element(clips).not.toBeInTheDocument();
+  await expect.element(button('已達上限')).toBeDisabled();
+  expect(stores.videoCards.getState().cards[0]!.localVideos.map(({ name }) => name)).toEqual(['a.mp4']);
+  await expectAccessible();
+
+  // Each × leaves the focus on what takes the place of its tile.
+  await button('移除影片 1').click();
+  await expect.element(openClips).toHaveFocus();
+  await button('移除第一幀').click();
+  await expect.element(openFirst).toHaveFocus();
+
+  await button('新增影片工作台').click();
+  await button('移除影片工作台').first().click();
+  await expect.poll(() => stores.videoCards.getState().cards).toHaveLength(1);
+  expect(stores.videoCards.getState().cards[0]!.id).not.toBe(card!.id);
+});
