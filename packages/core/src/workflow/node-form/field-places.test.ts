@@ -110,15 +110,20 @@ describe('fields that the run reads elsewhere', () => {
       { clash: 1, options: { other: 3, unknown: 5 } },
     ],
     [
-      'nowhere, once it was taken out',
+      'nowhere, once it was taken out of the group too',
       merge,
-      { clash: 1, options: { other: 2, clash: 0 } },
+      { options: { other: 2, clash: 0 } },
       'options',
       { other: 2 },
       { options: { other: 2 } },
     ],
   ])('writes a field back %s', (_, type, values, key, next, after) => {
     expect(edited(type, values, key, next)).toEqual(after);
+  });
+
+  it('reads a setting in its group again, once it was taken off the top of the node', () => {
+    const values = { clash: 1, options: { other: 2, clash: 0 } };
+    expect(fieldWrites(merge.fields, values, merge.fields[0]!, { other: 2 })).toEqual([['clash', undefined]]);
   });
 
   it('reads them there, and their results too', () => {

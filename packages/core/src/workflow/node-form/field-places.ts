@@ -113,8 +113,9 @@ function withTopSettings({ key, readsTopFirst }: NodeField, values: Values): unk
 function groupWrites(group: NodeField, topKeys: readonly string[], values: Values, edited: Values) {
   const held = plainObjectOf(ownValue(values, group.key)) ?? {};
   const read = (plainObjectOf(withTopSettings(group, values)) ?? {}) as Values;
-  // A setting that was taken out must go from the group too, or it would come back from there.
-  const kept = Object.entries(held).filter(([key]) => ownValue(edited, key) !== undefined);
+  // Taken off the top of the node, a setting reads as the group's own copy says. Only the next removal takes that one.
+  const isAtTop = (key: string) => topKeys.includes(key) && ownValue(values, key) !== undefined;
+  const kept = Object.entries(held).filter(([key]) => ownValue(edited, key) !== undefined || isAtTop(key));
   const own = Object.entries(edited).filter(([key]) => !topKeys.includes(key));
   const next = Object.fromEntries([...kept, ...own]);
 

@@ -67,7 +67,16 @@ it('takes a declaration as far as its keys have the right type', () => {
     name: 'mail',
     label: '寄信',
     fields: [
-      { kind: 'credential', key: 'account', showWhen: [], choiceKey: 3, multiple: 'yes', aliases: [] },
+      {
+        kind: 'credential',
+        key: 'account',
+        showWhen: [],
+        choiceKey: 3,
+        multiple: 'yes',
+        aliases: [],
+        typedWord: [],
+        rowChoices: [],
+      },
       { kind: 'hologram', key: 'shape', fields: [{ kind: 'credential', key: 'inner' }, { kind: 'text' }] },
       'no field',
     ],
@@ -76,6 +85,7 @@ it('takes a declaration as far as its keys have the right type', () => {
   expect(type).toMatchObject({ typeVersion: 1, runnable: true, inputs: 1, outputs: [{}, {}] });
   expect(type.fields[0]).toMatchObject({ label: '', default: null, required: false, showWhen: [] });
   expect(type.fields[0]).toMatchObject({ choiceKey: undefined, multiple: undefined, aliases: undefined });
+  expect(type.fields[0]).toMatchObject({ typedWord: undefined, rowChoices: undefined });
   expect(type.fields[1]?.fields?.map(({ key }) => key)).toEqual(['inner']);
   expect(credentialKeysOf(type)).toEqual(['account']);
   expect(credentialKeysOf(undefined)).toEqual([]);

@@ -9,7 +9,11 @@ import type { NodeField, NodeType, RowTypes, ShowRule } from './node-type';
 const text = orAbsent(v.string());
 const number = orAbsent(v.number());
 const yes = orAbsent(v.literal(true));
-const map = orAbsent(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord));
+const plainMap = v.custom<Readonly<Record<string, unknown>>>(isPlainRecord);
+const map = orAbsent(plainMap);
+/** Valibot also takes a list for an object without required keys. */
+const mapWith = <Entries extends v.ObjectEntries>(entries: Entries) =>
+  orAbsent(v.pipe(plainMap, v.object(entries)));
 const texts = v.pipe(
   rowsOf(v.string()),
   v.transform((list): readonly string[] => list),
@@ -45,8 +49,8 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   blankReadsDefault: yes,
   aliases: map,
   anyLetterCase: yes,
-  typedWord: orAbsent(v.object({ choice: v.optional(v.unknown()), field: text })),
-  rowChoices: orAbsent(v.object({ field: text, labelKey: text })),
+  typedWord: mapWith({ choice: v.optional(v.unknown()), field: text }),
+  rowChoices: mapWith({ field: text, labelKey: text }),
   emptyNote: text,
   dependsOn: orAbsent(texts),
   modes: choices,
@@ -62,7 +66,7 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   addable: yes,
   wrapperKey: text,
   rowsKey: text,
-  typeLists: orAbsent(v.record(v.string(), v.custom<Readonly<Record<string, unknown>>>(isPlainRecord))),
+  typeLists: orAbsent(v.pipe(plainMap, v.record(v.string(), plainMap))),
   inWrapper: orAbsent(v.object({ field: v.string(), key: v.string() })),
   n8nKeys: orAbsent(texts),
   readsTopFirst: orAbsent(texts),
