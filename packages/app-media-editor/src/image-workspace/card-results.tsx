@@ -4,9 +4,9 @@ import { RESULTS_WAITING } from '@velmora/core/media-editor/image-workspace/imag
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useCardResults } from '@velmora/hooks/media-editor/image-workspace/use-card-results';
 import { useCard } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
-import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
+import { DownloadOptionsDialog } from '../modals/download-options-dialog';
 import { ImagePreviewDialog } from '../modals/image-preview-dialog';
 import { GeneratingProgress } from '../parts/generating-progress';
 import { ResultActions } from '../parts/result-actions';
@@ -28,7 +28,7 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
   const { isImageLoaded, handleImageLoad } = useLoadedImages(results);
   const { design, keepResult } = useCardResults();
   const [previewed, setPreviewed] = useState<string | null>(null);
-  const { saveAddress } = useSiteFileDownload();
+  const [download, setDownload] = useState<{ url: string; filename: string } | null>(null);
   if (!card) return null;
 
   const designInNew = (imageUrl: string) => {
@@ -75,7 +75,7 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
                     onDesignInNew={() => designInNew(image.image_url)}
                     onKeep={(assetId) => void keepResult(cardId, image.id, assetId)}
                     onDownload={() =>
-                      void saveAddress({ address: image.image_url, name: `generated-${cardId}-${index}.png` })
+                      setDownload({ url: image.image_url, filename: `generated-${cardId}-${index}.png` })
                     }
                   />
                 )}
@@ -91,6 +91,12 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
           onClose={() => setPreviewed(null)}
         />
       )}
+      <DownloadOptionsDialog
+        open={download !== null}
+        source={{ kind: 'stored', url: download?.url ?? '' }}
+        filename={download?.filename ?? ''}
+        onClose={() => setDownload(null)}
+      />
     </>
   );
 }

@@ -6,6 +6,7 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createMediaEditorPage } from './media-editor-page';
+import { loadMediaOptions } from './media-options';
 import { readOnOpening } from './opening-reads';
 import { createMediaEditorPageHolder } from './page-stores';
 
@@ -95,10 +96,23 @@ test('a picture goes to a card with its theme, also when the person has left mea
   expect(stores.frame.getState().pendingImageForEditor).toBeNull();
 });
 
-test('options that cannot be read leave the lists as they were', async () => {
-  const { site, toasts, expectError, read } = await openPage();
+test('options that cannot be read leave the lists as they were, and are asked for until there are some', async () => {
+  const { site, http, stores, toasts, expectError, read } = await openPage();
   site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
   await read();
   await expectError('Failed to load media options:');
   expect(toasts).toEqual([{ title: '載入選項失敗', tone: 'warning' }]);
+
+  site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 3 });
+  const atOnce = {
+    after(_ms: number, work: () => void) {
+      work();
+      return () => {};
+    },
+  };
+  const { frame, notify } = stores;
+  await loadMediaOptions({ http, frame, notify, isShown: () => true, timers: atOnce });
+  await expectError('Failed to load media options:');
+  expect(frame.getState().options.models).not.toEqual([]);
+  expect(toasts).toHaveLength(2);
 });

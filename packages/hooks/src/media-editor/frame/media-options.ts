@@ -1,6 +1,8 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { imageModelsOf, videoModelsOf, videoModesOf } from '@velmora/core/media-editor/media-models';
 import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { Notify } from './media-editor-notify';
 import type { MediaEditorStore } from './media-editor-store';
 
@@ -8,19 +10,36 @@ export interface MediaOptionsWork {
   http: HttpClient;
   frame: MediaEditorStore;
   notify: Notify;
+  /** Whether somebody still waits for the lists. */
+  isShown?: () => boolean;
+  timers?: Pick<Timers, 'after'>;
 }
 
-/** A failed read leaves the lists as they were. */
-export async function loadMediaOptions({ http, frame, notify }: MediaOptionsWork): Promise<void> {
-  try {
-    const options = await readThemeOptions(http);
-    frame.getState().takeOptions({
-      models: imageModelsOf(options),
-      videoModels: videoModelsOf(options),
-      videoModes: videoModesOf(options),
-    });
-  } catch (error) {
-    console.error('Failed to load media options:', error);
-    notify('載入選項失敗', 'error');
+/** A failed read leaves the lists as they were. While there are none, nothing can be made, so it is tried again. */
+export async function loadMediaOptions({
+  http,
+  frame,
+  notify,
+  isShown = () => false,
+  timers = systemTimers,
+}: MediaOptionsWork): Promise<void> {
+  for (let failures = 1; ; failures += 1) {
+    try {
+      const options = await readThemeOptions(http);
+      frame.getState().takeOptions({
+        models: imageModelsOf(options),
+        videoModels: videoModelsOf(options),
+        videoModes: videoModesOf(options),
+      });
+      return;
+    } catch (error) {
+      if (failures === 1) {
+        console.error('Failed to load media options:', error);
+        notify('載入選項失敗', 'error');
+      }
+    }
+    if (!isShown() || frame.getState().options.models.length > 0) return;
+    await new Promise<void>((resolve) => void timers.after(doublingWaitMs(failures), resolve));
+    if (!isShown()) return;
   }
 }

@@ -6,9 +6,13 @@ import type { Notify } from './media-editor-notify';
 import { loadMediaOptions } from './media-options';
 
 /** Reads every list, so that the sidebar's counts are known whichever tab is open. */
-export function readOnOpening(stores: MediaEditorPageStores, notifyWhileShown: Notify): void {
+export function readOnOpening(
+  stores: MediaEditorPageStores,
+  notifyWhileShown: Notify,
+  isShown?: () => boolean,
+): void {
   const { http, frame, themes, videoCards } = stores;
-  void loadMediaOptions({ http, frame, notify: notifyWhileShown });
+  void loadMediaOptions({ http, frame, notify: notifyWhileShown, isShown });
   void loadAssetsOfEveryKind(stores);
   void loadFavorites(stores);
   void themes.getState().load();

@@ -7,7 +7,11 @@ import { assetsAgainOnMove, loadAssetsOfEveryKind, readOnOpening } from './openi
 export function useMediaEditorFrame(stores: MediaEditorPageStores, tab: MediaEditorTab | null): void {
   useEffect(() => {
     let isDrawn = true;
-    readOnOpening(stores, (...message) => (isDrawn ? stores.notify(...message) : () => {}));
+    readOnOpening(
+      stores,
+      (...message) => (isDrawn ? stores.notify(...message) : () => {}),
+      () => isDrawn,
+    );
     return () => {
       isDrawn = false;
       stores.frame.getState().showTab(null);
