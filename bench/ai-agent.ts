@@ -7,6 +7,7 @@ import { type PracticeSite, startPracticeSite } from '../practice-site/src/pract
 import type { Figure } from './kit/figure';
 import { BUILT_PAGES, openProgram, SEND_BOX } from './kit/open-program';
 import { processorTimeOf } from './kit/processor-time';
+import { watchForRedraws } from './kit/redraws';
 import { entryScript, kilobytesOf, scriptOf } from './kit/script-size';
 
 const HISTORY = 1000;
@@ -83,7 +84,7 @@ async function streamALongReply(site: PracticeSite, page: Page) {
   // The prompt's row syncs meanwhile, and 重新產生 moves on to the new turn.
   await pause(2000);
 
-  const countRedrawn = await watchForRedraws(page);
+  const countRedrawn = await watchForRedraws(page, '[data-message-id]', HISTORY);
   const processorTime = await processorTimeOf(page);
   const thousands: number[] = [];
   for (let start = 0; start < EVENTS; start += 1000) {
@@ -99,20 +100,4 @@ async function streamALongReply(site: PracticeSite, page: Page) {
   const headings = await page.locator('[data-message-id]').last().getByRole('heading').count();
   if (headings < reply.length / SECTION.length - 1) throw new Error('The reply was not drawn whole.');
   return { thousands, redrawn: await countRedrawn() };
-}
-
-/** React keeps an element's props on it, and replaces them whenever the element is drawn again. */
-async function watchForRedraws(page: Page): Promise<() => Promise<number>> {
-  const count = await page.evaluateHandle((history) => {
-    const rows = [...document.querySelectorAll('[data-message-id]')].slice(0, history);
-    const key = Object.keys(rows[0]!).find((name) => name.startsWith('__reactProps'));
-    if (!key) throw new Error('React no longer keeps the props on the element.');
-    const propsOf = (row: Element) =>
-      [row, ...row.querySelectorAll('*')].map((part) => Reflect.get(part, key));
-    const before = rows.map(propsOf);
-    const isRedrawn = (row: Element, at: number) =>
-      !row.isConnected || propsOf(row).some((props, part) => props !== before[at]![part]);
-    return () => rows.filter(isRedrawn).length;
-  }, HISTORY);
-  return () => count.evaluate((countNow) => countNow());
 }
