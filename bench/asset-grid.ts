@@ -36,7 +36,10 @@ async function openGrid(count: number) {
   await page.getByRole('button', { name: /^資源 \d/ }).click();
   const cards = page.locator(CARDS);
   await cards.first().waitFor({ timeout: 120_000 });
-  while ((await cards.count()) < count) await cards.last().scrollIntoViewIfNeeded();
+  for (let shown = 30; shown < count; shown += 30) {
+    await cards.nth(shown - 1).scrollIntoViewIfNeeded();
+    await cards.nth(shown).waitFor({ state: 'attached' });
+  }
   await page.getByRole('tab', { name: '管理' }).click();
 
   // The toolbar stands from the first pick on. The keyboard ticks the second, so that no pointer moves over the cards.

@@ -42,12 +42,11 @@ export const AssetCard = memo(function AssetCard({
     >
       <Face asset={asset} manageMode={manageMode} selected={selected} />
       <div className="pointer-events-none absolute inset-0 border border-ink/10" />
-      {manageMode ? (
-        <PickLayer asset={asset} selected={selected} onSelect={onSelect} />
-      ) : (
+      {manageMode && <PickLayer asset={asset} selected={selected} onSelect={onSelect} />}
+      <Marks asset={asset} manageMode={manageMode} />
+      {!manageMode && (
         <ActionLayers asset={asset} favorites={favorites} onSelectFavorite={onSelectFavorite} />
       )}
-      <Marks asset={asset} manageMode={manageMode} />
     </div>
   );
 });

@@ -18,6 +18,7 @@ export function LaterAssets() {
     rootMargin: '400px 0px',
     onReach: () => void loadMoreAssets(work),
     landed: rows,
+    scrollBox,
   });
 
   if (!hasMore && !isReading) return null;
@@ -33,4 +34,10 @@ export function LaterAssets() {
       {hasFailed && <AssetsFailed onRetry={loadMoreAssets} />}
     </div>
   );
+}
+
+function scrollBox(mark: Element): Element | null {
+  let box = mark.parentElement;
+  while (box && getComputedStyle(box).overflowY !== 'auto') box = box.parentElement;
+  return box;
 }

@@ -10,10 +10,17 @@ export interface LoadMoreOptions {
    * of again. The page tells only of changes, so a tall window would stay half empty.
    */
   landed?: unknown;
+  /** Finds the box that scrolls the list. Without it the margin ends where a box around the list clips it. */
+  scrollBox?: (mark: Element) => Element | null;
 }
 
 /** Tells when the mark at a list's end comes into view. The answer is the mark's `ref`. */
-export function useLoadMore({ rootMargin, onReach, landed }: LoadMoreOptions): RefCallback<Element> {
+export function useLoadMore({
+  rootMargin,
+  onReach,
+  landed,
+  scrollBox,
+}: LoadMoreOptions): RefCallback<Element> {
   const latestOnReach = useLatest(onReach);
   const [mark, setMark] = useState<Element | null>(null);
 
@@ -25,11 +32,11 @@ export function useLoadMore({ rootMargin, onReach, landed }: LoadMoreOptions): R
         if (entries.at(-1)?.isIntersecting) latestOnReach.read()();
       },
       // The second is for a list that scrolls in a box of its own, which the first leaves as it is.
-      { rootMargin, scrollMargin: rootMargin },
+      { root: scrollBox?.(mark), rootMargin, scrollMargin: rootMargin },
     );
     observer.observe(mark);
     return () => observer.disconnect();
-  }, [mark, rootMargin, landed, latestOnReach]);
+  }, [mark, rootMargin, landed, scrollBox, latestOnReach]);
 
   return setMark;
 }
