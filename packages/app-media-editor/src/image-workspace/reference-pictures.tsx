@@ -70,7 +70,7 @@ export function ReferencePictures({ cardId, maxImages, disabled }: ReferencePict
       }
     >
       <PicturePickBox disabled={disabled || isFull} onClick={() => setPicking(true)}>
-        {isFull ? CARD_PICTURES_FULL : CARD_PICTURES_PICK}
+        {isFull && count > 0 ? CARD_PICTURES_FULL : CARD_PICTURES_PICK}
       </PicturePickBox>
       {count > 0 && (
         <div className="grid grid-cols-4 gap-2">

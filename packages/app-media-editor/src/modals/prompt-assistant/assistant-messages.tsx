@@ -13,7 +13,7 @@ export function AssistantMessages({ assistant }: { assistant: PromptAssistantSto
   const messages = useStore(assistant, (state) => state.messages);
   const isLoading = useStore(assistant, (state) => state.isLoading);
   return (
-    <div role="log" className="flex min-h-100 flex-col gap-3">
+    <div role="log" className="flex min-h-100 grow flex-col gap-3">
       {shownAssistantMessages(messages).map(({ id, role, content }) => (
         <Bubble key={id} isOwn={role === 'user'}>
           {role === 'user' ? content : <AssistantAnswer text={content} />}

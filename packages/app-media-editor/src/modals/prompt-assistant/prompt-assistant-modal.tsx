@@ -51,7 +51,7 @@ export function PromptAssistantModal() {
 function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {
   const { selectModifyMode, selectCreateMode } = assistant.getState();
   return (
-    <div className="mx-auto flex min-h-100 w-full max-w-sm flex-col items-center justify-center gap-3 text-center">
+    <div className="mx-auto flex min-h-100 w-full grow max-w-sm flex-col items-center justify-center gap-3 text-center">
       <Icon name="sparkles" className="text-3xl text-primary-ink" />
       <h3 className="text-base font-semibold">{ASSISTANT_WORDS.pendingHeading}</h3>
       <p className="mb-2 text-muted">{ASSISTANT_WORDS.pendingNote}</p>
