@@ -7,6 +7,7 @@ export interface PictureTileProps extends Omit<ComponentProps<'div'>, 'children'
   src: string;
   alt: string;
   removeLabel: string;
+  removeTestId?: string;
   /** A short word in the lower left corner. */
   badge?: string;
   disabled?: boolean;
@@ -21,6 +22,7 @@ export function PictureTile({
   src,
   alt,
   removeLabel,
+  removeTestId,
   badge,
   disabled = false,
   isDragged,
@@ -36,10 +38,11 @@ export function PictureTile({
   };
   return (
     <div
-      {...rest}
       draggable
+      {...rest}
       className={cn(
         'group/tile relative aspect-square cursor-grab overflow-hidden rounded-md border border-ink/10 bg-surface transition-[scale,opacity]',
+        rest.draggable === false && 'cursor-default',
         isDragged && 'scale-90 opacity-50',
         isDropTarget && !isDragged && 'scale-105 border-primary',
         className,
@@ -51,7 +54,13 @@ export function PictureTile({
           {badge}
         </span>
       )}
-      <TileRemoveButton data-remove-picture label={removeLabel} disabled={disabled} onClick={remove} />
+      <TileRemoveButton
+        data-remove-picture
+        data-test={removeTestId}
+        label={removeLabel}
+        disabled={disabled}
+        onClick={remove}
+      />
     </div>
   );
 }

@@ -2,10 +2,10 @@ import { Icon } from '@velmora/ui/button/icon';
 
 /**
  * The box of the buttons over a made picture or clip. The element of the result wears `group/result relative`: the
- * buttons show while the pointer or the focus is in it.
+ * buttons show while the pointer is in it, or the keyboard on one of them.
  */
 export const RESULT_BUTTONS_CLASS =
-  'absolute right-2 bottom-2 left-2 flex flex-wrap-reverse justify-end gap-1 opacity-0 transition-opacity group-hover/result:opacity-100 group-focus-within/result:opacity-100 pointer-events-none *:pointer-events-auto';
+  'absolute right-2 bottom-2 left-2 flex flex-wrap-reverse justify-end gap-1 opacity-0 transition-opacity group-hover/result:opacity-100 has-focus-visible:opacity-100 pointer-events-none *:pointer-events-auto';
 
 export interface ResultButtonProps {
   label: string;

@@ -53,6 +53,7 @@ export function ThemeReferencePictures({
             src={url}
             alt={`Server image ${index + 1}`}
             removeLabel="移除"
+            removeTestId="theme-picture-remove"
             disabled={readOnly}
             isDragged={saved.draggedIndex === index}
             isDropTarget={saved.dragOverIndex === index}
@@ -71,6 +72,7 @@ export function ThemeReferencePictures({
                 src={address}
                 alt={`Local image ${index + 1}`}
                 removeLabel="移除"
+                removeTestId="theme-picture-remove"
                 badge={TEMPORARY_PICTURE_BADGE}
                 disabled={readOnly}
                 isDragged={unsaved.draggedIndex === index}
