@@ -29,10 +29,14 @@ const RUN_COLOUR: Record<EdgeRunState, string> = {
 
 /** One wire, from an output of one card to an input of another. */
 export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
-  const { id, selected, data } = props;
+  const { id, selected, data, source, target } = props;
   const { editable } = useCanvasContext();
   const [isPartLit, setIsPartLit] = useState(false);
-  const runState = useEdgeRunState(useWorkflowRun().runState, data?.from ?? '', data?.to ?? '');
+  const runState = useEdgeRunState(
+    useWorkflowRun().runState,
+    { id: source, name: data?.from ?? '' },
+    { id: target, name: data?.to ?? '' },
+  );
   const { path, middle, arrow, crosses } = useLinePath(props);
   useToldCrossing(id, crosses);
 

@@ -54,7 +54,7 @@ export const NodeCard = memo(function NodeCard({
     state,
     itemCount = 0,
     turnCount = 0,
-  } = nodeRunData(useNodeRunState(useWorkflowRun().runState, node.name));
+  } = nodeRunData(useNodeRunState(useWorkflowRun().runState, node));
 
   const { inputs, outputs } = dotCounts({ type: kind, data });
   useMeasuredDots(id, inputs, outputs);

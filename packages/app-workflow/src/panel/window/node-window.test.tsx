@@ -114,6 +114,7 @@ test('a person drags data into a field, sees what it comes to, runs the node and
   await inBox('textbox', '節點名稱').click();
   await press('{Control>}a{/Control}讀書單');
   await shut();
+  await expect.element(card('讀書單')).toHaveAttribute('data-state', 'success');
   await openNode('做成清單');
   await inBox('tab', '欄位').click();
   await expect.element(pane('輸入資料').getByText('潮間帶').first()).toBeVisible();
