@@ -11,4 +11,6 @@ export interface LoadedBody {
   bodyWrittenAt?: string | null;
   /** The site did not answer and the device's log stands in, so nobody knows whether the body is marked. */
   standsIn?: boolean;
+  /** The log comes from the device, to which the sync brings every later update as well. */
+  isSynced?: boolean;
 }

@@ -27,6 +27,7 @@ export interface BodySyncOptions<Loaded extends LoadedBody> extends Omit<
 export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOptions<Loaded>): YjsSync {
   const { document, catchUp, source, leftOver, readBody, onLoaded, ...rest } = options;
   let isRead = false;
+  let isSynced: boolean | undefined;
 
   const sync = document.startSync({
     ...rest,
@@ -45,11 +46,12 @@ export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOption
       const wasTypedIn = sync.unsent().bytes > 0;
       document.applyOwn(leftOver);
       isRead = true;
+      isSynced = loaded.isSynced;
       onLoaded(loaded, typed);
       if (wasTypedIn) void sync.flush();
     },
     follow(apply) {
-      catchUp.loaded(apply);
+      catchUp.loaded(apply, isSynced);
       return source.follow?.(apply) ?? (() => {});
     },
     onHeard(payload) {

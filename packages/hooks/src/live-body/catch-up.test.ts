@@ -4,14 +4,15 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
 import { startCatchUp } from './catch-up';
 
-function openCatchUp() {
+function openCatchUp({ joins = true } = {}) {
   const room = createHandRoom([]);
   const timers = createHandTimers();
   const body = { hasGap: false };
   const readAgain = vi.fn(async () => {});
   const hasGap = () => body.hasGap;
   const catchUp = startCatchUp({ channel: room.join('lin'), event: '.updated', hasGap, readAgain, timers });
-  room.send(SUBSCRIBED_EVENT, {});
+  if (joins) room.send(SUBSCRIBED_EVENT, {});
+  catchUp.loading();
   return { room, timers, body, readAgain, catchUp };
 }
 
@@ -42,4 +43,18 @@ test('a gap that closes by itself costs no read, and one that never closes only 
   catchUp.heard();
   await timers.pass(3_600_000);
   expect(readAgain).toHaveBeenCalledTimes(5);
+});
+
+test.each([
+  { joins: 'during the read', isSynced: false, reads: 1 },
+  { joins: 'after the read', isSynced: false, reads: 1 },
+  { joins: 'during the read', isSynced: true, reads: 0 },
+  { joins: 'after the read', isSynced: true, reads: 0 },
+])('a channel joined $joins, with isSynced $isSynced, costs $reads reads more', async (given) => {
+  const { room, timers, readAgain, catchUp } = openCatchUp({ joins: false });
+  if (given.joins === 'during the read') room.send(SUBSCRIBED_EVENT, {});
+  catchUp.loaded(() => {}, given.isSynced);
+  if (given.joins === 'after the read') room.send(SUBSCRIBED_EVENT, {});
+  await timers.pass(60_000);
+  expect(readAgain).toHaveBeenCalledTimes(given.reads);
 });

@@ -13,8 +13,13 @@ export interface CatchUpParts {
 }
 
 export interface CatchUp {
-  /** Call it when the log is in the document. Hands over what the channel told while the log was being read. */
-  loaded(apply: (payload: string) => void): void;
+  /** Call it before the log is asked for, at each try. */
+  loading(): void;
+  /**
+   * Call it when the log is in the document. Hands over what the channel told while the log was being read. `isSynced`
+   * tells that the device brings every later update by itself.
+   */
+  loaded(apply: (payload: string) => void, isSynced?: boolean): void;
   /** Call it after each update from elsewhere. */
   heard(): void;
   /** Call it when a request failed: the channel may be down too, and tells that only later. */
@@ -28,7 +33,7 @@ export interface CatchUp {
 const MOST_READS = 5;
 
 /**
- * Brings in the updates that the channel alone would miss: during the first read, and while the socket was down.
+ * Brings in the updates that the channel alone would miss: around the first read, and while the socket was down.
  * Start it when the channel is joined.
  */
 export function startCatchUp(parts: CatchUpParts): CatchUp {
@@ -40,6 +45,8 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   let reads = 0;
   let hasJoined = false;
   let wasAway = false;
+  /** Then the log may lack what was sent between its read and the join. */
+  let readBeforeJoin = false;
 
   const keep = ({ payload }: { payload: string }) => void early.push(payload);
 
@@ -73,7 +80,7 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   }
 
   function subscribed(): void {
-    wasAway ||= hasJoined;
+    wasAway ||= hasJoined || (stage === 'loaded' && readBeforeJoin);
     hasJoined = true;
     reads = 0;
     readSoon();
@@ -82,8 +89,11 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   channel?.listen(event, keep).listen(SUBSCRIBED_EVENT, subscribed);
 
   return {
-    loaded(apply) {
+    loading: () => void (readBeforeJoin = !hasJoined),
+    loaded(apply, isSynced = false) {
       stage = 'loaded';
+      readBeforeJoin &&= !isSynced;
+      wasAway ||= hasJoined && readBeforeJoin;
       channel?.stopListening(event, keep);
       for (const payload of early.splice(0)) apply(payload);
       readSoon();

@@ -229,7 +229,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         channel: session.channel(),
         event: host.updatedEvent,
         leftOver: delivery.leftOver,
-        source: { ...source, load: (...given) => read.load(() => source.load(...given)) },
+        source: {
+          ...source,
+          load: (...given) =>
+            read.load(() => {
+              catchUp.loading();
+              return source.load(...given);
+            }),
+        },
         socketId: host.socketId,
         sendUpdate: delivery.sendUpdate,
         onSaveError(error) {

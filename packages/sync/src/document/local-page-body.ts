@@ -65,7 +65,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
       loadedKeys = [];
       if (!online()) return handOn(await readDeviceBody(rows, pageId));
       const synced = await readSynced();
-      if (synced && !leadsToAWrite(synced.body)) return handOn(synced);
+      if (synced && !leadsToAWrite(synced.body)) return { ...handOn(synced), isSynced: true };
       return readServer(pageId).catch(standInFor);
     },
 

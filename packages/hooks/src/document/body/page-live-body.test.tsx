@@ -1,3 +1,4 @@
+import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
 import { bytesToBase64 } from '@velmora/core/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
@@ -82,6 +83,18 @@ describe('writing together', () => {
     await mine.close();
     await expect.poll(() => theirs.liveBody.getState().presence?.members()).toEqual([]);
     expect((await open()).lines()).toEqual(['第一段abc，好']);
+  });
+
+  test('words sent between the read of the log and the joining of the channel arrive', async () => {
+    const { site, open, openChen } = await openSiteWithPage(bodyOf('原文'));
+    const theirs = await open(await openChen());
+    const joining = await site.hold(authorizeChannel);
+    const mine = await open();
+    await joining.arrived();
+    theirs.write('，好');
+    await theirs.liveBody.flush();
+    await joining.release();
+    await expect.poll(mine.lines).toEqual(['原文，好']);
   });
 
   test('words sent during the read of the log, or while the socket is down, still arrive', async () => {
@@ -267,6 +280,16 @@ describe('when the site fails', () => {
     const { site, lin, open, openChen, copyText } = await openSiteWithPage(bodyOf('原文'));
     const chen = await openChen();
     const [mine, theirs] = [await open(), await open(chen)];
+    for (const { liveBody } of [mine, theirs])
+      await expect.poll(() => liveBody.getState().presence?.members()).toHaveLength(1);
+    // With its first copy, a window makes up for what it may have missed before it joined.
+    mine.write('甲');
+    await mine.liveBody.flush();
+    await expect.poll(theirs.lines).toEqual(['原文甲']);
+    theirs.write('乙');
+    await theirs.liveBody.flush();
+    await expect.poll(mine.lines).toEqual(['原文甲乙']);
+
     const joins = await site.hold({ method: 'POST', path: '/broadcasting/auth' }, { times: 4 });
     await site.live.cut();
     for (const device of [lin, chen]) (await device.socket.ready()).resume();
