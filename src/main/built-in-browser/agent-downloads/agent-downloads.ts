@@ -10,6 +10,7 @@ export interface AgentDownloads {
 /** One running Browser Request. */
 export interface AgentAct {
   actIn(pageKey: string): void;
+  isIn(pageKey: string): boolean;
   /** Returns whether a download was cancelled while the act ran. May be called again. */
   end(): boolean;
 }
@@ -23,6 +24,7 @@ export function createAgentDownloads(): AgentDownloads {
       running.add(act);
       return {
         actIn: (pageKey) => void act.pages.add(pageKey),
+        isIn: (pageKey) => act.pages.has(pageKey),
         end() {
           running.delete(act);
           return act.cancelledOne;

@@ -1,5 +1,6 @@
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { Timers } from '@velmora/core/time/timers';
+import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
 
 /** One kind of Browser Request. It throws `BadBrowserArguments` for arguments that it does not take. */
@@ -16,6 +17,8 @@ export interface KindContext {
   hasLeftItsSite(): boolean;
   /** The kind acts in this tab too, so a download that begins there is the agent's. */
   actsIn(tabId: string): void;
+  /** The tabs that the request acts in, and those that they have opened meanwhile. */
+  pagesOfAct(): BrowserTabPage[];
   /** The kind has opened a page in this tab. */
   agentOpened(tabId: string): void;
 }

@@ -6,10 +6,10 @@ import {
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import * as v from 'valibot';
 import { done } from '../../signed-requests/request-answers';
-import { ACTED } from '../page-acting/acting-page';
 import { chooseOption } from '../page-acting/choose-option';
 import { clickElement } from '../page-acting/click-element';
-import { keysOf, press } from '../page-acting/keys';
+import { keysOf } from '../page-acting/keys';
+import { pressKeys } from '../page-acting/press-keys';
 import { scrollPage } from '../page-acting/scroll-page';
 import { typeText } from '../page-acting/type-text';
 import { findInPage } from '../page-reading/find-in-page';
@@ -46,10 +46,8 @@ const CARRY_OUTS: CarryOuts = {
   async press({ tab, keys }, context) {
     const combination = keysOf(keys);
     if (!combination) throw new BadBrowserArguments(`"${keys}" is no key combination.`);
-    return actOnTab(context, tab, async ({ driver }) => {
-      await press(driver, combination.key, combination.modifiers);
-      return ACTED;
-    });
+    const clipboard = context.browser.clipboardOf(context.conversationId);
+    return actOnTab(context, tab, ({ driver }) => pressKeys(driver, combination, clipboard));
   },
 
   async switch_tab({ tab }, { browser, conversationId }) {

@@ -47,10 +47,22 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       const page = browser.pageOf(conversationId, tabId);
       if (page) act.actIn(page.downloadKey);
     };
+    const pagesOfAct = () =>
+      browser.pagesOf(conversationId).filter(({ downloadKey }) => act.isIn(downloadKey));
     const agentOpened = (tabId: string) => onAgentOpened(conversationId, tabId);
     if (typeof tab === 'string') actsIn(tab);
 
-    const context = { conversationId, browser, stop, timers, platform, actsIn, agentOpened, hasLeftItsSite };
+    const context = {
+      conversationId,
+      browser,
+      stop,
+      timers,
+      platform,
+      actsIn,
+      pagesOfAct,
+      agentOpened,
+      hasLeftItsSite,
+    };
     const answer = await runBrowserKind(kind, request.arguments, context);
     return act.end() ? adding(answer, { download_cancelled: true }) : answer;
   }

@@ -192,16 +192,20 @@ test.each([
     result: { download_cancelled: true },
   });
 
-  const link = await agent.finds(
-    await agent.opens(`<a ${target} href="${file('clicked.txt')}">下載</a>`),
-    '下載',
-  );
-  const chrome = await browser.connect();
-  const began = new Promise((resolve) => chrome.on('Browser.downloadWillBegin', resolve));
+  // The website takes longer to begin than the page gets to respond.
+  let respond: (() => void) | undefined;
+  const slow = browser.serve((_, response) => {
+    const headers = { 'content-disposition': 'attachment; filename=clicked.txt' };
+    respond = () => response.writeHead(200, headers).end('內容');
+  });
+  const link = await agent.finds(await agent.opens(`<a ${target} href="${slow}">下載</a>`), '下載');
   const settling = browser.timers.holdNext(SETTLE_MS);
   const click = agent.does('click', link);
-  await began;
-  (await settling)();
+  const settle = await settling;
+  await expect.poll(() => respond).toBeDefined();
+  settle();
+  await browser.pagesInChrome();
+  respond!();
   expect(await click).toMatchObject({ download_cancelled: true });
 
   await browser.builtInBrowser.openSite(agent.conversationId, file('own.txt'));

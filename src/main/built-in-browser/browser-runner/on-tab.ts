@@ -20,7 +20,7 @@ export const placeOf = (page: BrowserTabPage) => ({ url: page.url(), title: page
 
 /** Carries an act out, lets the page settle and tells where the tab is then. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers }: KindContext,
+  { browser, conversationId, stop, timers, pagesOfAct }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
 ): Promise<RequestAnswer> {
@@ -35,7 +35,9 @@ export async function actOnTab(
   if (!acted.ok) return refused(acted.reason);
 
   await pause({ ms: SETTLE_MS, stop, timers });
-  if (page.isLoading()) await page.untilStopped({ ms: MOST_LOAD_MS, stop, timers });
+  // Also a tab that the act opened: a download that began there after the answer would count as the person's.
+  await Promise.all(pagesOfAct().map((loading) => loading.untilSettled({ ms: MOST_LOAD_MS, stop, timers })));
+  await acted.confirm?.();
   return done({ ...placeOf(page), navigated: page.url() !== urlBefore } satisfies ActResult);
 }
 

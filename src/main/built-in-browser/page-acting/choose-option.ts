@@ -1,3 +1,4 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
 import { clickElement } from './click-element';
 import { mustBeEnabled } from './field-value';
@@ -23,8 +24,18 @@ const PICK_OPTION = `function (wanted) {
   return true;
 }`;
 
-const IS_CHECKED = `function () {
-  return this.checked ?? this.getAttribute('aria-checked') === 'true';
+interface CheckedState {
+  isChecked: boolean;
+  isRadio: boolean;
+  isShown: boolean;
+}
+
+const STATE = `function () {
+  return {
+    isChecked: this.checked ?? this.getAttribute('aria-checked') === 'true',
+    isRadio: this.type === 'radio' || /^(menuitem)?radio$/.test(this.getAttribute('role')),
+    isShown: this.isConnected,
+  };
 }`;
 
 export async function chooseOption(page: ActingPage, { ref, value, checked }: Choice): Promise<ActAnswer> {
@@ -33,8 +44,23 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
   if (!element) return STALE_REF;
 
   if (element.nodeName !== 'SELECT') {
-    const isChecked = await callOn(driver, ref, element.backendNodeId, IS_CHECKED);
-    return isChecked === checked ? ACTED : clickElement(page, ref);
+    const state = () => callOn(driver, ref, element.backendNodeId, STATE) as Promise<CheckedState>;
+    const before = await state();
+    if (before.isChecked === checked) return ACTED;
+    if (before.isRadio && !checked)
+      throw new Error(
+        'Nothing was changed: a radio button is only turned off by choosing another of its group.',
+      );
+    const clicked = await clickElement(page, ref);
+    if (!clicked.ok) return clicked;
+    return {
+      ok: true,
+      async confirm() {
+        const after = driver.nodeOf(ref) === undefined ? null : await state().catch(nullIfRefused);
+        if (after?.isShown && after.isChecked === before.isChecked)
+          throw new Error('The element was clicked, but it has not changed.');
+      },
+    };
   }
   if (!(await pointAt(page, element, true))) return STALE_REF;
   await mustBeEnabled(driver, ref, element);

@@ -1,19 +1,63 @@
+import type { Point } from '../../desktop-shell/desktop-shell';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
+import { type ClickObstacle, clickObstacle } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
-import { described } from './page-elements';
+import { callOn, described, type DescribedElement, elementFrom } from './page-elements';
+
+const SCROLL_TO_MIDDLE = `function () { this.scrollIntoView({ block: 'center', behavior: 'instant' }); }`;
+const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
 
 export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
-  const element = await described(page.driver, ref);
-  const centre = element && (await pointAt(page, element, true));
-  if (centre) await mustBeEnabled(page.driver, ref, element);
+  const { driver } = page;
+  const element = await described(driver, ref);
+  const aim = element && (await aimAt(page, ref, element));
   // If the tab went to another document while the cursor was drawn, the click would land in that one.
-  if (!centre || page.driver.nodeOf(ref) === undefined) return STALE_REF;
+  if (!aim || driver.nodeOf(ref) === undefined) return STALE_REF;
+  await mustBeEnabled(driver, ref, element);
+  if (aim.obstacle) throw new Error(aim.obstacle.words);
 
-  const mouse = (event: object) => page.driver.send('Input.dispatchMouseEvent', { ...event, ...centre });
-  await mouse({ type: 'mouseMoved' });
+  const mouse = (event: object) => driver.send('Input.dispatchMouseEvent', { ...event, ...aim.place });
   for (const clickCount of double ? [1, 2] : [1]) {
+    // The first click may have changed the page, but the second must not land in what a frame put there.
+    const obstacle =
+      clickCount === 2 && (await clickObstacle(driver, element, driver.frameOf(ref), aim.place));
+    if (obstacle && obstacle.isFrame) throw new Error(obstacle.words);
     await mouse({ type: 'mousePressed', button: 'left', clickCount });
     await mouse({ type: 'mouseReleased', button: 'left', clickCount });
   }
   return ACTED;
+}
+
+interface Aim {
+  readonly place: Point;
+  readonly obstacle: ClickObstacle | null;
+}
+
+/**
+ * Moves the mouse to where a click reaches the element. Many pages hide a check box behind a drawing of their own in
+ * its label, which is then what a person clicks. Returns null if the page has removed the element.
+ */
+async function aimAt(page: ActingPage, ref: string, element: DescribedElement): Promise<Aim | null> {
+  const aim = await moveTo(page, ref, element);
+  if (!aim?.obstacle) return aim;
+  const label = await elementFrom(page.driver, ref, element.backendNodeId, FIRST_LABEL);
+  const atLabel = label && (await moveTo(page, ref, element, label));
+  if (atLabel && !atLabel.obstacle) return atLabel;
+  // A bar that stays at the window's edge may lie over what has been scrolled there.
+  await callOn(page.driver, ref, element.backendNodeId, SCROLL_TO_MIDDLE);
+  return (await moveTo(page, ref, element)) ?? aim;
+}
+
+async function moveTo(
+  page: ActingPage,
+  ref: string,
+  element: DescribedElement,
+  shown = element,
+): Promise<Aim | null> {
+  const { driver } = page;
+  const place = await pointAt(page, shown, true);
+  if (!place || driver.nodeOf(ref) === undefined) return null;
+  // Hovering may bring something up.
+  await driver.send('Input.dispatchMouseEvent', { type: 'mouseMoved', ...place });
+  return { place, obstacle: await clickObstacle(driver, element, driver.frameOf(ref), place) };
 }

@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest';
 import type { PageDriver } from '../tab-page/page-driver';
-import { keysOf, press } from './keys';
-import { typeText } from './type-text';
+import { keysOf, press, selectAll } from './keys';
 
 function recordingDriver() {
   const keyDowns: object[] = [];
   const send = async (method: string, params: { type?: string }) => {
     if (method === 'Input.dispatchKeyEvent' && params.type !== 'keyUp') keyDowns.push(params);
-    return { node: { nodeName: 'INPUT' }, quads: [[0, 0, 2, 0, 2, 2, 0, 2]], object: {}, result: {} };
+    return {};
   };
-  return { keyDowns, driver: { send, nodeOf: () => 1, frameOf: () => 'main' } as unknown as PageDriver };
+  return { keyDowns, driver: { send } as unknown as PageDriver };
 }
 
 test.each([
@@ -36,12 +35,8 @@ test.each(['ctrl+', 'hyper+a', 'f13', 'ab', 'constructor', 'constructor+a'])(
   },
 );
 
-test('on macOS a field is cleared with Meta+A, which carries its editing command', async () => {
+test('on macOS everything is selected with Meta+A, which carries its editing command', async () => {
   const { driver, keyDowns } = recordingDriver();
-  await typeText(
-    { driver, showCursor: async () => {} },
-    { ref: 'e1', text: '', clear: true, submit: false },
-    'darwin',
-  );
-  expect(keyDowns).toMatchObject([{ key: 'a', modifiers: 4, commands: ['selectAll'] }, { key: 'Backspace' }]);
+  await selectAll(driver, 'darwin');
+  expect(keyDowns).toMatchObject([{ key: 'a', modifiers: 4, commands: ['selectAll'] }]);
 });

@@ -76,15 +76,23 @@ export function keysOf(combination: string): KeyCombination | null {
   return key && { key, modifiers };
 }
 
+/** The character that the combination types, if any. */
+const typedBy = ({ key, modifiers }: KeyCombination) => (modifiers & (CTRL | META) ? undefined : key.text);
+
+/** Whether the combination writes something into a one-line field, where Enter does not. */
+export const typesText = (combination: KeyCombination) =>
+  combination.key !== NAMED_KEYS.enter && typedBy(combination) !== undefined;
+
 /** Presses a key and lets it go. `commands` are editing commands for Chrome to run with the key. */
 export async function press(
   driver: Pick<PageDriver, 'send'>,
-  { key, code, keyCode, text }: Key,
+  pressed: Key,
   modifiers = 0,
   commands?: string[],
 ): Promise<void> {
+  const { key, code, keyCode } = pressed;
   const shifted = (modifiers & SHIFT) !== 0;
-  const typed = modifiers & (CTRL | META) ? undefined : text;
+  const typed = typedBy({ key: pressed, modifiers });
   const event = {
     modifiers,
     key: shifted && /^[a-z]$/.test(key) ? key.toUpperCase() : key,
@@ -98,4 +106,12 @@ export async function press(
     ...(commands && { commands }),
   });
   await driver.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
+}
+
+export function selectAll(driver: Pick<PageDriver, 'send'>, platform: string): Promise<void> {
+  const a = keyOf('a')!;
+  // Chrome on macOS runs no editing shortcut for a key that did not come from the keyboard.
+  return platform === 'darwin'
+    ? press(driver, a, MODIFIER_BITS.meta, ['selectAll'])
+    : press(driver, a, MODIFIER_BITS.ctrl);
 }

@@ -9,42 +9,42 @@ export interface DescribedElement {
   readonly attributes: ReadonlyMap<string, string>;
   /** The frame that the element holds, if it is an iframe or the like. */
   readonly heldFrameId: string | undefined;
+  /** The root of the element's shadow tree, if a page gave it one. */
+  readonly shadowRootId: number | undefined;
 }
 
 interface ChromeNode {
+  backendNodeId: number;
   nodeName: string;
   /** Names and values in turn. */
   attributes?: string[];
   frameId?: string;
+  shadowRoots?: { backendNodeId: number; shadowRootType: 'user-agent' | 'open' | 'closed' }[];
 }
 
 /** Returns null if Chrome cannot describe the node. */
 export async function describeNode(
   driver: PageDriver,
-  backendNodeId: number,
+  by: { backendNodeId: number } | { objectId: string },
 ): Promise<DescribedElement | null> {
-  const found = await driver
-    .send<{ node: ChromeNode }>('DOM.describeNode', { backendNodeId })
-    .catch(nullIfRefused);
+  const found = await driver.send<{ node: ChromeNode }>('DOM.describeNode', by).catch(nullIfRefused);
   if (!found) return null;
-  const { nodeName, attributes: list = [], frameId } = found.node;
+  const { backendNodeId, nodeName, attributes: list = [], frameId, shadowRoots = [] } = found.node;
   const attributes = new Map<string, string>();
   for (let at = 0; at < list.length; at += 2) attributes.set(list[at]!.toLowerCase(), list[at + 1] ?? '');
-  return { backendNodeId, nodeName: nodeName.toUpperCase(), attributes, heldFrameId: frameId };
+  return {
+    backendNodeId,
+    nodeName: nodeName.toUpperCase(),
+    attributes,
+    heldFrameId: frameId,
+    shadowRootId: shadowRoots.find(({ shadowRootType }) => shadowRootType !== 'user-agent')?.backendNodeId,
+  };
 }
 
 /** The element that a reference names, or null if the reference is stale. */
 export async function described(driver: PageDriver, ref: string): Promise<DescribedElement | null> {
   const backendNodeId = driver.nodeOf(ref);
-  return backendNodeId === undefined ? null : describeNode(driver, backendNodeId);
-}
-
-/** A password or payment card field. The card's word need not come first: "billing cc-number" is one too. */
-export function isSecretField({ attributes }: Pick<DescribedElement, 'attributes'>): boolean {
-  return (
-    attributes.get('type')?.toLowerCase() === 'password' ||
-    /(^|\s)cc-/i.test(attributes.get('autocomplete') ?? '')
-  );
+  return backendNodeId === undefined ? null : describeNode(driver, { backendNodeId });
 }
 
 /** Makes a world beside the page's own: the page's scripts neither see what runs there nor change what it returns. */
@@ -56,7 +56,39 @@ export async function isolatedWorld(driver: PageDriver, frameId: string, worldNa
   return world.executionContextId;
 }
 
-/** Runs one of the program's own fixed functions with the element as `this`. The agent supplies values, never code. */
+/** Runs one of the program's own fixed functions with an element as `this`. */
+export type CallOnElement = (functionDeclaration: string, ...values: CallValue[]) => Promise<unknown>;
+/** The agent supplies values, never code. An `objectId` names an element of the same world. */
+export type CallValue = { value: unknown } | { objectId: string };
+
+/** The functions run in a world of their own in the element's frame. */
+export async function elementCaller(
+  driver: PageDriver,
+  frameId: string | undefined,
+  backendNodeId: number,
+): Promise<CallOnElement> {
+  const world = await isolatedWorld(driver, frameId ?? driver.mainFrameId, 'velmora-act');
+  const objectId = await objectOf(driver, world, backendNodeId);
+  return async (functionDeclaration, ...values) => {
+    const { result } = await driver.send<{ result: { value?: unknown } }>('Runtime.callFunctionOn', {
+      objectId,
+      functionDeclaration,
+      arguments: values,
+      returnByValue: true,
+    });
+    return result.value;
+  };
+}
+
+export async function objectOf(driver: PageDriver, world: number, backendNodeId: number): Promise<string> {
+  const { object } = await driver.send<{ object: { objectId: string } }>('DOM.resolveNode', {
+    backendNodeId,
+    executionContextId: world,
+  });
+  return object.objectId;
+}
+
+/** Runs a function once on the element that a reference names. */
 export async function callOn(
   driver: PageDriver,
   ref: string,
@@ -64,20 +96,21 @@ export async function callOn(
   functionDeclaration: string,
   values: unknown[] = [],
 ): Promise<unknown> {
-  const executionContextId = await isolatedWorld(
-    driver,
-    driver.frameOf(ref) ?? driver.mainFrameId,
-    'velmora-act',
-  );
-  const { object } = await driver.send<{ object: { objectId: string } }>('DOM.resolveNode', {
-    backendNodeId,
-    executionContextId,
-  });
-  const { result } = await driver.send<{ result: { value?: unknown } }>('Runtime.callFunctionOn', {
-    objectId: object.objectId,
+  const call = await elementCaller(driver, driver.frameOf(ref), backendNodeId);
+  return call(functionDeclaration, ...values.map((value) => ({ value })));
+}
+
+/** Like `callOn`, for a function that returns another element or null. */
+export async function elementFrom(
+  driver: PageDriver,
+  ref: string,
+  backendNodeId: number,
+  functionDeclaration: string,
+): Promise<DescribedElement | null> {
+  const world = await isolatedWorld(driver, driver.frameOf(ref) ?? driver.mainFrameId, 'velmora-act');
+  const { result } = await driver.send<{ result: { objectId?: string } }>('Runtime.callFunctionOn', {
+    objectId: await objectOf(driver, world, backendNodeId),
     functionDeclaration,
-    arguments: values.map((value) => ({ value })),
-    returnByValue: true,
   });
-  return result.value;
+  return result.objectId === undefined ? null : describeNode(driver, { objectId: result.objectId });
 }

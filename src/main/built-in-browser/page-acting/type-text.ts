@@ -1,8 +1,11 @@
 import type { PageDriver } from '../tab-page/page-driver';
-import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
+import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
 import { isPicked, mustTakeText, setPickedValue } from './field-value';
-import { keyOf, MODIFIER_BITS, NAMED_KEYS, press } from './keys';
-import { described, type DescribedElement, isSecretField } from './page-elements';
+import { mustFindFocus } from './focused-element';
+import { keyOf, MODIFIER_BITS, NAMED_KEYS, press, selectAll } from './keys';
+import { described, type DescribedElement } from './page-elements';
+import { isSecretField } from './secret-fields';
+import { followTypingFocus, LOST_FOCUS } from './typing-focus';
 
 export interface Typing {
   readonly ref: string;
@@ -16,7 +19,7 @@ export interface Typing {
 export async function typeText(page: ActingPage, typing: Typing, platform: string): Promise<ActAnswer> {
   const { driver } = page;
   const element = await described(driver, typing.ref);
-  if (element && isSecretField(element)) return { ok: false, reason: 'secret_field' };
+  if (element && isSecretField(driver, element)) return SECRET_FIELD;
   if (!element || !(await pointAt(page, element, false))) return STALE_REF;
 
   await mustTakeText(driver, typing.ref, element);
@@ -26,8 +29,14 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
   if (!isStillThere()) return STALE_REF;
   if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
-  else await typeByKeys(driver, element, typing, platform, isStillThere);
-  if (typing.submit && isStillThere()) await press(driver, NAMED_KEYS.enter);
+  else {
+    const typed = await typeByKeys(driver, element, typing, platform, isStillThere);
+    if (!typed.ok) return typed;
+  }
+  if (typing.submit && isStillThere()) {
+    await mustFindFocus(driver);
+    await press(driver, NAMED_KEYS.enter);
+  }
   return ACTED;
 }
 
@@ -37,26 +46,29 @@ async function typeByKeys(
   typing: Typing,
   platform: string,
   isStillThere: () => boolean,
-): Promise<void> {
+): Promise<ActAnswer> {
+  const lostFocus = await followTypingFocus(driver, element, driver.frameOf(typing.ref));
+  const lostAtOnce = await lostFocus();
+  if (lostAtOnce === 'secret') return SECRET_FIELD;
+  if (lostAtOnce) throw new Error(`${LOST_FOCUS[lostAtOnce]}. Nothing was typed.`);
   if (typing.clear) {
     await selectAll(driver, platform);
     await press(driver, NAMED_KEYS.backspace);
   }
   // In a one-line field, a line break would send the form.
-  const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
-  for (const character of text) {
-    if (!isStillThere())
-      throw new Error('The page went to another document before the whole text was typed.');
-    await typeCharacter(driver, character);
+  const characters = [...typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n')];
+  for (const [typed, character] of characters.entries()) {
+    const lost = isStillThere() ? await lostFocus() : null;
+    if (lost || !isStillThere()) {
+      const why = lost ? LOST_FOCUS[lost] : 'The page went to another document';
+      throw new Error(`${why}. Only ${typed} of ${characters.length} characters were typed.`);
+    }
+    // An editor makes its own kind of line from it, and a chat does not take it for the Enter that sends.
+    if (character === '\n' && element.nodeName !== 'TEXTAREA')
+      await press(driver, NAMED_KEYS.enter, MODIFIER_BITS.shift);
+    else await typeCharacter(driver, character);
   }
-}
-
-function selectAll(driver: PageDriver, platform: string): Promise<void> {
-  const a = keyOf('a')!;
-  // Chrome on macOS runs no editing shortcut for a key that did not come from the keyboard.
-  return platform === 'darwin'
-    ? press(driver, a, MODIFIER_BITS.meta, ['selectAll'])
-    : press(driver, a, MODIFIER_BITS.ctrl);
+  return ACTED;
 }
 
 function typeCharacter(driver: PageDriver, character: string): Promise<unknown> {

@@ -12,9 +12,9 @@ export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): stri
   );
   return [
     role,
-    name && `"${name}"`,
+    name && `"${inOneLine(name)}"`,
     frameNote,
-    value && `= "${value}"`,
+    value && `= "${inOneLine(value)}"`,
     states.length > 0 && `(${states.join(', ')})`,
     INTERACTIVE_ROLES.has(role) &&
       backendNodeId !== undefined &&
@@ -23,3 +23,6 @@ export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): stri
     .filter(Boolean)
     .join(' ');
 }
+
+/** A page could otherwise write lines of its own, with references to other elements. */
+const inOneLine = (text: string) => text.replace(/\r\n|[\n\v\f\r\u0085\u2028\u2029]/g, '\\n');

@@ -1,4 +1,6 @@
-import { describeNode, isSecretField } from '../page-acting/page-elements';
+import { nullIfRefused } from '../chrome/cdp-connection';
+import { describeNode, isolatedWorld } from '../page-acting/page-elements';
+import { hidesItsValue } from '../page-acting/secret-fields';
 import type { PageDriver } from '../tab-page/page-driver';
 import { type PageNode, TYPED_ROLES, walk } from './page-node';
 
@@ -7,11 +9,13 @@ export const SECRET_VALUE = '••••';
 const MOST_SECRETS = 100;
 
 /**
- * Takes the values of password and payment card fields out of a tree. Chrome repeats a value in three places:
+ * Takes the values of secret fields out of a tree. Chrome repeats a value in three places:
  *
  *     cell "Card 4111…"              the name of what holds the field, or is labelled with it
  *       textbox "Card" = "4111…"     the field's own value
  *         StaticText "4111…"         the text nodes inside the field
+ *
+ * A field that is not shown has no value here, but can still give its label to others.
  */
 export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): Promise<void> {
   const nodes = Array.from(walk(roots), ({ node }) => node);
@@ -19,15 +23,16 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   const areSecret = await Promise.all(fields.map((field) => isSecret(driver, field)));
   const secretFields = fields.filter((_, place) => areSecret[place]);
 
-  const values = new Set(secretFields.map(({ value }) => value.trim().replace(/\s+/g, ' ')).filter(Boolean));
-  // Longest first: a security code may be a part of the card's number, which must still be found whole.
-  const secrets = [...values].toSorted((a, b) => b.length - a.length);
-  const mask = (name: string) =>
-    secrets.length > MOST_SECRETS
-      ? name && SECRET_VALUE
-      : secrets.reduce((text, secret) => text.replaceAll(secret, SECRET_VALUE), name);
-  const labelled = nodes.filter(({ properties }) => properties.some(({ name }) => name === 'labelledby'));
+  const mask = maskOf(secretFields.map(({ value }) => value));
+  const labelled = nodes.filter((node) => labelsOf(node).length > 0);
   for (const node of [...ancestorsOf(secretFields), ...labelled]) node.name = mask(node.name);
+
+  const notShown = new Set(nodes.filter(({ ignored }) => ignored).map(({ backendNodeId }) => backendNodeId));
+  const labelledFromHiding = labelled.filter((node) => labelsOf(node).some((label) => notShown.has(label)));
+  for (const frameId of new Set(labelledFromHiding.map((node) => node.frameId))) {
+    const maskHidden = maskOf(await hiddenSecrets(driver, frameId));
+    for (const node of labelledFromHiding) if (node.frameId === frameId) node.name = maskHidden(node.name);
+  }
 
   for (const field of secretFields) {
     field.value = SECRET_VALUE;
@@ -35,11 +40,45 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   }
 }
 
+function maskOf(values: string[]): (name: string) => string {
+  const distinct = new Set(values.map((value) => value.trim().replace(/\s+/g, ' ')).filter(Boolean));
+  // Longest first: a security code may be a part of the card's number, which must still be found whole.
+  const secrets = [...distinct].toSorted((a, b) => b.length - a.length);
+  return (name) =>
+    secrets.length > MOST_SECRETS
+      ? name && SECRET_VALUE
+      : secrets.reduce((text, secret) => text.replaceAll(secret, SECRET_VALUE), name);
+}
+
+/** The elements that give a node its name. */
+const labelsOf = ({ properties }: PageNode) =>
+  properties
+    .filter(({ name }) => name === 'labelledby')
+    .flatMap(({ value }) => value.relatedNodes ?? [])
+    .map(({ backendDOMNodeId }) => backendDOMNodeId);
+
 /** A node that Chrome cannot describe counts as secret. */
 async function isSecret(driver: PageDriver, { backendNodeId }: PageNode): Promise<boolean> {
   if (backendNodeId === undefined) return false;
-  const element = await describeNode(driver, backendNodeId);
-  return element === null || isSecretField(element);
+  const element = await describeNode(driver, { backendNodeId });
+  return element === null || hidesItsValue(driver, element);
+}
+
+const HIDDEN_SECRETS = `[...document.querySelectorAll('[autocomplete*="cc-" i], [autocomplete*="password" i], ' +
+    '[autocomplete*="one-time-code" i], [type="password" i]')]
+  .filter((field) => field.getClientRects().length === 0)
+  .slice(0, ${MOST_SECRETS + 1})
+  .map((field) => field.value)
+  .filter((value) => typeof value === 'string' && value.length < 1000)`;
+
+async function hiddenSecrets(driver: PageDriver, frameId: string | undefined): Promise<string[]> {
+  const read = async () =>
+    driver.send<{ result: { value?: string[] } }>('Runtime.evaluate', {
+      expression: HIDDEN_SECRETS,
+      contextId: await isolatedWorld(driver, frameId ?? driver.mainFrameId, 'velmora-read'),
+      returnByValue: true,
+    });
+  return (await read().catch(nullIfRefused))?.result.value ?? [];
 }
 
 function ancestorsOf(nodes: PageNode[]): Set<PageNode> {

@@ -35,6 +35,21 @@ export async function framesOf(driver: PageDriver): Promise<PageFrames | null> {
   return { main, byId };
 }
 
+/**
+ * The frames that the agent may read and act in, in their order: the main frame, and those of its website or of none
+ * that are not inside a frame of another one.
+ */
+export function reachableFrames({ main, byId }: PageFrames): ReadonlySet<string> {
+  const tabSite = siteOfFrame(main);
+  const reachable = new Set([main.id]);
+  for (const frame of byId.values()) {
+    const site = siteOfFrame(frame);
+    if (frame.parentId !== undefined && reachable.has(frame.parentId) && (site === null || site === tabSite))
+      reachable.add(frame.id);
+  }
+  return reachable;
+}
+
 export const siteOfFrame = (frame: PageFrame) => browserSite(frame.url);
 
 /** The website of the source that a frame's element names, read against the address of the page that holds it. */

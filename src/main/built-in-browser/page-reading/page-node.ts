@@ -1,6 +1,6 @@
 /** A node of a page's accessibility tree. */
 export interface PageNode {
-  readonly role: string;
+  role: string;
   name: string;
   value: string;
   readonly ignored: boolean;
@@ -16,7 +16,10 @@ export interface PageNode {
 
 export interface NodeProperty {
   readonly name: string;
-  readonly value: { readonly value?: unknown };
+  readonly value: {
+    readonly value?: unknown;
+    readonly relatedNodes?: readonly { readonly backendDOMNodeId: number }[];
+  };
 }
 
 /** The fields that a person types in. The capitalized roles are Chrome's own. */

@@ -2,7 +2,7 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import { isolatedWorld } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
-import { framesOf, siteOfFrame } from './page-frames';
+import { framesOf, reachableFrames } from './page-frames';
 
 /** Cut in the page already, so that a huge text never crosses the pipe. One character more shows that it was cut. */
 const SHOWN_TEXT = `(document.body?.innerText ?? '').slice(0, ${MOST_PAGE_CHARACTERS + 1})`;
@@ -12,15 +12,9 @@ export async function pageText(driver: PageDriver): Promise<string> {
   const frames = await framesOf(driver);
   if (!frames) throw new Error('The page tells none of its frames.');
 
-  const tabSite = siteOfFrame(frames.main);
-  const readable = new Set<string | undefined>([frames.main.id]);
-  const texts = [await textOfFrame(driver, frames.main.id)];
-  for (const frame of frames.byId.values()) {
-    const site = siteOfFrame(frame);
-    if (!readable.has(frame.parentId) || (site !== null && site !== tabSite)) continue;
-    readable.add(frame.id);
-    texts.push((await textOfFrame(driver, frame.id).catch(nullIfRefused)) ?? '');
-  }
+  const [main, ...others] = reachableFrames(frames);
+  const texts = [await textOfFrame(driver, main!)];
+  for (const frameId of others) texts.push((await textOfFrame(driver, frameId).catch(nullIfRefused)) ?? '');
   return cutPageText(texts.filter((text) => text.trim() !== '').join('\n\n'));
 }
 

@@ -1,15 +1,18 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
 import { describeNode } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
+import { cutPageText } from './cut-page-text';
 import { maskSecretFields } from './mask-secret-fields';
 import { framesOf, siteOfFrame, siteOfSource } from './page-frames';
-import type { NodeProperty, PageNode } from './page-node';
+import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
 
 const HOLDER_ROLES = new Set(['Iframe', 'IframePresentational', 'PluginObject', 'EmbeddedObject']);
 const MOST_TRIES = 3;
+/** An editor can hold a whole document. The page's text has the rest. */
+const MOST_EDITOR_CHARACTERS = 1_000;
 
 interface FrameNodes {
   readonly nodes: PageNode[];
@@ -50,7 +53,9 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
   const queue = holders.map((holder) => ({ holder, pageAddress: frames?.main.url }));
   for (const { holder, pageAddress } of queue) {
     const element =
-      holder.backendNodeId === undefined ? null : await describeNode(driver, holder.backendNodeId);
+      holder.backendNodeId === undefined
+        ? null
+        : await describeNode(driver, { backendNodeId: holder.backendNodeId });
     const frame = element?.heldFrameId === undefined ? undefined : frames?.byId.get(element.heldFrameId);
     const site = frame ? siteOfFrame(frame) : element && siteOfSource(element.attributes, pageAddress);
     if (site !== null && site !== tabSite) {
@@ -99,8 +104,26 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
     }
   }
   const nodes = [...byId.values()];
+  for (const node of nodes) {
+    if (!isEditor(node)) continue;
+    node.role = 'textbox';
+    node.value = cutPageText(node.value.trim(), MOST_EDITOR_CHARACTERS);
+  }
   return { nodes, roots: nodes.filter(({ parent }) => !parent) };
 }
+
+const has = (node: PageNode, property: string) => node.properties.some(({ name }) => name === property);
+
+/**
+ * Whether the node is the body of a rich-text editor. Chrome gives it the role that its element has anyway, such as
+ * "generic", and marks it and all that it holds as editable.
+ */
+const isEditor = (node: PageNode) =>
+  has(node, 'editable') &&
+  has(node, 'focusable') &&
+  !INTERACTIVE_ROLES.has(node.role) &&
+  node.role !== 'RootWebArea' &&
+  !(node.parent && has(node.parent, 'editable') && node.parent.role !== 'RootWebArea');
 
 function pageNodeOf(node: ChromeAxNode, frameId: string | undefined): PageNode {
   return {

@@ -12,10 +12,13 @@ export interface NavigatedFrame {
   loaderId: string;
 }
 
+/** For a download, Chrome tells that the load has stopped, and only then that the download begins. */
+const DOWNLOAD_WAIT_MS = 300;
+
 /** Both waits also end when the page opens a dialog, crashes or is closed, since its load cannot go on then. */
 export interface ChromeTabLoads {
-  /** Waits until the main frame stops loading. */
-  untilStopped(limits: WaitLimits): Promise<void>;
+  /** If the main frame is loading, waits until it has stopped, or has turned out to begin a download. */
+  untilSettled(limits: WaitLimits): Promise<void>;
   /** Calls `start` and waits until the load that it began has ended. */
   untilLoaded(start: () => Promise<LoadStart>, limits: WaitLimits): Promise<void>;
 }
@@ -25,16 +28,40 @@ export function createChromeTabLoads(
   { onOwn }: Pick<ChromeTabSession, 'onOwn'>,
   mainFrameId: string,
   holdups: PageHoldups,
+  isNew: boolean,
 ): ChromeTabLoads {
+  /** "undecided": it has stopped without a new document, so a download may follow. */
+  let load: 'none' | 'begun' | 'has document' | 'undecided' = isNew ? 'begun' : 'none';
   const onMainFrame = (method: string, listener: () => void) =>
     onOwn<{ frameId: string }>(method, ({ frameId }) => frameId === mainFrameId && listener());
 
+  const onDownload = (listener: () => void) =>
+    connection.on<{ frameId: string }>(
+      'Browser.downloadWillBegin',
+      ({ frameId }) => frameId === mainFrameId && listener(),
+    );
+
+  onMainFrame('Page.frameStartedLoading', () => (load = 'begun'));
+  onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
+    if (frame.id === mainFrameId && load === 'begun') load = 'has document';
+  });
+  onMainFrame('Page.frameStoppedLoading', () => (load = load === 'begun' ? 'undecided' : 'none'));
+
   return {
-    untilStopped: (limits) =>
-      waitFor(
-        (over) => together(onMainFrame('Page.frameStoppedLoading', over), holdups.onBegin(over)),
-        limits,
-      ),
+    async untilSettled(limits) {
+      if (load === 'begun' || load === 'has document') {
+        await waitFor(
+          (over) => together(onMainFrame('Page.frameStoppedLoading', over), holdups.onBegin(over)),
+          limits,
+        );
+      }
+      if (load !== 'undecided') return;
+      await waitFor((over) => together(onDownload(over), holdups.onBegin(over)), {
+        ...limits,
+        ms: DOWNLOAD_WAIT_MS,
+      });
+      load = 'none';
+    },
 
     untilLoaded: (start, limits) =>
       waitFor((over) => {
@@ -58,9 +85,9 @@ export function createChromeTabLoads(
             endIfDue();
           }),
           // A download that began only after the request had ended would count as the person's.
-          connection.on<{ frameId: string }>('Browser.downloadWillBegin', ({ frameId }) => {
-            downloadBegan ||= frameId === mainFrameId;
-            if (downloadBegan && response?.isDownload) over();
+          onDownload(() => {
+            downloadBegan = true;
+            if (response?.isDownload) over();
           }),
           holdups.onBegin(over),
         );

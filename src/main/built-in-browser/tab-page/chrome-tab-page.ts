@@ -50,7 +50,7 @@ export function createChromeTabPage(
   const session = createChromeTabSession(connection, targetId);
   const driver = createPageDriver(session, createChromeTabLayers(connection, targetId), targetId);
   const holdups = watchPageHoldups(session);
-  const loads = createChromeTabLoads(connection, session, targetId, holdups);
+  const loads = createChromeTabLoads(connection, session, targetId, holdups, target.url === '');
   let info: Pick<TargetInfo, 'url' | 'title'> = target;
   let loading = false;
 
@@ -94,7 +94,7 @@ export function createChromeTabPage(
     url: () => info.url,
     title: () => info.title,
     isLoading: () => loading,
-    untilStopped: (limits) => loads.untilStopped(limits).then(readInfo),
+    untilSettled: (limits) => loads.untilSettled(limits).then(readInfo),
     untilLoaded: (start, limits) => loads.untilLoaded(start, limits).then(readInfo),
     open: (url) => session.inSession('Page.navigate', { url }),
     back: () => goInHistory(-1),

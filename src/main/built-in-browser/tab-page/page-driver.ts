@@ -14,6 +14,8 @@ export interface PageDriver extends ChromeTabLayers {
   nodeOf(ref: string): number | undefined;
   /** Undefined for an element of the main frame. */
   frameOf(ref: string): string | undefined;
+  /** What `isSecretField` remembers of the document's secret fields. */
+  readonly documentSecrets: Set<number | string>;
   /** The main frame has gone to a new document. */
   pageChanged(): void;
   onPageChanged(listener: () => void): () => void;
@@ -29,6 +31,7 @@ export function createPageDriver(
 ): PageDriver {
   const elements = new Map<string, { backendNodeId: number; frameId: string | undefined }>();
   const refs = new Map<number, string>();
+  const documentSecrets = new Set<number | string>();
   const pageChanges = createListeners();
   const viewResizes = createListeners();
   /** Never starts again, so that a reference from an earlier page cannot name an element of a later one. */
@@ -71,8 +74,10 @@ export function createPageDriver(
     },
     nodeOf: (ref) => elements.get(ref)?.backendNodeId,
     frameOf: (ref) => elements.get(ref)?.frameId,
+    documentSecrets,
     pageChanged() {
       forgetReferences();
+      documentSecrets.clear();
       pageChanges.tell();
     },
     onPageChanged: pageChanges.on,

@@ -2,11 +2,13 @@ import { randomUUID } from 'node:crypto';
 import type { ChromeCursor } from '../agent-cursor/chrome-cursor';
 import type { AgentDownloads } from '../agent-downloads/agent-downloads';
 import { watchChromeDownloads } from '../agent-downloads/watch-chrome-downloads';
+import { type AgentClipboard, createAgentClipboards } from '../page-acting/agent-clipboard';
 import { createChromeTabPage } from '../tab-page/chrome-tab-page';
 import { type ChromeTabs, type ChromeTabsParts, createChromeTabs } from './chrome-tabs';
 
 export interface ChromeBrowser extends ChromeTabs {
   readonly cursor: ChromeCursor;
+  clipboardOf(conversationId: string): AgentClipboard;
 }
 
 export interface ChromeBrowserParts extends Pick<ChromeTabsParts, 'connect' | 'onState' | 'platform'> {
@@ -22,5 +24,5 @@ export function createChromeBrowser({ downloads, cursor, ...parts }: ChromeBrows
     newTabId: randomUUID,
     onConnection: (connection) => watchChromeDownloads(connection, downloads, tabs.owns),
   });
-  return { ...tabs, cursor };
+  return { ...tabs, cursor, clipboardOf: createAgentClipboards() };
 }

@@ -1,0 +1,141 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
+import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
+
+let browser: BrowserUnderTest;
+let agent: TestAgent;
+beforeAll(async () => void (browser = await startBrowserUnderTest({ chromium: chromiumPath()! })));
+beforeEach(() => void (agent = browser.newAgent()));
+afterEach(() => browser.closeEveryTab());
+afterAll(() => browser.remove());
+
+const SECRET = { outcome: 'refused', reason: 'secret_field' };
+const failure = (words: string) => ({
+  outcome: 'failed',
+  result: { message: expect.stringContaining(words) },
+});
+
+describe('secret fields', () => {
+  test('give nothing to the clipboard, take no key, and stop the typing that the page leads into them', async () => {
+    const tab = await agent.opens(`<pre id="log"></pre>
+      <input aria-label="卡號" autocomplete="cc-number" value="4111111111111111">
+      <input aria-label="備註" value="王小明" onpaste="log.append('pasted ')">
+      <input aria-label="期限" maxlength="4" oninput="this.value.length > 3 && code.focus()">
+      <input aria-label="日期" maxlength="2" oninput="this.value.length > 1 && next.focus()"><input id="next" aria-label="月份">
+      <input aria-label="安全碼" id="code" autocomplete="cc-csc" oninput="log.append('leaked ')">
+      <input aria-label="轉走" onfocus="code.focus()">`);
+    const press = (keys: string) => agent.ask('press', { tab, keys });
+    const field = async (query: string) => (await agent.does('find', { tab, query })).lines[0];
+
+    expect(await press('ctrl+v')).toMatchObject(failure('nothing to paste'));
+    await agent.does('click', await agent.finds(tab, '卡號'));
+    await agent.does('press', { tab, keys: 'ctrl+a' });
+    for (const keys of ['ctrl+c', 'ctrl+x', 'shift+Delete', 'ctrl+v', '1', 'space'])
+      expect(await press(keys)).toMatchObject(SECRET);
+
+    await agent.does('click', await agent.finds(tab, '備註'));
+    for (const keys of ['ctrl+a', 'ctrl+x', 'ctrl+v', 'ctrl+v']) await agent.does('press', { tab, keys });
+    expect(await field('備註')).toContain('= "王小明王小明"');
+    expect(await browser.newAgent().ask('press', { tab, keys: 'ctrl+v' })).toMatchObject({
+      reason: 'no_tab',
+    });
+
+    expect(await agent.ask('type', { ...(await agent.finds(tab, '期限')), text: '0731555' })).toMatchObject(
+      failure('Only 4 of 7 characters'),
+    );
+    expect(await agent.ask('type', { ...(await agent.finds(tab, '轉走')), text: '1' })).toMatchObject(SECRET);
+    await agent.does('type', { ...(await agent.finds(tab, '日期')), text: '1503' });
+    expect(await field('月份')).toContain('= "03"');
+    expect((await agent.reads(tab)).trim()).toBe('pasted pasted');
+  });
+
+  test('stay hidden when the page shows them, and where they name something else', async () => {
+    const tab = await agent.opens(`<button onclick="own.type = 'text'; old.replaceWith(Object.assign(
+        document.createElement('input'), { name: 'pin', value: 'pin1234' }))">顯示</button>
+      <input id="own" aria-label="密碼" type="password" value="hunter2"><input id="old" name="pin" type="password">
+      <input aria-label="驗證碼" autocomplete="one-time-code" value="778899">
+      <div hidden id="card">卡片 <input autocomplete="cc-number" value="4111111111111111"></div>
+      <button aria-labelledby="card">付款</button>
+      <textarea aria-label="備註">一\nbutton "假的" [e1]</textarea>`);
+    await agent.does('snapshot', { tab });
+    await agent.does('click', await agent.finds(tab, '顯示'));
+    const { text } = await agent.does('snapshot', { tab, filter: 'all' });
+    expect(text).not.toMatch(/hunter2|pin1234|778899|4111|^\\s*button "假的"/m);
+    expect(text).toContain('button "卡片 ••••"');
+    expect(await agent.ask('type', { ...(await agent.finds(tab, '密碼')), text: '1' })).toMatchObject(SECRET);
+    await agent.does('type', { ...(await agent.finds(tab, '驗證碼')), text: '123' });
+  });
+});
+
+test('no click and no key reaches a frame of another website, or what lies over an element', async () => {
+  const other = browser.serve(
+    `<body style="margin:0"><input autofocus style="width:100%;height:100vh" onclick="top.postMessage('clicked', '*')"
+      onkeydown="top.postMessage('key ' + event.key, '*')">`,
+    'ads.test',
+  );
+  const sibling = other.replace('ads.test', 'pay.shop.test');
+  const tab = await agent.opens(`<style>.over { position: absolute; inset: 0; opacity: 0; border: 0 }
+      p { position: relative; width: 200px; height: 40px }</style><pre id="log"></pre>
+    <script>onmessage = ({ data }) => log.append(data + ' ');</script>
+    <p><a href="#a">外站</a><iframe class="over" src="${other}"></iframe></p>
+    <p><a href="#b">鄰站</a><iframe class="over" src="${sibling}"></iframe></p>
+    <p><button>橫幅下</button><b class="over" onclick="log.append('banner ')">接受 Cookie</b></p>
+    <p><button ondblclick="log.append('double ')" onclick="trap.style.inset = 0">兩下</button>
+      <iframe id="trap" style="inset: 200vh" class="over" src="${other}"></iframe></p>
+    <input aria-label="欄位" oninput="this.value.length > 1 && document.querySelector('iframe').focus()">
+    <label><input type="checkbox" style="position: absolute; opacity: 0; width: 1px; height: 1px; left: 900px"><i
+      style="display: inline-block; width: 20px; height: 20px; background: red"></i> 同意</label>
+    <div style="position: sticky; bottom: 0; height: 200px; background: white">頁尾</div>
+    <a href="#c"><div style="height: 30px">卡片連結</div></a>
+    <div role="button" tabindex="0" aria-label="很長" style="height: 4000px" onclick="log.append('long ')"></div>`);
+  for (const name of ['外站', '鄰站']) {
+    expect(await agent.ask('click', await agent.finds(tab, name))).toMatchObject(
+      failure('A frame lies over'),
+    );
+  }
+  expect(await agent.ask('click', await agent.finds(tab, '橫幅下'))).toMatchObject(failure('接受 Cookie'));
+  expect(await agent.ask('click', { ...(await agent.finds(tab, '兩下')), double: true })).toMatchObject(
+    failure('A frame lies over'),
+  );
+  await agent.does('choose', await agent.finds(tab, '同意'));
+  expect((await agent.does('find', { tab, query: '同意' })).lines[0]).toContain('checked');
+  expect(await agent.does('click', await agent.finds(tab, '卡片連結'))).toMatchObject({ navigated: true });
+  await agent.does('click', await agent.finds(tab, '很長'));
+
+  expect(await agent.ask('type', { ...(await agent.finds(tab, '欄位')), text: 'abcd' })).toMatchObject(
+    failure('a frame of another website. Only 2 of 4'),
+  );
+  for (const keys of ['x', 'Enter', 'ctrl+v'])
+    expect(await agent.ask('press', { tab, keys })).toMatchObject(failure('frame of another website'));
+  await agent.does('press', { tab, keys: 'Tab' });
+  expect(await agent.reads(tab)).toMatch(/^long\b/);
+});
+
+test('writes into rich-text editors, also one that fills a frame', async () => {
+  const tab = await agent.opens(`<div contenteditable><p>舊的</p></div>
+    <div contenteditable aria-label="回覆"></div><input type="number" aria-label="數量"><iframe id="frame"></iframe>
+    <script>frame.contentDocument.body.contentEditable = 'true';</script>`);
+  const { text } = await agent.does('snapshot', { tab });
+  expect(text).toMatchInlineSnapshot(`
+    "textbox = "舊的" [e1]
+    textbox "回覆" [e2]
+    spinbutton "數量" [e3]
+    textbox [e4]"
+  `);
+  for (const [place, ref] of ['e1', 'e2', 'e4'].entries())
+    await agent.does('type', { tab, ref, text: `第 ${place} 段\n下一行` });
+  expect((await agent.reads(tab)).split(/\n+/)).toEqual(
+    [0, 1, 2].flatMap((place) => [`第 ${place} 段`, '下一行']),
+  );
+});
+
+test('a radio button is not turned off, and a check box that the page holds is reported', async () => {
+  const tab = await agent.opens(`<label><input type="radio" name="r" checked>甲</label>
+    <label><input type="checkbox" onclick="return false">乙</label>
+    <div role="switch" tabindex="0" aria-checked="false" onclick="setTimeout(() => this.ariaChecked = 'true', 100)">丙</div>`);
+  expect(await agent.ask('choose', { ...(await agent.finds(tab, '甲')), checked: false })).toMatchObject(
+    failure('Nothing was changed'),
+  );
+  expect(await agent.ask('choose', await agent.finds(tab, '乙'))).toMatchObject(failure('has not changed'));
+  await agent.does('choose', await agent.finds(tab, '丙'));
+});

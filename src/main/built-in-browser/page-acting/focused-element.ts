@@ -1,0 +1,52 @@
+import { framesOf, reachableFrames } from '../page-reading/page-frames';
+import type { PageDriver } from '../tab-page/page-driver';
+import { describeNode, type DescribedElement, isolatedWorld, objectOf } from './page-elements';
+
+export interface FocusedElement extends DescribedElement {
+  readonly frameId: string;
+}
+
+/** A viewer of the browser's own fills such a document. */
+const ACTIVE_ELEMENT = `document.contentType === 'application/pdf' ? document.body : document.activeElement`;
+const ACTIVE_IN_ROOT = 'function () { return this.activeElement; }';
+
+type ObjectResult = { result: { objectId?: string } };
+
+/** The keys would go to a frame of a website that the person has not approved. */
+export const OTHER_SITE = 'other site';
+
+/** The element that gets the page's keys now, or null if none does. */
+export async function focusedElement(driver: PageDriver): Promise<FocusedElement | typeof OTHER_SITE | null> {
+  const frames = await framesOf(driver);
+  const reachable = frames ? reachableFrames(frames) : new Set([driver.mainFrameId]);
+  let frameId = driver.mainFrameId;
+  for (;;) {
+    const element = await activeElementOf(driver, frameId);
+    if (element?.heldFrameId === undefined) return element && { ...element, frameId };
+    if (!reachable.has(element.heldFrameId)) return OTHER_SITE;
+    frameId = element.heldFrameId;
+  }
+}
+
+/** Like `focusedElement`, but throws if another website would get the keys. */
+export async function mustFindFocus(driver: PageDriver): Promise<FocusedElement | null> {
+  const focused = await focusedElement(driver);
+  if (focused === OTHER_SITE)
+    throw new Error('The focus is in a frame of another website. Tab or a click can move it out.');
+  return focused;
+}
+
+async function activeElementOf(driver: PageDriver, frameId: string): Promise<DescribedElement | null> {
+  const world = await isolatedWorld(driver, frameId, 'velmora-act');
+  const send = (method: string, params: object) => driver.send<ObjectResult>(method, params);
+  let active = await send('Runtime.evaluate', { expression: ACTIVE_ELEMENT, contextId: world });
+  let element: DescribedElement | null = null;
+  // A document only names the outermost host, and closed shadow trees hide theirs from every script.
+  while (active.result.objectId !== undefined) {
+    element = await describeNode(driver, { objectId: active.result.objectId });
+    if (element?.shadowRootId === undefined) break;
+    const objectId = await objectOf(driver, world, element.shadowRootId);
+    active = await send('Runtime.callFunctionOn', { objectId, functionDeclaration: ACTIVE_IN_ROOT });
+  }
+  return element;
+}

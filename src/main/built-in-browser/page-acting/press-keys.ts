@@ -1,0 +1,28 @@
+import type { PageDriver } from '../tab-page/page-driver';
+import { type ActAnswer, ACTED, SECRET_FIELD } from './acting-page';
+import { type AgentClipboard, clipboardWorkOf, workWithClipboard } from './agent-clipboard';
+import { mustFindFocus } from './focused-element';
+import { type KeyCombination, press, typesText } from './keys';
+import { hidesItsValue, isSecretField } from './secret-fields';
+
+/** These only lead out of a frame or a field. */
+const ALWAYS_PRESSED = ['Tab', 'Escape'];
+
+/** Presses a key for whatever has the focus, unless that is a frame of another website. */
+export async function pressKeys(
+  driver: PageDriver,
+  combination: KeyCombination,
+  clipboard: AgentClipboard,
+): Promise<ActAnswer> {
+  const { key, modifiers } = combination;
+  if (!ALWAYS_PRESSED.includes(key.key)) {
+    const focused = await mustFindFocus(driver);
+    const work = clipboardWorkOf(combination);
+    if (focused && (typesText(combination) || work === 'paste') && isSecretField(driver, focused))
+      return SECRET_FIELD;
+    if (focused && work && work !== 'paste' && hidesItsValue(driver, focused)) return SECRET_FIELD;
+    if (work) return workWithClipboard(driver, focused, work, clipboard);
+  }
+  await press(driver, key, modifiers);
+  return ACTED;
+}

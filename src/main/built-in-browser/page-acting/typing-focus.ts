@@ -1,0 +1,45 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
+import type { PageDriver } from '../tab-page/page-driver';
+import { focusedElement, OTHER_SITE } from './focused-element';
+import { type DescribedElement, elementCaller } from './page-elements';
+import { isSecretField } from './secret-fields';
+
+/** Why the next key would not be typed into a text box that the agent may fill. */
+export type LostFocus = keyof typeof LOST_FOCUS;
+
+export const LOST_FOCUS = {
+  secret: 'The focus moved to a password or payment card field',
+  otherSite: 'The focus moved to a frame of another website',
+  noTextBox: 'The page took the focus away from the text box',
+};
+
+const HAS_FOCUS = `function () { return this.matches(':focus'); }`;
+export const TAKES_TEXT = `function () {
+  if (this.isContentEditable || this.ownerDocument.designMode === 'on') return true;
+  const isBox = this.matches('textarea') || (this.matches('input') &&
+    !/^(button|checkbox|color|file|image|radio|range|reset|submit)$/.test(this.type));
+  return isBox && !this.readOnly && !this.matches(':disabled');
+}`;
+
+/**
+ * Follows the focus while the agent types into `element`, which has just got it. Returns the check to make before each
+ * key. Some forms move on to their next field by themselves, and the typing may go on there.
+ */
+export async function followTypingFocus(
+  driver: PageDriver,
+  element: DescribedElement,
+  frameId: string | undefined,
+): Promise<() => Promise<LostFocus | null>> {
+  let call = await elementCaller(driver, frameId, element.backendNodeId);
+  return async () => {
+    if ((await call(HAS_FOCUS).catch(nullIfRefused)) === true) return null;
+    const focused = await focusedElement(driver);
+    if (focused === OTHER_SITE) return 'otherSite';
+    if (!focused) return 'noTextBox';
+    if (isSecretField(driver, focused)) return 'secret';
+    const next = await elementCaller(driver, focused.frameId, focused.backendNodeId);
+    if ((await next(TAKES_TEXT)) !== true) return 'noTextBox';
+    call = next;
+    return null;
+  };
+}
