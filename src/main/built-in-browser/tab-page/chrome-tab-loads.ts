@@ -1,6 +1,6 @@
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { ChromeTabSession } from './chrome-tab-session';
-import type { PageHoldups } from './page-holdups';
+import { type PageHoldups, TAB_CLOSED } from './page-holdups';
 import { waitFor, type WaitLimits } from './wait-for';
 
 /** Chrome's response to a command that starts a load; null if it refused. Only `Page.navigate` fills it in. */
@@ -12,13 +12,18 @@ export interface NavigatedFrame {
   loaderId: string;
 }
 
-/** For a download, Chrome tells that the load has stopped, and only then that the download begins. */
-const DOWNLOAD_WAIT_MS = 300;
+/**
+ * For a download, Chrome tells that the load has stopped, and only then that the download begins: on a busy computer
+ * much later. Few other loads stop without a new document.
+ */
+const DOWNLOAD_WAIT_MS = 3_000;
 
 /** Both waits also end when the page opens a dialog, crashes or is closed, since its load cannot go on then. */
 export interface ChromeTabLoads {
   /** If the main frame is loading, waits until it has stopped, or has turned out to begin a download. */
   untilSettled(limits: WaitLimits): Promise<void>;
+  /** The first document of a new tab has arrived. Chrome may not yet send the tab's own events by then. */
+  firstDocumentCame(): void;
   /** Calls `start` and waits until the load that it began has ended. */
   untilLoaded(start: () => Promise<LoadStart>, limits: WaitLimits): Promise<void>;
 }
@@ -41,13 +46,20 @@ export function createChromeTabLoads(
       ({ frameId }) => frameId === mainFrameId && listener(),
     );
 
+  const documentCame = () => {
+    if (load === 'begun') load = 'has document';
+  };
+
+  const unsubscribeFromDownloads = onDownload(() => (load = 'none'));
+  holdups.onBegin((words) => words === TAB_CLOSED && unsubscribeFromDownloads());
   onMainFrame('Page.frameStartedLoading', () => (load = 'begun'));
   onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
-    if (frame.id === mainFrameId && load === 'begun') load = 'has document';
+    if (frame.id === mainFrameId) documentCame();
   });
   onMainFrame('Page.frameStoppedLoading', () => (load = load === 'begun' ? 'undecided' : 'none'));
 
   return {
+    firstDocumentCame: documentCame,
     async untilSettled(limits) {
       if (load === 'begun' || load === 'has document') {
         await waitFor(

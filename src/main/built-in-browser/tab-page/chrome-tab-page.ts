@@ -12,7 +12,7 @@ import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
 
 /** The one place where the program reads and moves a tab's page. The commands that start a load never fail. */
-export interface BrowserTabPage extends ChromeTabLoads {
+export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'> {
   url(): string;
   title(): string;
   isLoading(): boolean;
@@ -108,6 +108,7 @@ export function createChromeTabPage(
     holdups,
     downloadKey: targetId,
     infoChanged(changed) {
+      if (info.url === '' && changed.url !== '') loads.firstDocumentCame();
       info = changed;
     },
     close() {
