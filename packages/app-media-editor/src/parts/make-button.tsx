@@ -2,6 +2,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Spinner } from '@velmora/ui/status/spinner';
+import { useEffect, useRef } from 'react';
 
 export interface MakeButtonProps {
   label: string;
@@ -23,11 +24,26 @@ export function MakeButton({ label, icon, isMaking, waitingWord, disabled, error
         {isMaking ? <Spinner size="3.5" className="border-b-white" /> : <Icon name={icon} />}
         {isMaking ? waitingWord : label}
       </Button>
-      {error !== null && (
-        <StatusText role="alert" tone="error" className="rounded-md bg-danger-wash px-2.5 py-2 wrap-anywhere">
-          {error}
-        </StatusText>
-      )}
+      {error !== null && <MakeError words={error} />}
     </>
+  );
+}
+
+/** The window may end at the button, so whoever still waits there gets the words scrolled into view. */
+function MakeError({ words }: { words: string }) {
+  const line = useRef<HTMLParagraphElement>(null);
+  useEffect(() => {
+    const button = line.current?.previousElementSibling;
+    if (button === document.activeElement) line.current?.scrollIntoView({ block: 'nearest' });
+  }, [words]);
+  return (
+    <StatusText
+      ref={line}
+      role="alert"
+      tone="error"
+      className="scroll-mb-4 rounded-md bg-danger-wash px-2.5 py-2 wrap-anywhere"
+    >
+      {words}
+    </StatusText>
   );
 }

@@ -12,7 +12,9 @@ export async function firstFrameOf(clip: Blob): Promise<string> {
     pen.drawImage(video, 0, 0);
     return canvas.toDataURL('image/jpeg', FIRST_FRAME_QUALITY);
   } finally {
-    video.remove();
+    // It would go on asking for the rest of the clip at the address that is gone.
+    video.removeAttribute('src');
+    video.load();
     URL.revokeObjectURL(address);
   }
 }
