@@ -103,6 +103,7 @@ describe('acts', () => {
     const tab = await agent.opens(`
       <input aria-label="日期" type="date" oninput="log.append(this.value + ' ')">
       <input aria-label="時間" type="time" value="08:00"> <input aria-label="音量" type="range">
+      <input aria-label="數量" type="number"> <input aria-label="短" maxlength="3">
       <input aria-label="唯讀" readonly value="舊的">
       <fieldset disabled><input aria-label="停用" value="舊的"><input aria-label="勾選" type="checkbox">
         <select aria-label="城市"><option>臺北<option>高雄</select><button>送出</button></fieldset>
@@ -116,6 +117,8 @@ describe('acts', () => {
     await agent.does('type', { ...(await agent.finds(tab, '日期')), text: '2026-03-15' });
     await agent.does('type', { ...(await agent.finds(tab, '音量')), text: '70' });
     await failsTo('type', '時間', { text: '下午三點' }, '09:30');
+    await failsTo('type', '數量', { text: '三' }, 'only takes a number');
+    await failsTo('type', '短', { text: '一二三四' }, 'at most 3 characters');
     await failsTo('type', '唯讀', { text: '新的' }, 'read-only');
     await failsTo('type', '停用', { text: '新的' }, 'disabled');
     await failsTo('choose', '勾選', {}, 'disabled');

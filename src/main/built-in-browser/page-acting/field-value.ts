@@ -1,3 +1,4 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { callOn, type DescribedElement } from './page-elements';
 
@@ -44,6 +45,25 @@ export async function mustBeEnabled(driver: PageDriver, ref: string, element: De
 export async function mustTakeText(driver: PageDriver, ref: string, element: DescribedElement) {
   const why = await callOn(driver, ref, element.backendNodeId, WHY_CLOSED);
   if (typeof why === 'string') throw new Error(`The field is ${why}.`);
+}
+
+/** Chrome drops what a field does not take, without a word. */
+const LEFT_OUT = `function (text) {
+  if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
+  const isCut = this.maxLength > 0 && text.length > this.maxLength && this.matches(':focus');
+  return isCut ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.' : null;
+}`;
+
+/** Throws if the field has left out what was just typed, or a part of it. */
+export async function mustHaveTaken(
+  driver: PageDriver,
+  ref: string,
+  { backendNodeId }: DescribedElement,
+  text: string,
+) {
+  // The page may have replaced the field meanwhile.
+  const why = await callOn(driver, ref, backendNodeId, LEFT_OUT, [text]).catch(nullIfRefused);
+  if (typeof why === 'string') throw new Error(why);
 }
 
 export const isPicked = ({ nodeName, attributes }: DescribedElement) =>

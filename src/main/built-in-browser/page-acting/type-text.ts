@@ -1,6 +1,6 @@
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
-import { isPicked, mustTakeText, setPickedValue } from './field-value';
+import { isPicked, mustHaveTaken, mustTakeText, setPickedValue } from './field-value';
 import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, press, selectAll } from './keys';
 import { described, type DescribedElement } from './page-elements';
@@ -32,6 +32,7 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   else {
     const typed = await typeByKeys(driver, element, typing, platform, isStillThere);
     if (!typed.ok) return typed;
+    if (isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text);
   }
   if (typing.submit && isStillThere()) {
     await mustFindFocus(driver);
