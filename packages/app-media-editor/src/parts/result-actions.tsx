@@ -5,7 +5,6 @@ import {
   resultActions,
 } from '@velmora/core/media-editor/image-workspace/result-actions';
 import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';
-import { useRef } from 'react';
 import { RESULT_BUTTONS_CLASS, ResultButton } from './result-button';
 
 export interface ResultActionsProps {
@@ -29,27 +28,22 @@ const ICONS: Record<ResultAction, string> = {
 /** The buttons over one made picture. */
 export function ResultActions({ image, ...handlers }: ResultActionsProps) {
   const { editImageInEditor } = useTabActions();
-  const box = useRef<HTMLDivElement>(null);
   const run: Record<ResultAction, () => void> = {
     preview: handlers.onPreview,
     designInCurrent: handlers.onDesignInCurrent,
     designInNew: handlers.onDesignInNew,
     edit: () => editImageInEditor(image.image_url),
-    keep() {
-      if (!image.asset_id) return;
-      // Once the picture is kept, this button is gone.
-      box.current?.querySelector<HTMLElement>('button:last-child')?.focus();
-      handlers.onKeep(image.asset_id);
-    },
+    keep: () => image.asset_id && handlers.onKeep(image.asset_id),
     download: handlers.onDownload,
   };
   return (
-    <div ref={box} className={RESULT_BUTTONS_CLASS}>
+    <div className={RESULT_BUTTONS_CLASS}>
       {resultActions(image).map((action) => (
         <ResultButton
           key={action}
           label={RESULT_ACTION_WORDS[action]}
           icon={ICONS[action]}
+          isPassing={action === 'keep'}
           onClick={run[action]}
         />
       ))}

@@ -1,4 +1,5 @@
 import { Icon } from '@velmora/ui/button/icon';
+import type { MouseEvent } from 'react';
 
 /**
  * The box of the buttons over a made picture or clip. The element of the result wears `group/result relative`: the
@@ -10,17 +11,23 @@ export const RESULT_BUTTONS_CLASS =
 export interface ResultButtonProps {
   label: string;
   icon: string;
+  /** The button goes once what it asks for is done, so its press hands the focus to the last of the buttons. */
+  isPassing?: boolean;
   onClick(): void;
 }
 
 /** Its words show in the Tooltip Box around the results. */
-export function ResultButton({ label, icon, onClick }: ResultButtonProps) {
+export function ResultButton({ label, icon, isPassing = false, onClick }: ResultButtonProps) {
+  const press = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+    if (isPassing) currentTarget.parentElement?.querySelector<HTMLElement>('button:last-child')?.focus();
+    onClick();
+  };
   return (
     <button
       type="button"
       aria-label={label}
       data-tip={label}
-      onClick={onClick}
+      onClick={press}
       className="flex size-7 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-sm text-ink transition-colors hover:bg-surface"
     >
       <Icon name={icon} />

@@ -128,6 +128,7 @@ function ClipActions({ cardId, clip, index, onPreview }: ClipActionsProps) {
         <ResultButton
           label="永久保存"
           icon="bookmark"
+          isPassing
           onClick={() => void keepClip({ http, store, notify }, cardId, id, assetId)}
         />
       )}

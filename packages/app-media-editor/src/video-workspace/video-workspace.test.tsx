@@ -36,6 +36,7 @@ test('a clip is made in the shape that its card shows, and can be kept although 
   await expectAccessible();
   await button('永久保存').click();
   await expect.element(button('永久保存')).not.toBeInTheDocument();
+  await expect.element(button('下載影片')).toHaveFocus();
   await passTimeUntil(() => expectError('Failed to extract thumbnail:').then(() => true));
 });
 
