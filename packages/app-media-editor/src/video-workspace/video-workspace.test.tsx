@@ -1,4 +1,4 @@
-import { MEDIA_FILE_PATH } from '@velmora/core/media-file/media-file-reader';
+import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
 import {
   askAfterClipEndpoint,
   startClipEndpoint,
@@ -6,7 +6,7 @@ import {
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
-import { heicPhoto } from '@velmora/test-kit/picture-files';
+import { pictureFile } from '@velmora/test-kit/picture-files';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { VideoWorkspace } from './video-workspace';
@@ -25,7 +25,7 @@ test('a clip is made in the shape that its card shows, and can be kept although 
   await field('提示詞').click();
   await userEvent.keyboard('a quiet river');
   await site.disturb({ method: 'GET', path: askAfterClipEndpoint.path, answer: { status: 503 }, times: 1 });
-  await site.disturb({ path: MEDIA_FILE_PATH, answer: { status: 500 } });
+  await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
   await button('生成影片').click();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
 
@@ -37,7 +37,9 @@ test('a clip is made in the shape that its card shows, and can be kept although 
   await button('永久保存').click();
   await expect.element(button('永久保存')).not.toBeInTheDocument();
   await expect.element(button('下載影片')).toHaveFocus();
-  await passTimeUntil(() => expectError('Failed to extract thumbnail:').then(() => true));
+
+  await passTimeUntil(async () => (await site.askedFor(mediaFileEndpoint)).length === 4);
+  await expectError('Failed to extract thumbnail:');
 });
 
 test('the frames and reference clips of a card are picked and removed', async () => {
@@ -48,7 +50,9 @@ test('the frames and reference clips of a card are picked and removed', async ()
   const openFirst = button('點擊選擇影片開始畫面');
   await openFirst.click();
   const picker = page.getByRole('dialog', { name: '選擇圖片' });
-  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [await heicPhoto()]);
+  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [
+    await pictureFile('dawn.png'),
+  ]);
   await expect.element(page.getByRole('img', { name: '第一幀' })).toBeVisible();
   await expect.element(button('生成影片')).toBeEnabled();
 
