@@ -36,7 +36,8 @@ export const AssetCard = memo(function AssetCard({
       data-test="asset-card"
       data-asset-id={asset.id}
       className={cn(
-        'group/asset relative aspect-square cursor-pointer overflow-hidden bg-surface transition-transform',
+        // A card outside the window costs no style, layout or paint: the grid may hold hundreds.
+        'group/asset relative aspect-square cursor-pointer overflow-hidden bg-surface transition-transform [content-visibility:auto]',
         manageMode && selected && 'scale-96',
       )}
     >
