@@ -7,6 +7,8 @@ import { type Figure, mediansOf } from './kit/figure';
 const card = (place: number) =>
   `<article><h2>商品 ${place}</h2><p>今天<b>特價</b></p><ul><li><a href="#${place}">看更多</a></li></ul>
    <label>數量 <input value="1"></label><button>加入</button></article>`;
+/** Its own part is small beside Chrome's, so a few rounds would measure the computer's other work. */
+const ROUNDS = 9;
 const PAGE = Array.from({ length: 500 }, (_, place) => card(place)).join('');
 
 /** The agent's snapshot of a large page, from the signed request to its answer. */
@@ -20,15 +22,30 @@ export default async function browserSnapshot(): Promise<Figure[]> {
     const page = await theirs.newPage();
     await page.setContent(PAGE);
 
-    const ms = await mediansOf({
-      snapshot: timed(() => agent.does('snapshot', { tab })),
-      tree: timed(() => send('Accessibility.getFullAXTree')),
-      ariaSnapshot: timed(() => page.locator('body').ariaSnapshot()),
-    });
-    const against: Figure = { name: "Playwright's ariaSnapshot", value: ms.ariaSnapshot, unit: 'ms' };
+    const ms = await mediansOf(
+      {
+        snapshot: timed(() => agent.does('snapshot', { tab })),
+        tree: timed(() => send('Accessibility.getFullAXTree')),
+        ariaSnapshot: timed(() => page.locator('body').ariaSnapshot()),
+      },
+      ROUNDS,
+    );
+    const playwrights: Figure = { name: "Playwright's ariaSnapshot", value: ms.ariaSnapshot, unit: 'ms' };
+    const tree: Figure = {
+      name: "Chrome's own accessibility tree, which it is made of",
+      value: ms.tree,
+      unit: 'ms',
+      against: playwrights,
+    };
     return [
-      { name: 'snapshot of a page of 5,000 elements', value: ms.snapshot, unit: 'ms', against, most: 1.5 },
-      { name: "of which Chrome's own accessibility tree", value: ms.tree, unit: 'ms', against },
+      tree,
+      {
+        name: 'snapshot of a page of 5,000 elements',
+        value: ms.snapshot,
+        unit: 'ms',
+        against: tree,
+        most: 1.2,
+      },
     ];
   } finally {
     await theirs.close();

@@ -24,7 +24,7 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   const secretFields = fields.filter((_, place) => areSecret[place]);
 
   const mask = maskOf(secretFields.map(({ value }) => value));
-  const labelled = nodes.filter((node) => labelsOf(node).length > 0);
+  const labelled = nodes.filter(({ properties }) => properties.some(({ name }) => name === 'labelledby'));
   for (const node of [...ancestorsOf(secretFields), ...labelled]) node.name = mask(node.name);
 
   const notShown = new Set(nodes.filter(({ ignored }) => ignored).map(({ backendNodeId }) => backendNodeId));
