@@ -1,4 +1,5 @@
 import { memberEndpoints, type ProjectMember } from '@velmora/core/settings/project/members/member-requests';
+import { withChanges } from '@velmora/core/settings/project/with-changes';
 import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
@@ -29,14 +30,16 @@ export const memberRoutes = [
   serve(memberEndpoints.setRoles, ({ person, params: { project, id }, body }, site) => {
     const { tables } = site;
     requireCapability(tables, person.id, project, 'members');
-    if (!memberIn(tables, person.id, project, id).can_change_roles) return refusal(403, NOT_ALLOWED);
+    const { can_change_roles: mayChange, roles } = memberIn(tables, person.id, project, id);
+    if (!mayChange) return refusal(403, NOT_ALLOWED);
+    const held = roles.map((role) => role.id);
+    const asked = withChanges(held, body.role_ids, body.changed_role_ids);
 
     const isSeen = viewsSeenIn(site, person.id, project);
     const assignable = assignableRoles(tables, person.id, project);
     for (const role of tables.projectRoles.where({ projectId: project })) {
-      const isHeld = role.personIds.includes(id);
-      const isAsked = body.role_ids.includes(role.id);
-      if (isHeld === isAsked) continue;
+      const isAsked = asked.includes(role.id);
+      if (isAsked === held.includes(role.id)) continue;
       if (!assignable.includes(role)) return refusal(403, NOT_ALLOWED);
       const others = role.personIds.filter((other) => other !== id);
       if (role.isOwnerRole && !isAsked && others.length === 0)

@@ -1,5 +1,6 @@
 import { ROLE_KIND } from '@velmora/core/permission/grantee-kinds';
 import { roleEndpoints, type ProjectRole } from '@velmora/core/settings/project/roles/role-requests';
+import { withChanges } from '@velmora/core/settings/project/with-changes';
 import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
@@ -43,7 +44,9 @@ export const roleRoutes = [
 
   serve(roleEndpoints.change, ({ person, params: { project, id }, body }, { tables }) => {
     const role = ownRole(tables, person.id, project, id);
-    return roleOf(tables.projectRoles.patch(id, checkedEdits(tables, project, body, role))!);
+    const { changed_capabilities: changed, ...edits } = body;
+    edits.capabilities &&= withChanges(role.capabilities ?? [], edits.capabilities, changed);
+    return roleOf(tables.projectRoles.patch(id, checkedEdits(tables, project, edits, role))!);
   }),
 
   serve(roleEndpoints.deleteCost, ({ person, params: { project, id } }, site) => {
@@ -123,5 +126,7 @@ function checkedEdits(
   if (namesake && namesake.id !== role?.id) throw invalid({ name: ['已經有同名的角色。'] });
   if (capabilities?.some((each) => !CAPABILITIES.some(({ value }) => value === each)))
     throw invalid({ capabilities: ['沒有這項權限。'] });
-  return { ...(name && { name }), ...(capabilities && { capabilities }) };
+  const inOrder =
+    capabilities && CAPABILITIES.map(({ value }) => value).filter((each) => capabilities.includes(each));
+  return { ...(name && { name }), ...(inOrder && { capabilities: inOrder }) };
 }

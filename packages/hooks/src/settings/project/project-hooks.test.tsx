@@ -41,7 +41,7 @@ function Ticks({
           <input
             type="checkbox"
             checked={ticked.some(({ id }) => id === role.id)}
-            onChange={() => void onChange(member, tick(role))}
+            onChange={() => void onChange(member, tick(role), role)}
           />
           {role.name}
         </label>

@@ -44,7 +44,7 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
                   editable={member.can_change_roles}
                   disabled={isBusy}
                   onOpen={reread}
-                  onChange={(roles) => void acts.changeRoles(member, roles)}
+                  onChange={(roles, changed) => void acts.changeRoles(member, roles, changed)}
                 />,
               ]}
             >

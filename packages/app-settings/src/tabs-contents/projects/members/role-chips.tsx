@@ -17,8 +17,8 @@ export interface RoleChipsProps {
   /** A write of the member is out. An open panel stays live meanwhile. */
   disabled?: boolean;
   onOpen?(): void;
-  /** Told the member's whole new list after each tick. */
-  onChange(roles: RoleReference[]): void;
+  /** Told the member's whole new list after each tick, and which role that was. */
+  onChange(roles: RoleReference[], changed: RoleReference): void;
 }
 
 export function RoleChips({ roles, options, editable, disabled = false, onOpen, onChange }: RoleChipsProps) {
@@ -70,7 +70,7 @@ export function RoleChips({ roles, options, editable, disabled = false, onOpen, 
           <CheckRow
             key={role.id}
             checked={ticked.some(({ id }) => id === role.id)}
-            onCheckedChange={() => onChange(tick(role))}
+            onCheckedChange={() => onChange(tick(role), role)}
           >
             <span className="wrap-anywhere">{role.name}</span>
           </CheckRow>

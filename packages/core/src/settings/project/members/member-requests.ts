@@ -37,7 +37,12 @@ export const memberEndpoints = {
   setRoles: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    body: v.object({ role_ids: v.array(v.string()), ...deletesViews }),
+    /** With `changed_role_ids` the member keeps every other role as it is, whatever the list says. */
+    body: v.object({
+      role_ids: v.array(v.string()),
+      changed_role_ids: v.optional(v.array(v.string())),
+      ...deletesViews,
+    }),
     answer: member,
   }),
   remove: endpoint({
@@ -57,15 +62,21 @@ export const readMembers = (http: Http, project: string): Promise<ProjectMembers
 export const readOwnedWork = async (http: Http, project: string, id: string): Promise<OwnedWorkCount[]> =>
   (await call(http, memberEndpoints.ownedWork, { params: { project, id } })).owned_work;
 
-/** Always the whole list, so that the site can check that the project keeps an owner. */
+export interface RolesOfMember {
+  /** Always the whole list, so that the site can check that the project keeps an owner. */
+  roleIds: string[];
+  /** The role that was ticked or unticked. */
+  changedId: string;
+}
+
 export function setMemberRoles(
   http: Http,
   project: string,
   id: string,
-  roleIds: string[],
+  { roleIds, changedId }: RolesOfMember,
   deleteStrandedViews = false,
 ): Promise<ProjectMember> {
-  const body = { role_ids: roleIds };
+  const body = { role_ids: roleIds, changed_role_ids: [changedId] };
   return call(http, memberEndpoints.setRoles, {
     params: { project, id },
     body: deleteStrandedViews ? withViewDeletionAnswer(body) : body,

@@ -52,7 +52,8 @@ export const roleEndpoints = {
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    body: v.partial(v.object(edits)),
+    /** With `changed_capabilities` the role keeps every other capability as it is, whatever the list says. */
+    body: v.partial(v.object({ ...edits, changed_capabilities: v.array(v.string()) })),
     answer: role,
   }),
   deleteCost: endpoint({ method: 'GET', path: `${BASE}/:id/delete-preview`, answer: cost }),
@@ -84,7 +85,7 @@ export const updateRole = (
   http: Http,
   project: string,
   id: string,
-  patch: Partial<RoleEdits>,
+  patch: v.InferInput<typeof roleEndpoints.change.body>,
 ): Promise<ProjectRole> => call(http, roleEndpoints.change, { params: { project, id }, body: patch });
 
 export const readRoleDeleteCost = (http: Http, project: string, id: string): Promise<RoleDeleteCost> =>

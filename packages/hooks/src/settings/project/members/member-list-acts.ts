@@ -3,6 +3,7 @@ import type {
   MemberRemovalAnswer,
   ProjectMember,
   RoleReference,
+  RolesOfMember,
 } from '@velmora/core/settings/project/members/member-requests';
 import {
   MEMBER_REMOVE_FAILED,
@@ -14,10 +15,12 @@ import type { HandOverCommands, HandOverState } from './hand-over-store';
 import type { MemberWrites } from './member-writes';
 
 /** It keeps the whole member: the question about a held change is answered on that member's row. */
-export interface RoleChange {
+export interface RoleChange extends RolesOfMember {
   member: ProjectMember;
-  roleIds: string[];
 }
+
+/** What the question about a held change is for: another tick of the same member leaves it open. */
+export const roleChangeKey = ({ member, changedId }: RoleChange) => `${member.id}:${changedId}`;
 
 export interface MemberListActsParts extends Pick<MemberWrites, 'remove' | 'handedOver'> {
   acts: RowActs<ProjectMember>;
@@ -52,10 +55,11 @@ export function memberListActs({
   }
 
   return {
-    changeRoles: (member: ProjectMember, roles: readonly RoleReference[]) =>
+    /** `roles` is the member's whole new list, after a tick of `changed`. */
+    changeRoles: (member: ProjectMember, roles: readonly RoleReference[], changed: RoleReference) =>
       acts.run(
         member,
-        () => roleChange.send({ member, roleIds: roles.map(({ id }) => id) }),
+        () => roleChange.send({ member, roleIds: roles.map(({ id }) => id), changedId: changed.id }),
         MEMBER_ROLES_FAILED,
       ),
 

@@ -17,7 +17,7 @@ import { createViewDeletionFlow } from '../../../permission/view-deletion-flow';
 import { createWorkspaceQueryClient } from '../../../platform/workspace-query-client';
 import { createRowActs } from '../../../shared/row-acts';
 import { createHandOverStore } from './hand-over-store';
-import { memberListActs, type RoleChange } from './member-list-acts';
+import { memberListActs, type RoleChange, roleChangeKey } from './member-list-acts';
 import { memberRequestsOver } from './member-requests-over';
 import { createMemberWrites } from './member-writes';
 import { membersQuery } from './members-query';
@@ -36,9 +36,9 @@ async function openList(http: HttpClient) {
   const rows = createRowActs<ProjectMember>(({ id }) => id);
   const handOver = createHandOverStore({ requests: memberRequestsOver(http), projectId: project });
   const roleChange = createViewDeletionFlow<RoleChange>(
-    ({ member, roleIds }, deleteStrandedViews) =>
-      writes.setRoles({ memberId: member.id, roleIds, deleteStrandedViews }),
-    ({ member }) => member.id,
+    ({ member, ...roles }, deleteStrandedViews) =>
+      writes.setRoles({ ...roles, memberId: member.id, deleteStrandedViews }),
+    roleChangeKey,
   );
   const onLeft = vi.fn();
   const answer = () => cache.getQueryData(query.queryKey)!;
@@ -65,7 +65,7 @@ test('roles ticked in quick order all reach the member, whatever the site takes 
   let sent: readonly RoleReference[] | null = null;
   const tick = (role: RoleReference) => {
     sent = toggleMemberRole(tickedRoles(member('chen').roles, sent, writing()), role);
-    return acts.changeRoles(member('chen'), sent);
+    return acts.changeRoles(member('chen'), sent, role);
   };
   expect(held).toEqual([planner]);
 
@@ -85,21 +85,40 @@ test('roles ticked in quick order all reach the member, whatever the site takes 
   expect(site.askedFor(memberEndpoints.setRoles)).toHaveLength(3);
 });
 
+test('a tick on a list read long ago changes that role alone', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { acts, answer, member } = await openList(http);
+  const [owner, planner, helper] = answer().assignable_roles;
+  // Another owner makes 吳思穎 an owner, and takes that from somebody to whom this window still gives it.
+  site.tables.projectRoles.patch(owner!.id, { personIds: ['lin', 'wu'] });
+  await acts.changeRoles(member('wu'), [helper!], helper!);
+  expect(rolesOf(member('wu'))).toEqual(['擁有者', '現場人員']);
+  site.tables.projectRoles.patch(owner!.id, { personIds: ['lin'] });
+  await acts.changeRoles(member('wu'), [owner!, helper!, planner!], planner!);
+  expect(rolesOf(member('wu'))).toEqual(['企劃', '現場人員']);
+});
+
 test('a role change that would delete a view asks first; another member’s change leaves the question open', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { acts, answer, member, stranded, rows } = await openList(http);
   const [, planner, helper] = answer().assignable_roles;
-  await acts.changeRoles(member('chen'), []);
+  await acts.changeRoles(member('chen'), [], planner!);
   site.disturb({ method: 'PATCH', path: memberEndpoints.setRoles.path, loseResponse: true, times: 1 });
-  expect(await acts.changeRoles(member('wu'), [helper!])).toBe(true);
+  expect(await acts.changeRoles(member('wu'), [helper!], helper!)).toBe(true);
+  // Nor does a tick that was under way with the refused one close its question.
+  expect(await acts.changeRoles(member('chen'), [helper!], helper!)).toBe(true);
   expect(stranded()).toMatchObject({
     target: { member: { id: 'chen' }, roleIds: [] },
     views: { named: [{ kind_label: '看板', name: '攤位安排' }], unseen_count: 0 },
   });
-  expect([rows().error, rolesOf(member('chen'))]).toEqual(['', [planner!.name]]);
+  expect([rows().error, rolesOf(member('chen'))]).toEqual(['', [planner!.name, helper!.name]]);
 
   await acts.confirmRoleChange(member('chen'));
-  expect([stranded(), rolesOf(member('chen')), rolesOf(member('wu'))]).toEqual([null, [], ['現場人員']]);
+  expect([stranded(), rolesOf(member('chen')), rolesOf(member('wu'))]).toEqual([
+    null,
+    ['現場人員'],
+    ['現場人員'],
+  ]);
   expect(site.tables.tableViews.all()).toEqual([]);
 });
 

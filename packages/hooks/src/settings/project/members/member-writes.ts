@@ -7,6 +7,7 @@ import {
   type MemberRemovalAnswer,
   type ProjectMember,
   readMembers,
+  type RolesOfMember,
   setMemberRoles,
 } from '@velmora/core/settings/project/members/member-requests';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
@@ -16,9 +17,8 @@ import { usePageServices } from '../../../page/page-services-context';
 import { memberRequestsOver } from './member-requests-over';
 import { afterMemberRemoved, membersKey, updateRows } from './members-query';
 
-export interface RolesToSet {
+export interface RolesToSet extends RolesOfMember {
   memberId: string;
-  roleIds: string[];
   deleteStrandedViews?: boolean;
 }
 
@@ -46,17 +46,17 @@ export function createMemberWrites({
   const handedOver: MemberWrites['handedOver'] = (memberId, answer) =>
     afterMemberRemoved(cache, projectId, memberId, answer);
 
-  async function setRoles({ memberId, roleIds, deleteStrandedViews }: RolesToSet) {
+  async function setRoles({ memberId, deleteStrandedViews, ...roles }: RolesToSet) {
     const show = (member: ProjectMember) =>
       updateRows(cache, projectId, (members) => withMember(members, member));
     try {
-      show(await setMemberRoles(http, projectId, memberId, roleIds, deleteStrandedViews));
+      show(await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews));
     } catch (error) {
       const isSet = async () => {
         const member = (await readMembers(http, projectId)).data.find(({ id }) => id === memberId);
-        const isAsAsked = member?.roles.length === roleIds.length && holdsAll(member, roleIds);
-        if (isAsAsked) show(member);
-        return isAsAsked;
+        if (!member || !isAsAsked(member, roles)) return false;
+        show(member);
+        return true;
       };
       if (await isDoneAfterAll(error, isSet)) return;
       // The row goes back to the roles that the member really holds.
@@ -76,8 +76,8 @@ export function createMemberWrites({
   };
 }
 
-const holdsAll = ({ roles }: ProjectMember, roleIds: string[]) =>
-  roles.every(({ id }) => roleIds.includes(id));
+const isAsAsked = ({ roles }: ProjectMember, { roleIds, changedId }: RolesOfMember) =>
+  roles.some(({ id }) => id === changedId) === roleIds.includes(changedId);
 
 /** Shared by all visits: a write of the last one may still be under way. */
 const roleWritesInTurnOf = oncePerPage(() => createOneAfterAnother<string>());

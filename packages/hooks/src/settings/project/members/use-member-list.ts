@@ -3,7 +3,7 @@ import type { ProjectMember } from '@velmora/core/settings/project/members/membe
 import { useViewDeletionFlow } from '../../../permission/use-view-deletion-flow';
 import { useOnPage } from '../../../shared/use-on-page';
 import { useRowActs } from '../../../shared/use-row-acts';
-import { memberListActs, type RoleChange } from './member-list-acts';
+import { memberListActs, type RoleChange, roleChangeKey } from './member-list-acts';
 import { useMemberWrites } from './member-writes';
 import { membersKey } from './members-query';
 import { useHandOver } from './use-hand-over';
@@ -16,9 +16,9 @@ export function useMemberList(projectId: string, onLeft: () => void) {
   const { store: acts, busyIds, error, asking, dismiss } = useRowActs<ProjectMember>(({ id }) => id);
   const { store: handOver, ...handOverState } = useHandOver(projectId);
   const { stranded, cancel, send, confirm } = useViewDeletionFlow<RoleChange>(
-    ({ member, roleIds }, deleteStrandedViews) =>
-      writes.setRoles({ memberId: member.id, roleIds, deleteStrandedViews }),
-    ({ member }) => member.id,
+    ({ member, ...roles }, deleteStrandedViews) =>
+      writes.setRoles({ ...roles, memberId: member.id, deleteStrandedViews }),
+    roleChangeKey,
   );
 
   return {
@@ -34,10 +34,7 @@ export function useMemberList(projectId: string, onLeft: () => void) {
         if (isOnPage()) onLeft();
       },
     }),
-    /**
-     * A tick sends the member's whole list of roles. Reading it again before the first one keeps the tick from undoing
-     * what somebody else has changed since.
-     */
+    /** Somebody else may have changed the roles since, and the person is about to tick on what the boxes show. */
     reread: () => void cache.invalidateQueries({ queryKey: membersKey(projectId) }),
     handOver: handOverState,
     roleChange: { stranded, cancel, sending: stranded !== null && busyIds.has(stranded.target.member.id) },

@@ -3,6 +3,7 @@ import { createDebouncedSave, type SaveState } from '@velmora/core/save/debounce
 import { isNewRoleCard, tickWaitsForName } from '@velmora/core/settings/project/roles/role-cards';
 import type { ProjectRole, RoleEdits } from '@velmora/core/settings/project/roles/role-requests';
 import { ROLE_SAVE_FAILED } from '@velmora/core/settings/project/roles/role-words';
+import { withChanges } from '@velmora/core/settings/project/with-changes';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore } from 'zustand/vanilla';
 import type { RoleCardSave } from './role-writes';
@@ -48,6 +49,15 @@ export function createRoleCardStore({
     let roleId = role.id;
     const clientKey = crypto.randomUUID();
     let isComposing = false;
+    /** The capabilities whose ticks the site may not hold yet. */
+    let changed: string[] = [];
+
+    /** Shows what somebody else has changed since, but leaves the ticks that are still on their way. */
+    function settle(sent: string[], kept: string[]): void {
+      const { capabilities: drawn } = get();
+      changed = changed.filter((value) => sent.includes(value) !== drawn.includes(value));
+      set({ capabilities: withChanges(kept, drawn, changed) });
+    }
 
     const saves = createDebouncedSave<RoleEdits>({
       timers,
@@ -55,9 +65,17 @@ export function createRoleCardStore({
       async send(patch) {
         if (isRemoving()) throw new Error('The role is being deleted.');
         const { name, capabilities } = get();
+        const sent = patch.capabilities ?? (roleId ? null : capabilities);
         try {
-          const saved = await save({ roleId, clientKey, patch, drafts: { name, capabilities } });
+          const saved = await save({
+            roleId,
+            clientKey,
+            patch,
+            changedCapabilities: changed,
+            drafts: { name, capabilities },
+          });
           roleId = saved.id;
+          if (sent) settle(sent, saved.capabilities);
           onSaved(saved);
         } catch (error) {
           if (!isRemoving()) onError(errorMessage(error, ROLE_SAVE_FAILED));
@@ -82,6 +100,11 @@ export function createRoleCardStore({
         if (!isOn) saves.queue({}, NAME_PAUSE_MS);
       },
       editCapabilities(capabilities) {
+        const { capabilities: before } = get();
+        const ticked = [...before, ...capabilities].filter(
+          (value) => before.includes(value) !== capabilities.includes(value),
+        );
+        changed = [...new Set([...changed, ...ticked])];
         set({ capabilities });
         if (!tickWaitsForName(isNewRoleCard({ id: roleId }), get().name))
           saves.queue({ capabilities }, TICK_PAUSE_MS);

@@ -19,6 +19,8 @@ export interface RoleCardSave {
   /** The same for every try to make the card's role, so that it is made once. */
   clientKey: string;
   patch: Partial<RoleEdits>;
+  /** The capabilities that were ticked or unticked since they were last saved. */
+  changedCapabilities: string[];
   /** What the card shows, for a role that is made whole. */
   drafts: RoleEdits;
 }
@@ -32,9 +34,12 @@ export interface RoleWritesParts {
 /** The saves of one project's role cards. */
 export const roleSavesTo =
   ({ http, cache, projectId }: RoleWritesParts) =>
-  async ({ roleId, clientKey, patch, drafts }: RoleCardSave): Promise<ProjectRole> => {
+  async ({ roleId, clientKey, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
     const saved = roleId
-      ? await updateRole(http, projectId, roleId, patch)
+      ? await updateRole(http, projectId, roleId, {
+          ...patch,
+          ...(patch.capabilities && { changed_capabilities: changedCapabilities }),
+        })
       : await createRole(http, projectId, { ...drafts, ...patch }, clientKey);
     changeRows({ cache, projectId }, (rows) =>
       rows.some(({ id }) => id === saved.id)

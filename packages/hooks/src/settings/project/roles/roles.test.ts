@@ -105,6 +105,37 @@ test('a create that is tried again after a lost response makes one role', async 
   expect(site.tables.projectRoles.where({ projectId })).toHaveLength(4);
 });
 
+test('a tick on a card opened long ago changes that capability alone, and the card then shows the others', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { openCard, answer, timers } = await openTab(http);
+  const card = openCard(MARKET.planner);
+  const tick = (value: string) =>
+    card().editCapabilities(toggleCapability(answer().capabilities, card().capabilities, value));
+  const kept = () => site.tables.projectRoles.get(MARKET.planner)?.capabilities;
+
+  // Another owner takes 管理成員 away and gives 編輯專案資料.
+  site.tables.projectRoles.patch(MARKET.planner, { capabilities: ['profile', 'ai_agent'] });
+  const first = site.hold(roleEndpoints.change, { at: 'response' });
+  tick('automation');
+  await timers.pass(50);
+  await first.arrived();
+  tick('ai_agent');
+  await timers.pass(50);
+  first.release();
+  await card().flush();
+  expect(kept()).toEqual(['profile', 'automation']);
+  expect(card().capabilities.toSorted()).toEqual(['automation', 'profile']);
+
+  // The site has the tick, which the card cannot know. Taken back, it is gone there too.
+  const recover = site.disturb({ method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true });
+  tick('members');
+  await card().flush();
+  recover();
+  tick('members');
+  await card().flush();
+  expect(kept()).toEqual(['profile', 'automation']);
+});
+
 test('a refused name waits for the next edit, and is dropped with the role', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { tab, openCard, cards, timers, role } = await openTab(http);
