@@ -78,7 +78,11 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   };
 
   return (
-    <main data-test="choose-a-project-screen" className="flex h-full overflow-y-auto bg-canvas p-6">
+    <main
+      data-test="choose-a-project-screen"
+      tabIndex={-1}
+      className="flex h-full overflow-y-auto bg-canvas p-6 outline-none"
+    >
       <div className="m-auto flex w-full max-w-3xl flex-col gap-6">
         <header className="text-center">
           <h1 className="text-xl font-semibold">選擇專案</h1>

@@ -9,9 +9,13 @@ import {
 } from '@velmora/core/settings/my-invitation-words';
 import { useMyInvitationList } from '@velmora/hooks/settings/use-my-invitation-list';
 import { Button } from '@velmora/ui/button/button';
+import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { rowButton } from '@velmora/ui/button/row-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+
+/** The banner goes with its last row, so the screen around it takes the focus. */
+const keepFocusAround = keepFocusIn('[tabindex="-1"]');
 
 export interface MyInvitationsBannerProps {
   onAccepted?(): void;
@@ -43,6 +47,7 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
         return (
           <div
             key={invitation.id}
+            ref={keepFocusAround}
             data-test="my-invitation-row"
             className="flex flex-wrap items-center justify-end gap-2"
           >

@@ -75,7 +75,7 @@ export function TabPanel({ value, forceMount = false, className, children }: Tab
     <Tabs.Content
       value={value}
       forceMount={forceMount || undefined}
-      className={cn('outline-none data-[state=inactive]:hidden', className)}
+      className={cn('rounded-sm data-[state=inactive]:hidden', className)}
     >
       {children}
     </Tabs.Content>

@@ -6,14 +6,13 @@ import {
   INVITATION_COLUMN_WORDS,
   INVITATIONS_EMPTY,
 } from '@velmora/core/settings/project/joining/joining-words';
-import { formatDate } from '@velmora/core/settings/project/members/format-date';
 import { useInvitationList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
 import { rowButton } from '@velmora/ui/button/row-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
-import { EmailCell, PeopleRow, PeopleTable } from '../members/people-table';
+import { EmailCell, NameCell, PeopleRow, PeopleTable, TimeCell } from '../members/people-table';
 
 export interface InvitationsListProps {
   projectId: string;
@@ -37,8 +36,8 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
               key={invitation.id}
               cells={[
                 <EmailCell key="email" email={invitation.email} />,
-                invitation.invited_by_name || '—',
-                formatDate(invitation.created_at),
+                <NameCell key="name">{invitation.invited_by_name || '—'}</NameCell>,
+                <TimeCell key="time" iso={invitation.created_at} />,
               ]}
             >
               <Button

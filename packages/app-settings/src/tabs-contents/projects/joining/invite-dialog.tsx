@@ -43,7 +43,8 @@ export function InviteDialog({ projectId, onClose }: { projectId: string; onClos
         </>
       }
     >
-      <form id={formId} className="space-y-3" onSubmit={send}>
+      {/* The browser's own hint about a wrong address comes in the language of the computer. */}
+      <form id={formId} noValidate className="space-y-3" onSubmit={send}>
         <p>{INVITE_LEAD}</p>
         <TextInput
           ref={box}

@@ -7,14 +7,13 @@ import {
   REJECT_REQUEST_QUESTION,
   REJECT_REQUEST_TITLE,
 } from '@velmora/core/settings/project/joining/joining-words';
-import { formatDate } from '@velmora/core/settings/project/members/format-date';
 import { useJoinRequestList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
 import { rowButton } from '@velmora/ui/button/row-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
-import { EmailCell, PeopleRow, PeopleTable } from '../members/people-table';
+import { EmailCell, NameCell, PeopleRow, PeopleTable, TimeCell } from '../members/people-table';
 
 /** Those who ask to join the project. */
 export function JoinRequestsList({
@@ -39,9 +38,9 @@ export function JoinRequestsList({
               <PeopleRow
                 key={request.id}
                 cells={[
-                  request.name || '（未知）',
+                  <NameCell key="name">{request.name || '（未知）'}</NameCell>,
                   <EmailCell key="email" email={request.email} />,
-                  formatDate(request.created_at),
+                  <TimeCell key="time" iso={request.created_at} />,
                 ]}
               >
                 <Button variant="link" {...rowButton(isBusy, () => void acts.approve(request))}>

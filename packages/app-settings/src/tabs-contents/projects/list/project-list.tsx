@@ -23,15 +23,18 @@ export function ProjectList() {
           {NEW_PROJECT_LABEL}
         </Button>
       </div>
-      <MyInvitationsBanner />
-      <ListTable
-        address={PROJECT_LIST_ADDRESS}
-        renderCell={{
-          name: ({ id }, name) => (
-            <ProjectLink to={projectDetailPath(String(id))}>{String(name)}</ProjectLink>
-          ),
-        }}
-      />
+      {/* Takes the focus when an accepted invitation takes its banner away. */}
+      <div tabIndex={-1} className="flex flex-col gap-6 rounded-sm">
+        <MyInvitationsBanner />
+        <ListTable
+          address={PROJECT_LIST_ADDRESS}
+          renderCell={{
+            name: ({ id }, name) => (
+              <ProjectLink to={projectDetailPath(String(id))}>{String(name)}</ProjectLink>
+            ),
+          }}
+        />
+      </div>
       {isAdding && (
         <NewProjectDialog
           onSettled={(outcome) => {

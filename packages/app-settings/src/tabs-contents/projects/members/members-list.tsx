@@ -8,7 +8,7 @@ import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
 import { HandOverAndLeaveDialog } from './hand-over-and-leave-dialog';
-import { EmailCell, PeopleRow, PeopleTable } from './people-table';
+import { EmailCell, NameCell, PeopleRow, PeopleTable } from './people-table';
 import { RoleChips } from './role-chips';
 
 export interface MembersListProps {
@@ -35,7 +35,7 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
             <PeopleRow
               key={member.id}
               cells={[
-                member.name,
+                <NameCell key="name">{member.name}</NameCell>,
                 <EmailCell key="email" email={member.email} />,
                 <RoleChips
                   key="roles"

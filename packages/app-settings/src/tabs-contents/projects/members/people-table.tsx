@@ -1,7 +1,11 @@
 import { PINNED_CELL_CLASS, TABLE_BOX_CLASS } from '@velmora/app-shared/list-table/cell-class';
 import { cn } from '@velmora/core/cn';
+import { formatDate } from '@velmora/core/settings/project/members/format-date';
+import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import type { ReactNode } from 'react';
+
+const keepFocusInPanel = keepFocusIn('[role=tabpanel]');
 
 const CELL_CLASS = 'h-9 px-3 py-1 text-left font-normal';
 
@@ -55,7 +59,11 @@ export function EmailCell({ email }: { email: string }) {
   );
 }
 
-/** Not on a button of the next row, where a second Enter would let in or turn away somebody else. */
-const keepFocusInPanel = (row: HTMLTableRowElement) => () => {
-  if (row.contains(document.activeElement)) row.closest<HTMLElement>('[role=tabpanel]')?.focus();
-};
+export const TimeCell = ({ iso }: { iso: string }) => (
+  <span className="whitespace-nowrap">{formatDate(iso)}</span>
+);
+
+/** However long somebody's name is, the row stays a row. */
+export const NameCell = ({ children }: { children: string }) => (
+  <span className="line-clamp-3">{children}</span>
+);
