@@ -8,6 +8,7 @@ import {
 import type { ProjectInstructionsForm } from '@velmora/core/settings/project/ai-agent/project-instructions';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
+import { rereadIfMissing } from '../reread-if-missing';
 
 export const aiAgentProjectSettingsKey = (projectId: string) =>
   ['settings', 'project-ai-agent', projectId] as const;
@@ -25,10 +26,11 @@ export const useAiAgentProjectSettings = (projectId: string) =>
 export const aiAgentProjectSettingsSave =
   (http: Pick<HttpClient, 'json'>, cache: QueryClient, projectId: string) =>
   async ({ text, enabled }: ProjectInstructionsForm): Promise<AiAgentProjectSettings> => {
-    const settings = await updateAiAgentProjectSettings(http, projectId, {
+    const save = updateAiAgentProjectSettings(http, projectId, {
       project_instructions: text,
       project_instructions_enabled: enabled,
     });
+    const settings = await rereadIfMissing(cache, projectId, save);
     const { queryKey } = aiAgentProjectSettingsQuery(http, projectId);
     // A read that is still out would put the older words back.
     await cache.cancelQueries({ queryKey });

@@ -10,6 +10,7 @@ import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { changeCached } from '../../../http/change-cached';
 import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
+import { rereadIfMissing } from '../reread-if-missing';
 
 export const invitationsKey = (projectId: string) => ['settings', 'project-invitations', projectId] as const;
 
@@ -37,7 +38,7 @@ export const createInvitationWrites = ({ http, cache, projectId }: ProjectWrites
     const invited = (rows: ProjectInvitation[] = []) =>
       rows.some((row) => row.email.toLowerCase() === email.toLowerCase());
     try {
-      await inviteMember(http, projectId, email);
+      await rereadIfMissing(cache, projectId, inviteMember(http, projectId, email));
     } catch (error) {
       // The row of an earlier invitation does not tell whether the mail went out again.
       const wasInvited = invited(cache.getQueryData(invitationsKey(projectId)));
@@ -48,7 +49,7 @@ export const createInvitationWrites = ({ http, cache, projectId }: ProjectWrites
   },
   async cancel({ id }: ProjectInvitation): Promise<void> {
     try {
-      await cancelInvitation(http, projectId, id);
+      await rereadIfMissing(cache, projectId, cancelInvitation(http, projectId, id));
     } catch (error) {
       const isGone = async () => !(await readInvitations(http, projectId)).some((each) => each.id === id);
       if (!(await isDoneAfterAll(error, isGone))) throw error;

@@ -12,6 +12,7 @@ import { useHttpClient } from '../../../http/http-client-context';
 import { changeCached } from '../../../http/change-cached';
 import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { membersKey } from '../members/members-query';
+import { rereadIfMissing } from '../reread-if-missing';
 import type { ProjectWritesParts } from './invitation-writes';
 
 export const joinRequestsKey = (projectId: string) =>
@@ -39,7 +40,7 @@ export function createJoinRequestWrites({ http, cache, projectId }: ProjectWrite
   return {
     async approve({ id, email }: JoinRequest): Promise<void> {
       try {
-        await approveJoinRequest(http, projectId, id);
+        await rereadIfMissing(cache, projectId, approveJoinRequest(http, projectId, id));
       } catch (error) {
         // Gone is not enough: somebody else may have rejected the request.
         const isMember = async () =>
@@ -51,7 +52,7 @@ export function createJoinRequestWrites({ http, cache, projectId }: ProjectWrite
     },
     async reject({ id }: JoinRequest): Promise<void> {
       try {
-        await rejectJoinRequest(http, projectId, id);
+        await rereadIfMissing(cache, projectId, rejectJoinRequest(http, projectId, id));
       } catch (error) {
         const isGone = async () => !(await readJoinRequests(http, projectId)).some((each) => each.id === id);
         if (!(await isDoneAfterAll(error, isGone))) throw error;

@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/settings/project/profile/profile-requests';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
+import { rereadIfMissing } from '../reread-if-missing';
 
 export const projectProfileKey = (projectId: string) => ['settings', 'project-profile', projectId] as const;
 
@@ -32,7 +33,7 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
   let savedDomain: string | null = null;
 
   async function keep(save: Promise<ProjectProfile>): Promise<ProjectProfile> {
-    const profile = await save;
+    const profile = await rereadIfMissing(cache, projectId, save);
     const { queryKey } = projectProfileQuery(http, projectId);
     // A read that is still out would put the older profile back.
     await cache.cancelQueries({ queryKey });

@@ -11,6 +11,7 @@ import {
 } from '@velmora/core/settings/project/roles/role-requests';
 import { changeCached } from '../../../http/change-cached';
 import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
+import { rereadIfMissing } from '../reread-if-missing';
 import { rolesKey } from './roles-query';
 
 export interface RoleCardSave {
@@ -35,12 +36,13 @@ export interface RoleWritesParts {
 export const roleSavesTo =
   ({ http, cache, projectId }: RoleWritesParts) =>
   async ({ roleId, clientKey, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
-    const saved = roleId
-      ? await updateRole(http, projectId, roleId, {
+    const save = roleId
+      ? updateRole(http, projectId, roleId, {
           ...patch,
           ...(patch.capabilities && { changed_capabilities: changedCapabilities }),
         })
-      : await createRole(http, projectId, { ...drafts, ...patch }, clientKey);
+      : createRole(http, projectId, { ...drafts, ...patch }, clientKey);
+    const saved = await rereadIfMissing(cache, projectId, save);
     changeRows({ cache, projectId }, (rows) =>
       rows.some(({ id }) => id === saved.id)
         ? rows.map((row) => (row.id === saved.id ? saved : row))
@@ -53,7 +55,7 @@ export const roleDeleteOn =
   ({ http, cache, projectId }: RoleWritesParts) =>
   async ({ id }: ProjectRole, deleteStrandedViews: boolean): Promise<void> => {
     try {
-      await deleteRole(http, projectId, id, deleteStrandedViews);
+      await rereadIfMissing(cache, projectId, deleteRole(http, projectId, id, deleteStrandedViews));
     } catch (error) {
       const isGone = async () => !(await readRoles(http, projectId)).data.some((role) => role.id === id);
       if (!(await isDoneAfterAll(error, isGone))) throw error;

@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
 import { createViewDeletionFlow } from '../../../permission/view-deletion-flow';
+import { rereadIfMissing } from '../reread-if-missing';
 import { createRoleTabStore, shownDeleteCost } from './role-tab-store';
 import { roleDeleteOn } from './role-writes';
 import { useRoles } from './roles-query';
@@ -19,7 +20,8 @@ export function useRoleTab(projectId: string) {
       roleDeleteOn({ http, cache, projectId }),
       ({ id }) => id,
     );
-    const readCost = (id: string) => readRoleDeleteCost(http, projectId, id);
+    const readCost = (id: string) =>
+      rereadIfMissing(cache, projectId, readRoleDeleteCost(http, projectId, id));
     return { roleDelete: flow, store: createRoleTabStore({ readCost, roleDelete: flow }) };
   });
   const tab = useStore(store);
