@@ -35,6 +35,19 @@ test('a new project opens, unless the dialog was closed before the site had buil
   await expect.element(heading).toHaveTextContent('專案 › 週末市集');
 });
 
+test('an invitation accepted by Enter brings its project, and the focus stays beside it', async () => {
+  const { screen } = await openApp({ app: SettingsApp, at: LIST, as: 'chen' });
+  const accept = screen.getByRole('button', { name: '加入', exact: true });
+  await expect.element(accept).toBeVisible();
+  (accept.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  const project = screen.getByRole('link', { name: '港邊書店' });
+  await expect.element(project).toBeVisible();
+  await expect.element(accept).not.toBeInTheDocument();
+  expect(document.activeElement).not.toBe(document.body);
+  expect(document.activeElement!.contains(project.element())).toBe(true);
+});
+
 test('a join that waits for the owner says so and stays on the list', async () => {
   const { screen, site, path } = await openApp({ app: SettingsApp, at: LIST, as: 'wu' });
   await screen.getByRole('button', { name: '新增專案' }).click();

@@ -59,9 +59,15 @@ export function EmailCell({ email }: { email: string }) {
   );
 }
 
-export const TimeCell = ({ iso }: { iso: string }) => (
-  <span className="whitespace-nowrap">{formatDate(iso)}</span>
-);
+/** In a narrow column it breaks before the hour, not inside the date. */
+export function TimeCell({ iso }: { iso: string }) {
+  const [day, hour] = formatDate(iso).split(' ');
+  return (
+    <>
+      <span className="whitespace-nowrap">{day}</span> {hour}
+    </>
+  );
+}
 
 /** However long somebody's name is, the row stays a row. */
 export const NameCell = ({ children }: { children: string }) => (

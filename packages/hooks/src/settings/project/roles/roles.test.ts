@@ -58,7 +58,8 @@ async function openTab(http: HttpClient) {
     }).getState;
   };
   const role = (name: string) => answer().data.find((each) => each.name === name);
-  return { tab, cards, openCard, answer, role, timers, roleDelete };
+  const readError = () => observer.getCurrentResult().error;
+  return { tab, cards, openCard, answer, role, timers, roleDelete, readError };
 }
 
 test('a new role keeps its card, its words and its ticks through its create', async () => {
@@ -134,6 +135,23 @@ test('a tick on a card opened long ago changes that capability alone, and the ca
   tick('members');
   await card().flush();
   expect(kept()).toEqual(['profile', 'automation']);
+});
+
+test('a save that finds its role or the whole project gone reads the roles again', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { tab, openCard, role, readError } = await openTab(http);
+  const card = openCard(MARKET.helper);
+  site.tables.projectRoles.remove(MARKET.helper);
+  card().editName('場務');
+  await card().flush();
+  await expect.poll(() => role('現場人員')).toBeUndefined();
+  expect([tab().writeError, readError()]).toEqual(['找不到這個角色。', null]);
+
+  site.tables.projectMembers.removeWhere({ projectId, personId: 'lin' });
+  const planner = openCard(MARKET.planner);
+  planner().editName('企劃組');
+  await planner().flush();
+  await expect.poll(readError).toMatchObject({ status: 404 });
 });
 
 test('a refused name waits for the next edit, and is dropped with the role', async () => {
