@@ -46,7 +46,7 @@ function Acts({
   onOpenPermissions,
   onDelete,
 }: FavoriteRowProps) {
-  const { permissions, may_edit: mayEdit } = access;
+  const { permissions, may_edit: mayEdit, is_owner: isOwner } = access;
   const label = (words: string) => `${words}「${name}」`;
   return (
     <div className="ml-auto flex items-center gap-4">
@@ -63,19 +63,19 @@ function Acts({
         </Button>
       )}
       {mayEdit && (
-        <>
-          <Button
-            variant="muted-link"
-            autoFocus={wasEdited}
-            aria-label={label(FAVORITE_WORDS.edit)}
-            onClick={onStartEdit}
-          >
-            {FAVORITE_WORDS.edit}
-          </Button>
-          <Button variant="danger-link" aria-label={label(FAVORITE_WORDS.delete)} onClick={onDelete}>
-            {FAVORITE_WORDS.delete}
-          </Button>
-        </>
+        <Button
+          variant="muted-link"
+          autoFocus={wasEdited}
+          aria-label={label(FAVORITE_WORDS.edit)}
+          onClick={onStartEdit}
+        >
+          {FAVORITE_WORDS.edit}
+        </Button>
+      )}
+      {isOwner && (
+        <Button variant="danger-link" aria-label={label(FAVORITE_WORDS.delete)} onClick={onDelete}>
+          {FAVORITE_WORDS.delete}
+        </Button>
       )}
     </div>
   );

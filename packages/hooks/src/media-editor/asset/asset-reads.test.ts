@@ -57,6 +57,20 @@ test.each([1, 30])('skips no row after %i were deleted', async (deleted) => {
   expect(ids()).toEqual(range(deleted, 100));
 });
 
+test('skips no row after one was deleted during the read of a later page', async () => {
+  const { site, lists, list, ids } = await openList();
+  await loadAssets(lists);
+  const held = site.hold(listAssetsEndpoint, { at: 'response' });
+  const reading = loadMoreAssets(lists);
+  await held.arrived();
+  await deleteAsset(lists.http, '3');
+  list().drop('3');
+  held.release();
+  await reading;
+  while (hasMoreAssets(list())) await loadMoreAssets(lists);
+  expect(ids()).toEqual([...range(0, 3), ...range(4, 100)]);
+});
+
 test.each([loadAssets, loadMoreAssets])(
   'drops a late page of a filter that is no longer shown (%#)',
   async (read) => {

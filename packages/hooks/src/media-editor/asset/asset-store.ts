@@ -41,11 +41,16 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
   const store = createStore<AssetState>()((set, get) => {
     const list = assetListSlice(set, get, { withFiles });
     const sinceRead = createRowsSinceRead();
+    /** How many rows may have left the site's list since the read under way began. */
+    let leftSinceRead = 0;
 
+    const movedUp = (rows: number) => ({ rowsPassed: Math.max(0, get().rowsPassed - rows) });
     // A changed row may have left the site's list too, through the filter or into another group. Counting
     // one too many is harmless: the next page then repeats a row, which is skipped by its id.
-    const takeRows = (assets: readonly Asset[]) =>
-      set({ assets, rowsPassed: Math.max(0, get().rowsPassed - 1) });
+    const takeRows = (assets: readonly Asset[]) => {
+      leftSinceRead += 1;
+      set({ assets, ...movedUp(1) });
+    };
     const replace = (asset: Asset) => {
       sinceRead.change(asset);
       takeRows(get().assets.map((row) => (row.id === asset.id ? asset : row)));
@@ -64,6 +69,7 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
 
       beginRead(kind) {
         if (kind === 'first') sinceRead.begin();
+        leftSinceRead = 0;
         list.beginRead(kind);
       },
       takePage(kind, { data, meta }) {
@@ -71,8 +77,7 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
         const rows = sinceRead.broughtUpToDate(data);
         const isFirst = kind === 'first';
         list.takePage(kind, { data: isFirst ? [...sinceRead.missingIn(rows), ...rows] : rows, meta });
-        // The rows that were deleted meanwhile have moved the next page up.
-        set({ rowsPassed: get().rowsPassed - (data.length - rows.length) });
+        set(movedUp(leftSinceRead));
       },
       takeCounts: ({ counts, total }) => set({ counts, totalCount: total }),
       // A first page that was read meanwhile may hold the asset already.
