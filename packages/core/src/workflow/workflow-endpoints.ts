@@ -49,10 +49,18 @@ export const workflowEndpoints = {
     answer: record,
   }),
   read: endpoint({ method: 'GET', path: ONE_WORKFLOW, answer: record }),
+  /**
+   * The graph becomes that `version`. A 409 with the site's own `version` refuses it if another graph was saved than
+   * those that it is `based_on`.
+   */
   saveGraph: endpoint({
     method: 'PUT',
     path: `${ONE_WORKFLOW}/graph`,
-    body: v.object({ graph: workflowGraphShape }),
+    body: v.object({
+      graph: workflowGraphShape,
+      version: orAbsent(v.string()),
+      based_on: orAbsent(v.array(v.string())),
+    }),
     answer: record,
   }),
   change: endpoint({

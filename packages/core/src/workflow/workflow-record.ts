@@ -34,6 +34,8 @@ export const workflowRecordShape = v.object({
   /** Whether the person may change the workflow settings of the project. */
   may_manage_settings: v.fallback(v.boolean(), false),
   graph: v.optional(v.nullable(workflowGraphShape), null),
+  /** Another one with each save of the graph. */
+  graph_version: orAbsent(v.string()),
   settings: v.fallback(ownSettingsShape, {}),
   /** The workflows that let this one start them. */
   error_workflow_choices: workflowChoicesShape,

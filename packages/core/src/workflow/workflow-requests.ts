@@ -13,9 +13,9 @@ export async function readWorkflow(http: HttpClient, id: string): Promise<Workfl
 export async function saveWorkflowGraph(
   http: HttpClient,
   id: string,
-  graph: WorkflowGraph,
+  body: { graph: WorkflowGraph; version: string; based_on: string[] },
 ): Promise<WorkflowRecord> {
-  return (await call(http, workflowEndpoints.saveGraph, { params: { id }, body: { graph } })).data;
+  return (await call(http, workflowEndpoints.saveGraph, { params: { id }, body })).data;
 }
 
 export async function updateWorkflow(

@@ -2,7 +2,7 @@ import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph'
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
-import { createEditorStore, NOT_OPENED, SAVE_FAILED } from './editor-store';
+import { createEditorStore, NOT_OPENED, SAVE_FAILED, SAVED_ELSEWHERE } from './editor-store';
 
 const graphOf = (...names: string[]): WorkflowGraph => ({
   nodes: names.map((name) => ({ id: `id-${name}`, name, type: 'manualTrigger', position: [0, 0] })),
@@ -26,6 +26,7 @@ async function openEditor() {
     site,
     now,
     onWorkflow,
+    openAnother: () => createEditorStore({ http, onWorkflow }),
     graph: () => now().graph.getState(),
     namesOnScreen: () =>
       now()
@@ -172,6 +173,25 @@ it('keeps the unsaved graph when the site refuses it or its response is lost', a
   expect([now().error, graph().isDirty]).toEqual([SAVE_FAILED, true]);
   expect(await now().save()).toBe(true);
   expect([now().error, savedPosition('a')]).toEqual(['', [16, 0]]);
+});
+
+it('tells of a graph that another window saved before it overwrites it, and never of its own', async () => {
+  const { site, now, graph, savedPosition, openAnother } = await openEditor();
+  await now().open('a');
+  const other = openAnother();
+  await other.getState().open('a');
+  other.getState().graph.getState().move('a', [48, 0]);
+  expect(await other.getState().save()).toBe(true);
+
+  graph().move('a', [16, 0]);
+  expect(await now().save()).toBe(false);
+  expect([now().error, graph().isDirty, savedPosition('a')]).toEqual([SAVED_ELSEWHERE, true, [48, 0]]);
+  site.disturb({ method: 'PUT', loseResponse: true, times: 1 });
+  expect(await now().save()).toBe(false);
+  expect([now().error, savedPosition('a')]).toEqual([SAVE_FAILED, [16, 0]]);
+  graph().move('a', [32, 0]);
+  expect(await now().save()).toBe(true);
+  expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);
 });
 
 it('renames and switches the workflow, each response newer than the last', async () => {

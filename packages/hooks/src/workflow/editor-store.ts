@@ -1,4 +1,5 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
+import { failureOf } from '@velmora/core/http/request-failures';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
@@ -17,6 +18,7 @@ import { createGraphStore, type GraphStore } from './graph/graph-store';
 
 export const NOT_OPENED = '這個工作流打不開，請再試一次。';
 export const SAVE_FAILED = '儲存失敗，請再試一次。';
+export const SAVED_ELSEWHERE = '這個工作流剛才在別處存過。再存一次會蓋過那一版，它仍留在「版本紀錄」裡。';
 export const RENAME_FAILED = '改名字失敗。';
 export const SWITCH_FAILED = '切換啟用失敗。';
 
@@ -45,7 +47,10 @@ export interface EditorState {
   /** Reads the open workflow again, as after a change of its permissions. The graph on screen stays as it is. */
   refresh(): Promise<void>;
 
-  /** Returns whether the site has the graph as it stood when the save began. */
+  /**
+   * Returns whether the site has the graph as it stood when the save began. What another window saved meanwhile is not
+   * overwritten before the person was told and saves again.
+   */
   save(): Promise<boolean>;
   rename(name: string): Promise<void>;
   toggleActive(): Promise<void>;
@@ -77,6 +82,8 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
   const opens = createLatestGate();
   let typesRead: Promise<boolean> | null = null;
   let savesOut = 0;
+  /** The saved graphs that the one on screen may replace. */
+  let replaceable: string[] = [];
 
   // Each write returns the whole workflow. One after another, no older response can overtake a newer one.
   const inTurn = createOneAfterAnother<string>();
@@ -121,6 +128,7 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
+          replaceable = versionsOf(record.graph_version);
           set({ workflow: record, loading: false });
           onWorkflow(record);
         } catch {
@@ -162,15 +170,27 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
             // An earlier save may have taken everything along.
             if (!isStillOpen() || !graph.getState().isDirty) return isStillOpen();
             const sent = graph.getState().graph;
-            const record = await saveWorkflowGraph(http, id, sent);
+            const version = crypto.randomUUID();
+            // Also if its response is lost.
+            replaceable.push(version);
+            const record = await saveWorkflowGraph(http, id, {
+              graph: sent,
+              version,
+              based_on: replaceable,
+            });
             onWorkflow(record);
             if (!isStillOpen()) return false;
+            replaceable = versionsOf(record.graph_version);
             set({ workflow: record });
             graph.getState().markSaved(sent);
             return true;
           });
         } catch (error) {
-          failWith(error, SAVE_FAILED, isStillOpen);
+          const refusal = failureOf(error);
+          if (refusal?.status === 409 && isStillOpen()) {
+            replaceable.push(...versionsOf(refusal.body?.version));
+            set({ error: SAVED_ELSEWHERE });
+          } else failWith(error, SAVE_FAILED, isStillOpen);
           return false;
         } finally {
           savesOut -= 1;
@@ -236,3 +256,5 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
     };
   });
 }
+
+const versionsOf = (version: unknown) => (typeof version === 'string' ? [version] : []);

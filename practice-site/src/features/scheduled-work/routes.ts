@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { scheduledWorkEndpoints as endpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
@@ -48,7 +49,10 @@ export const scheduledWorkRoutes = [
     };
     requireSound(name, work);
     // The graph is made anew from the work.
-    tables.workflows.patch(id, { name: name.trim(), ...(saved.isShapeIntact && { graph: undefined }) });
+    tables.workflows.patch(id, {
+      name: name.trim(),
+      ...(saved.isShapeIntact && { graph: undefined, graphVersion: randomUUID() }),
+    });
     tables.scheduledWork.patch(id, work);
     if (movesRuns) planNextRun(site, id);
     return { data: ownRow(tables, person.id, id) };

@@ -11,6 +11,9 @@ import { formsOf, webhooksOf } from './triggers/trigger-addresses';
 import { workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
+/** That of a graph which nobody has saved yet. */
+export const FIRST_VERSION = 'first';
+
 export function workflowListOf(site: Site, personId: string): WorkflowListRow[] {
   return site.tables.workflows
     .all()
@@ -42,6 +45,7 @@ export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow)
     is_owner: row.ownerId === personId,
     may_manage_settings: projectId !== null && mayManageSettings(site.tables, personId, projectId),
     graph: graphOf(site, row) ?? null,
+    graph_version: row.graphVersion ?? FIRST_VERSION,
     settings,
     error_workflow_choices: errorWorkflowChoices(site, row),
     project_run_limit: limitOf(site.tables, projectId, 'run_timeout_seconds'),

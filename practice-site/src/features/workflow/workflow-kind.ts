@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
@@ -40,7 +41,10 @@ export const workflowHistory = defineHistory({
 });
 
 export function writeWorkflow(site: Site, id: string, change: Partial<WorkflowRow>): WorkflowRow {
-  const row = site.tables.workflows.patch(id, change)!;
+  const row = site.tables.workflows.patch(id, {
+    ...(change.graph && { graphVersion: randomUUID() }),
+    ...change,
+  })!;
   if (change.graph) settleScheduledWork(site, row);
   return row;
 }

@@ -7,7 +7,7 @@ import { projectsOf } from '../../shared/permission/places';
 import { graphOf } from '../scheduled-work/work-graph';
 import { requireBounded } from './graph-from-client';
 import { NODE_TYPES } from './node-types/node-types';
-import { workflowListOf, workflowRecordOf } from './workflow-answers';
+import { FIRST_VERSION, workflowListOf, workflowRecordOf } from './workflow-answers';
 import { askedWorkflow, workflowHistory, workflowRights, writeWorkflow } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
@@ -43,9 +43,17 @@ export const workflowRoutes = [
     data: workflowRecordOf(site, person.id, askedWorkflow(site, person.id, params.id, 'view')),
   })),
 
-  serve(workflowEndpoints.saveGraph, ({ person, params, body }, site) =>
-    changed(site, person.id, params.id, { graph: requireBounded(body.graph) }),
-  ),
+  serve(workflowEndpoints.saveGraph, ({ person, params, body }, site) => {
+    const { graphVersion = FIRST_VERSION } = askedWorkflow(site, person.id, params.id, 'edit');
+    const { based_on: known, version } = body;
+    // A request that the browser repeated finds its own version.
+    if (known && ![...known, version].includes(graphVersion))
+      throw refusal(409, '這個工作流剛才在別處存過。', { version: graphVersion });
+    return changed(site, person.id, params.id, {
+      graph: requireBounded(body.graph),
+      ...(version && { graphVersion: version }),
+    });
+  }),
 
   serve(workflowEndpoints.change, ({ person, params, body }, site) =>
     changed(site, person.id, params.id, { name: soundName(body.name) }),

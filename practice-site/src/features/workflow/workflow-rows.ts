@@ -11,6 +11,8 @@ export interface WorkflowRow {
   isActive: boolean;
   /** Missing until it is first saved. */
   graph?: WorkflowGraph;
+  /** Named by whoever saved the graph. Missing until then. */
+  graphVersion?: string;
   settings?: OwnWorkflowSettings;
   /** Sent with the request that made it. The same person gets this workflow again for the same key. */
   clientKey?: string | null;

@@ -73,7 +73,8 @@ export function DataPane(props: DataPaneProps) {
   const leavesFiles = !pinned && hasFiles(files);
 
   // "沒有資料" under it would be a second answer to the same question.
-  const saysWhyEmpty = note !== '' && !loading && !edits && lines.every((each) => each.length === 0);
+  const isEmpty = lines.every((each) => each.length === 0);
+  const saysWhyEmpty = note !== '' && !loading && !edits && isEmpty;
 
   const body = () => {
     if (edits) {
@@ -168,7 +169,13 @@ export function DataPane(props: DataPaneProps) {
         </StatusText>
       )}
       {!hostSchema && lines.length > 1 && (
-        <OutputLineTabs lines={lines} lineNames={lineNames} open={line} onOpen={openLine} />
+        <OutputLineTabs
+          lines={lines}
+          lineNames={lineNames}
+          known={!isEmpty || (!loading && note === '')}
+          open={line}
+          onOpen={openLine}
+        />
       )}
       {!hostSchema && note && !saysWhyEmpty && (
         <StatusText size="xs" className="shrink-0 px-4 py-2">

@@ -5,12 +5,14 @@ import { itemCountText } from './data-pane-words';
 export interface OutputLineTabsProps {
   lines: readonly (readonly unknown[])[];
   lineNames: readonly string[];
+  /** Whether the items were read. Until then no line is called empty. */
+  known: boolean;
   open: number;
   onOpen: (line: number) => void;
 }
 
 /** One tab for each way out of the node. The counts are those of all items, whatever is searched for. */
-export function OutputLineTabs({ lines, lineNames, open, onOpen }: OutputLineTabsProps) {
+export function OutputLineTabs({ lines, lineNames, known, open, onOpen }: OutputLineTabsProps) {
   return (
     <div
       role="group"
@@ -31,7 +33,8 @@ export function OutputLineTabs({ lines, lineNames, open, onOpen }: OutputLineTab
               : 'border-transparent text-muted hover:text-ink',
           )}
         >
-          {`${outputLineLabel(lineNames, line)} (${itemCountText(items.length)})`}
+          {outputLineLabel(lineNames, line)}
+          {known && ` (${itemCountText(items.length)})`}
         </button>
       ))}
     </div>

@@ -123,7 +123,8 @@ export function createNodeRun({
   return createStore<NodeRunState>((set, get) => {
     /** Saves, and returns the run of the node once it has ended. Null when there is nothing to draw. */
     const runToItsEnd = async (node: NodePlace): Promise<WorkflowRun | null> => {
-      if (!(await editor.getState().save())) throw new NodeRunFailure(SAVE_FAILED);
+      // The window covers the line in which the editor tells what went wrong.
+      if (!(await editor.getState().save())) throw new NodeRunFailure(editor.getState().error || SAVE_FAILED);
       const { workflowId, nodeName } = node;
       const act = `${workflowId} ${nodeName}`;
       const run = await keys
