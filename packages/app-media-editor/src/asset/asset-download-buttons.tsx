@@ -1,7 +1,5 @@
 import { assetFileName } from '@velmora/core/media-editor/media-file-kinds';
-import { saveClip } from '@velmora/hooks/media-editor/download/download-files';
-import { useDownloadEnvironment } from '@velmora/hooks/media-editor/download/use-downloads';
-import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { useClipDownload } from '@velmora/hooks/media-editor/download/use-clip-download';
 import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
 import { DownloadOptionsDialog } from '../modals/download-options-dialog';
@@ -33,17 +31,11 @@ export function DownloadButton({ asset, showLabel }: AssetButtonProps) {
 }
 
 export function VideoDownloadButton({ asset: { id, video_url }, showLabel }: AssetButtonProps) {
-  const { notify } = useMediaEditor().stores;
-  const environment = useDownloadEnvironment();
+  const download = useClipDownload();
   const [isBusy, setIsBusy] = useState(false);
   const save = async () => {
     setIsBusy(true);
-    try {
-      await saveClip(environment, video_url ?? '', assetFileName(id, 'mp4'));
-    } catch (error) {
-      console.error('Failed to download:', id, error);
-      notify('下載影片失敗', 'error');
-    }
+    await download(video_url ?? '', assetFileName(id, 'mp4'));
     setIsBusy(false);
   };
   return (

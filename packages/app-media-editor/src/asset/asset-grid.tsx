@@ -9,7 +9,7 @@ import { Fragment, memo } from 'react';
 import { MediaGroupHeading } from '../parts/media-group-heading';
 import { AssetCard, type AssetCardProps } from './asset-card';
 import { UploadingAssetCard } from './uploading-asset-card';
-import { useFocusAfterRemoval } from './use-focus-after-removal';
+import { useFocusNextCard } from './use-focus-next-card';
 
 export interface AssetGridProps {
   /** Null takes the asset out of its favourite. */
@@ -23,7 +23,7 @@ export function AssetGrid({ onSelectFavorite }: AssetGridProps) {
   const uploading = useAssetList(assets, (state) => state.uploading);
   const folders = useFavoriteList(favorites, (state) => state.favorites);
   const isManaging = useAssetSelection(selection, ({ manageMode }) => manageMode);
-  const followFocus = useFocusAfterRemoval(rows);
+  const followFocus = useFocusNextCard(rows);
 
   return (
     <TooltipBox>

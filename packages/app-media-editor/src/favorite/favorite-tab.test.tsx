@@ -17,6 +17,9 @@ test('a person adds, renames, shares and deletes a favourite', async () => {
   await expect.poll(names).toEqual(['靈感', '情緒板', '現場照片']);
   // Chen lets Lin see this one, and no more.
   await expect.element(button('編輯「情緒板」')).not.toBeInTheDocument();
+  // And she may change this one of his, which only he can delete.
+  await expect.element(button('編輯「現場照片」')).toBeVisible();
+  await expect.element(button('刪除「現場照片」')).not.toBeInTheDocument();
   await expectAccessible();
 
   await button('新增蒐藏庫').click();

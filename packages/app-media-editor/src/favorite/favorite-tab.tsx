@@ -9,13 +9,14 @@ import { loadFavorites } from '@velmora/hooks/media-editor/favorite/favorite-rea
 import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { useFocusAfterRemoval } from '@velmora/ui/button/use-focus-after-removal';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { Spinner } from '@velmora/ui/status/spinner';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { MediaPermissionWindow } from '../modals/media-permission-window';
 import { NameDialog } from '../modals/name-dialog';
 import { EmptyNote } from '../parts/empty-note';
+import { ReadFailed } from '../parts/read-failed';
 import { FavoriteGroups } from './favorite-groups';
 
 /** 蒐藏庫: the folders into which assets are sorted. */
@@ -35,7 +36,8 @@ export function FavoriteTab() {
     if (favorites.length > 0) {
       return <FavoriteGroups onOpenPermissions={setPermissions} onDelete={setDeletingId} />;
     }
-    if (hasFailed && !isLoading) return <NotRead onRetry={() => void loadFavorites(work)} />;
+    if (hasFailed && !isLoading)
+      return <ReadFailed words={FAVORITE_WORDS.failed} onRetry={() => void loadFavorites(work)} />;
     return <EmptyNote title={FAVORITE_WORDS.empty} hint={FAVORITE_WORDS.emptyHint} />;
   };
 
@@ -91,29 +93,4 @@ export function FavoriteTab() {
       )}
     </div>
   );
-}
-
-function NotRead({ onRetry }: { onRetry(): void }) {
-  return (
-    <div className="flex flex-col items-center gap-3 py-12">
-      <StatusText tone="error" role="alert">
-        {FAVORITE_WORDS.failed}
-      </StatusText>
-      <Button variant="outline" onClick={onRetry}>
-        {FAVORITE_WORDS.retry}
-      </Button>
-    </div>
-  );
-}
-
-/** A deleted row takes the focus with it. Returns the ref of the button that gets it. */
-function useFocusAfterRemoval(count: number) {
-  const button = useRef<HTMLButtonElement>(null);
-  const before = useRef(count);
-  useLayoutEffect(() => {
-    const wasRemoved = count < before.current;
-    before.current = count;
-    if (wasRemoved && document.activeElement === document.body) button.current?.focus();
-  }, [count]);
-  return button;
 }

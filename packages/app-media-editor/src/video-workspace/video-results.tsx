@@ -7,8 +7,7 @@ import {
   THUMBNAIL_LOADING,
   VIEW_CLIP_LABEL,
 } from '@velmora/core/media-editor/video-workspace/video-card-words';
-import { saveClip } from '@velmora/hooks/media-editor/download/download-files';
-import { useDownloadEnvironment } from '@velmora/hooks/media-editor/download/use-downloads';
+import { useClipDownload } from '@velmora/hooks/media-editor/download/use-clip-download';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { keepClip } from '@velmora/hooks/media-editor/video-workspace/keep-clip';
 import { useClipThumbnails } from '@velmora/hooks/media-editor/video-workspace/use-clip-thumbnails';
@@ -110,17 +109,8 @@ interface ClipActionsProps {
 /** They do not wait for the clip's picture, which may never come. */
 function ClipActions({ cardId, clip, index, onPreview }: ClipActionsProps) {
   const { http, videoCards: store, notify } = useMediaEditor().stores;
-  const download = useDownloadEnvironment();
+  const download = useClipDownload();
   const { id, url, asset_id: assetId, is_permanent: isPermanent } = clip;
-
-  const save = async () => {
-    try {
-      await saveClip(download, url, clipFileName(cardId, index));
-    } catch (error) {
-      console.error('Failed to download video:', error);
-      notify('影片下載失敗，請再試一次', 'error');
-    }
-  };
   return (
     <div className={RESULT_BUTTONS_CLASS}>
       <ResultButton label={VIEW_CLIP_LABEL} icon="eye" onClick={onPreview} />
@@ -132,7 +122,11 @@ function ClipActions({ cardId, clip, index, onPreview }: ClipActionsProps) {
           onClick={() => void keepClip({ http, store, notify }, cardId, id, assetId)}
         />
       )}
-      <ResultButton label={DOWNLOAD_CLIP_LABEL} icon="download" onClick={() => void save()} />
+      <ResultButton
+        label={DOWNLOAD_CLIP_LABEL}
+        icon="download"
+        onClick={() => void download(url, clipFileName(cardId, index))}
+      />
     </div>
   );
 }

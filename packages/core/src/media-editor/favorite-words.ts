@@ -5,7 +5,6 @@ export const FAVORITE_WORDS = {
   namePlaceholder: '請輸入蒐藏庫名稱',
   loading: '載入中...',
   failed: '蒐藏庫讀不到，請再試一次。',
-  retry: '再試一次',
   empty: '還沒有蒐藏庫',
   emptyHint: '建立蒐藏庫，把資源分門別類收好。',
   permissions: '權限',

@@ -1,5 +1,4 @@
-import { errorMessage } from '../../http/failure-lines';
-import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
+import { makeRefusalWords } from '../make-failure-words';
 import { type VideoMode, videoModeById } from '../media-models';
 import type { VideoCard } from './video-card';
 
@@ -10,11 +9,8 @@ export const CLIP_UNSURE = '連線中斷，不確定影片做好了沒有。再�
 /** For clips whose card went with the window that was closed. */
 export const leftClipsWords = (count: number) => `${count} 部影片做好了，放在「資源」裡`;
 
-/** The site's own words where it gave any that are meant for a person. */
-export function clipRefusalWords(error: unknown): string {
-  if (mayHaveBeenDone(error)) return CLIP_UNSURE;
-  return failureOf(error)!.status < 500 ? errorMessage(error, CLIP_FAILED) : CLIP_FAILED;
-}
+export const clipRefusalWords = (error: unknown): string =>
+  makeRefusalWords(error, { failed: CLIP_FAILED, unsure: CLIP_UNSURE });
 
 /** What the card lacks for its mode, in words. */
 export function clipMakeProblem(

@@ -11,7 +11,6 @@ import {
 import {
   imageMakeRefusalWords,
   MISSING_INPUT,
-  pictureUnreadWords,
 } from '@velmora/core/media-editor/image-workspace/image-make-words';
 import { shownMakeSettings } from '@velmora/core/media-editor/image-workspace/make-settings';
 import { DEFAULT_OPENAI_QUALITY } from '@velmora/core/media-editor/media-editor-constants';
@@ -20,6 +19,7 @@ import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { withKeyOfLostMake } from '../make/lost-make';
+import { preparedFiles } from '../make/prepared-files';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
 export interface ImageMakeParts {
@@ -113,11 +113,9 @@ async function imageMakeRequest(
   { model, theme, credentialId }: ImageMakeInput,
   pictureWork: Pick<PictureWork, 'forMake'>,
 ): Promise<ImageMakeRequest> {
-  const prepare = (pictures: readonly File[]) =>
-    Promise.all(pictures.map((picture) => preparedPicture(picture, pictureWork)));
   const [styleImages, subjectImages] = await Promise.all([
-    prepare(theme?.images ?? []),
-    prepare(card.localImages),
+    preparedFiles(theme?.images ?? [], pictureWork.forMake),
+    preparedFiles(card.localImages, pictureWork.forMake),
   ]);
   const shown = shownMakeSettings(card, model);
   return {
@@ -136,14 +134,4 @@ async function imageMakeRequest(
     ...(credentialId && { credential_id: credentialId }),
     client_key: crypto.randomUUID(),
   };
-}
-
-/** A small copy of the picture, as a data URL. */
-async function preparedPicture(picture: File, pictureWork: Pick<PictureWork, 'forMake'>): Promise<string> {
-  try {
-    return await pictureWork.forMake(picture);
-  } catch (error) {
-    console.error('Failed to prepare a picture for a make:', error);
-    throw new Error(pictureUnreadWords(picture.name), { cause: error });
-  }
 }

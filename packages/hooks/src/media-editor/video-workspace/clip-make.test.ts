@@ -186,7 +186,7 @@ test.each<[string, Partial<VideoCard>, string, number]>([
   [
     'a picture that cannot be read',
     { mode: 'image-to-video', localImages: [photo(), new File([], '空的.png')] },
-    '無法讀取圖片「空的.png」，請移除它再試一次',
+    '無法讀取「空的.png」，請移除它再試一次',
     0,
   ],
   [
@@ -203,7 +203,7 @@ test.each<[string, Partial<VideoCard>, string, number]>([
   }
   await make();
   if (name === 'too few points') await expectError('Failed to start the make of a clip:');
-  if (name === 'a picture that cannot be read') await expectError('Failed to prepare a picture for a make:');
+  if (name === 'a picture that cannot be read') await expectError('Failed to prepare a file for a make:');
   expect([held().error, sent().length]).toEqual([words, asked]);
   expect(site.tables.pointCharges.all().reduce((sum, { charge }) => sum + charge!, 0) % 100_000).toBe(0);
 });

@@ -2,7 +2,6 @@ import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
-import { pictureUnreadWords } from '@velmora/core/media-editor/image-workspace/image-make-words';
 import {
   askAfterClipEndpoint,
   type ClipMakeRequest,
@@ -26,6 +25,7 @@ import { withinTime } from '@velmora/core/time/within-time';
 import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
 import type { MakeWatch } from '../image-workspace/image-card-make';
 import { withKeyOfLostMake } from '../make/lost-make';
+import { preparedFiles } from '../make/prepared-files';
 import { type AwaitedClips, createAwaitedClips } from './awaited-clips';
 import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-store';
 
@@ -178,15 +178,10 @@ async function clipMakeRequest(
   credentialId: string | null,
   toDataAddress: (file: File) => Promise<string>,
 ): Promise<ClipMakeRequest> {
-  const read = (file: File) =>
-    toDataAddress(file).catch((error: unknown) => {
-      console.error('Failed to prepare a picture for a make:', error);
-      throw new Error(pictureUnreadWords(file.name), { cause: error });
-    });
-  const [images, referenceVideos, lastFrame] = await Promise.all([
-    Promise.all(localImages.map(read)),
-    Promise.all(localVideos.map(read)),
-    lastFrameImage && read(lastFrameImage),
+  const [images, referenceVideos, [lastFrame = null]] = await Promise.all([
+    preparedFiles(localImages, toDataAddress),
+    preparedFiles(localVideos, toDataAddress),
+    preparedFiles(lastFrameImage ? [lastFrameImage] : [], toDataAddress),
   ]);
   return {
     mode: mode.id,

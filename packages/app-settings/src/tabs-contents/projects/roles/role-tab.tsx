@@ -2,10 +2,9 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { ROLES_LOAD_FAILED, ROLES_TAB_LEAD } from '@velmora/core/settings/project/roles/role-words';
 import { useRoleTab } from '@velmora/hooks/settings/project/roles/use-role-tab';
 import { Button } from '@velmora/ui/button/button';
+import { useFocusAfterRemoval } from '@velmora/ui/button/use-focus-after-removal';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { focusIsHeld } from '@velmora/ui/menu/leave-focus';
 import { Skeleton } from '@velmora/ui/status/skeleton';
-import { useEffect, useRef } from 'react';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
 import type { ProjectTabProps } from '../detail/project-tab-props';
@@ -69,15 +68,4 @@ export function RoleTab({ projectId }: ProjectTabProps) {
       )}
     </div>
   );
-}
-
-/** A deleted role takes its card away, and the focus with it. The returned button then takes the focus. */
-function useFocusAfterRemoval(count: number) {
-  const button = useRef<HTMLButtonElement>(null);
-  const before = useRef(count);
-  useEffect(() => {
-    if (count < before.current && !focusIsHeld()) button.current?.focus();
-    before.current = count;
-  }, [count]);
-  return button;
 }

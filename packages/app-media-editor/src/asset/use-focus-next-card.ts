@@ -5,7 +5,7 @@ import { type FocusEvent, useLayoutEffect, useRef } from 'react';
  * A deleted card takes the focus with it. It then goes to the same button of the card that has moved into its place.
  * Returns the focus listener of the grid.
  */
-export function useFocusAfterRemoval(rows: readonly Asset[]): (event: FocusEvent<HTMLElement>) => void {
+export function useFocusNextCard(rows: readonly Asset[]): (event: FocusEvent<HTMLElement>) => void {
   const last = useRef<{ grid: HTMLElement; id: string; at: number; name: string | null } | null>(null);
 
   useLayoutEffect(() => {

@@ -1,0 +1,17 @@
+import { useMediaEditor } from '../frame/media-editor-context';
+import { saveClip } from './download-files';
+import { useDownloadEnvironment } from './use-downloads';
+
+/** Saves a stored clip as it is, and says so when that fails. */
+export function useClipDownload(): (address: string, name: string) => Promise<void> {
+  const environment = useDownloadEnvironment();
+  const { notify } = useMediaEditor().stores;
+  return async (address, name) => {
+    try {
+      await saveClip(environment, address, name);
+    } catch (error) {
+      console.error('Failed to download video:', error);
+      notify('影片下載失敗，請再試一次', 'error');
+    }
+  };
+}
