@@ -54,7 +54,7 @@ function ProjectLink({ to, children }: { to: string; children: ReactNode }) {
   return (
     <Button variant="link" className="text-left whitespace-normal" asChild>
       <a href={to} onClick={follow}>
-        {children}
+        <span className="line-clamp-3">{children}</span>
       </a>
     </Button>
   );

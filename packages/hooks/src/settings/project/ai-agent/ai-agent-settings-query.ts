@@ -1,4 +1,5 @@
 import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   type AiAgentProjectSettings,
@@ -30,7 +31,12 @@ export const aiAgentProjectSettingsSave =
       project_instructions: text,
       project_instructions_enabled: enabled,
     });
-    const settings = await rereadIfMissing(cache, projectId, save);
+    const answer = answerAfterAll(
+      save,
+      () => readAiAgentProjectSettings(http, projectId),
+      (now) => now.project_instructions === text && now.project_instructions_enabled === enabled,
+    );
+    const settings = await rereadIfMissing(cache, projectId, answer);
     const { queryKey } = aiAgentProjectSettingsQuery(http, projectId);
     // A read that is still out would put the older words back.
     await cache.cancelQueries({ queryKey });

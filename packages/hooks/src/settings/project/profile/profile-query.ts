@@ -1,4 +1,5 @@
 import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { ProjectProfileForm } from '@velmora/core/settings/project/profile/profile-form';
 import {
@@ -32,8 +33,12 @@ export interface ProjectProfileSavesParts {
 export function createProjectProfileSaves({ http, cache, projectId }: ProjectProfileSavesParts) {
   let savedDomain: string | null = null;
 
-  async function keep(save: Promise<ProjectProfile>): Promise<ProjectProfile> {
-    const profile = await rereadIfMissing(cache, projectId, save);
+  async function keep(
+    save: Promise<ProjectProfile>,
+    isKept: (now: ProjectProfile) => boolean,
+  ): Promise<ProjectProfile> {
+    const answer = answerAfterAll(save, () => readProjectProfile(http, projectId), isKept);
+    const profile = await rereadIfMissing(cache, projectId, answer);
     const { queryKey } = projectProfileQuery(http, projectId);
     // A read that is still out would put the older profile back.
     await cache.cancelQueries({ queryKey });
@@ -44,17 +49,22 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
   return {
     async saveProfile({ name, emailDomain, openedDomain }: ProjectProfileForm): Promise<ProjectProfile> {
       // Sent only if it was changed here: an old domain would let in people whom another window has shut out.
-      const isChanged = emailDomain.trim() !== (savedDomain ?? openedDomain);
+      const domain = emailDomain.trim();
+      const isChanged = domain !== (savedDomain ?? openedDomain);
       const profile = await keep(
         updateProjectProfile(http, projectId, {
           name: name.trim(),
-          ...(isChanged && { email_domain: emailDomain.trim() || null }),
+          ...(isChanged && { email_domain: domain || null }),
         }),
+        (now) =>
+          now.name === name.trim() &&
+          (!isChanged || (now.email_domain ?? '').toLowerCase() === domain.toLowerCase()),
       );
       savedDomain = profile.email_domain ?? '';
       return profile;
     },
-    saveCode: (code: string) => keep(updateProjectCode(http, projectId, code.trim())),
+    saveCode: (code: string) =>
+      keep(updateProjectCode(http, projectId, code.trim()), ({ project_code: now }) => now === code.trim()),
   };
 }
 

@@ -57,8 +57,13 @@ test('a new name does not bring back the domain that another window has taken aw
   await form.save();
   expect(kept().emailDomain).toBe('fair.example');
   form.edit({ emailDomain: 'market.example' });
-  await form.save();
-  expect(kept().emailDomain).toBe('market.example');
+  site.disturb({ method: 'PATCH', path: profileEndpoints.change.path, loseResponse: true, times: 1 });
+  expect(await form.save()).toBe(true);
+  expect([kept().emailDomain, form.now().error]).toEqual(['market.example', '']);
+  form.edit({ name: '夜市' });
+  site.disturb({ method: 'PATCH', path: profileEndpoints.change.path, cut: true, times: 1 });
+  expect(await form.save()).toBe(false);
+  expect([kept().name, form.now().error]).toEqual(['假日市集', '儲存失敗']);
   expect([projectProfileMaySave(true, { name: ' ' }), projectProfileMaySave(true, null)]).toEqual([
     false,
     false,

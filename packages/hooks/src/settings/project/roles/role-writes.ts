@@ -9,6 +9,7 @@ import {
   type RoleListAnswer,
   updateRole,
 } from '@velmora/core/settings/project/roles/role-requests';
+import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import { changeCached } from '../../../http/change-cached';
 import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { rereadIfMissing } from '../reread-if-missing';
@@ -37,7 +38,7 @@ export const roleSavesTo =
   ({ http, cache, projectId }: RoleWritesParts) =>
   async ({ roleId, clientKey, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
     const save = roleId
-      ? updateRole(http, projectId, roleId, {
+      ? change({ http, projectId }, roleId, {
           ...patch,
           ...(patch.capabilities && { changed_capabilities: changedCapabilities }),
         })
@@ -50,6 +51,26 @@ export const roleSavesTo =
     );
     return saved;
   };
+
+function change(
+  { http, projectId }: Pick<RoleWritesParts, 'http' | 'projectId'>,
+  id: string,
+  edits: Parameters<typeof updateRole>[3],
+): Promise<ProjectRole> {
+  async function read() {
+    const role = (await readRoles(http, projectId)).data.find((each) => each.id === id);
+    if (!role) throw new Error('The role is gone.');
+    return role;
+  }
+  const { name, capabilities = [], changed_capabilities: changed = [] } = edits;
+  return answerAfterAll(
+    updateRole(http, projectId, id, edits),
+    read,
+    (now) =>
+      (name === undefined || now.name === name.trim()) &&
+      changed.every((value) => now.capabilities.includes(value) === capabilities.includes(value)),
+  );
+}
 
 export const roleDeleteOn =
   ({ http, cache, projectId }: RoleWritesParts) =>

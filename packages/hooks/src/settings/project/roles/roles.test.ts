@@ -127,11 +127,19 @@ test('a tick on a card opened long ago changes that capability alone, and the ca
   expect(kept()).toEqual(['profile', 'automation']);
   expect(card().capabilities.toSorted()).toEqual(['automation', 'profile']);
 
-  // The site has the tick, which the card cannot know. Taken back, it is gone there too.
-  const recover = site.disturb({ method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true });
+  // The site has the tick, whether the card can learn that or not. Taken back, it is gone there too.
+  const lost = { method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true, times: 1 } as const;
+  site.disturb(lost);
+  tick('profile');
+  await card().flush();
+  expect([card().saveState, kept()]).toEqual(['saved', ['automation']]);
+  tick('profile');
+  await card().flush();
+  site.disturb(lost);
+  site.disturb({ path: roleEndpoints.list.path, answer: { status: 500 }, times: 1 });
   tick('members');
   await card().flush();
-  recover();
+  expect([card().saveState, kept()]).toEqual(['error', ['members', 'profile', 'automation']]);
   tick('members');
   await card().flush();
   expect(kept()).toEqual(['profile', 'automation']);
