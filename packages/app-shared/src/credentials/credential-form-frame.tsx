@@ -9,10 +9,11 @@ import {
 import type { MoveQuestion } from '@velmora/core/permission/move-question';
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { Button } from '@velmora/ui/button/button';
+import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
-import { useState, type ReactNode } from 'react';
+import { useState, type KeyboardEvent, type ReactNode } from 'react';
 import { MoveConfirm } from '../permission/move-confirm';
 import { useBoxLeaveQuestion } from '../table-view/settings-box/use-box-leave-question';
 
@@ -41,7 +42,14 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
   const { title, saving, error, move, saveDisabled = false, unsaved, basic, permission } = props;
   const { onClose, onSubmit, onMoveConfirm, onMoveCancel } = props;
   const [pane, setPane] = useState<CredentialFormPane>('basic');
+  const isOff = saving || saveDisabled;
   useBoxLeaveQuestion(unsaved);
+
+  // No `form` element: in one, the kit's selects keep hidden boxes that report changes of their own.
+  function saveOnEnter({ key, target, nativeEvent }: KeyboardEvent): void {
+    if (key !== 'Enter' || nativeEvent.isComposing || isOff) return;
+    if (target instanceof HTMLInputElement) onSubmit();
+  }
 
   return (
     <ModalShell
@@ -60,7 +68,7 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
           <Button variant="quiet" onClick={onClose}>
             取消
           </Button>
-          <Button disabled={saving || saveDisabled} data-test="credential-save" onClick={onSubmit}>
+          <Button disabled={isOff} data-test="credential-save" onClick={onSubmit}>
             {saving ? SAVING_LABEL : SAVE_LABEL}
           </Button>
         </>
@@ -73,15 +81,14 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
         value={pane}
         onValueChange={setPane}
       >
-        {/* A save that lands closes the form, so nothing may be typed after it was sent. */}
-        <div inert={saving} className="pt-4">
+        <LockedWhileSaving saving={saving} className="pt-4">
           <TabRailPanel value="basic" forceMount>
-            {basic}
+            <div onKeyDown={saveOnEnter}>{basic}</div>
           </TabRailPanel>
           <TabRailPanel value="permission" forceMount>
             {permission}
           </TabRailPanel>
-        </div>
+        </LockedWhileSaving>
       </TabRail>
       {move && (
         <MoveConfirm

@@ -2,8 +2,10 @@
 export const brandMaySave = (box: string, saved: string | null): boolean =>
   box.trim() !== '' || (saved ?? '') === '';
 
-export const brandBody = (box: string): { post_prompt: string | null } => ({
-  post_prompt: box.trim() || null,
-});
+/** Empty while the Brand is the saved one: another window may have given the page a newer one. */
+export const brandBody = (box: string, saved: string | null): { post_prompt?: string } => {
+  const brand = box.trim();
+  return brand === (saved ?? '') ? {} : { post_prompt: brand };
+};
 
 export const brandUnsaved = (box: string, saved: string | null): boolean => box !== (saved ?? '');

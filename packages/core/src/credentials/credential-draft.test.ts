@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import { installHintOf, showsRetiredGrantHint, withoutInstallHint, withServices } from './account-connection';
-import { accountPayloadFor, fieldText, payloadFor, withFirstKind, withKind } from './credential-draft';
+import {
+  accountPayloadFor,
+  fieldText,
+  payloadFor,
+  withFirstKind,
+  withKind,
+  withoutKeptName,
+} from './credential-draft';
 import {
   CREDENTIAL_DATA_HALF_FILLED as HALF,
   CREDENTIAL_DATA_MISSING as EMPTY,
@@ -45,7 +52,10 @@ test('the name is asked for first, then the boxes; an account sends its name alo
   expect(payloadFor(draft, false, [])).toEqual({ ok: false, why: NAMELESS });
   expect(payloadFor({ ...draft, name: 'a' }, false, [])).toEqual({ ok: false, why: UNKNOWN });
   expect(accountPayloadFor(draft)).toEqual({ ok: false, why: NAMELESS });
-  expect(accountPayloadFor({ ...draft, name: ' a ' })).toEqual({ ok: true, payload: { name: 'a' } });
+  const renamed = accountPayloadFor({ ...draft, name: ' a ' });
+  expect(renamed).toEqual({ ok: true, payload: { name: 'a' } });
+  expect(withoutKeptName(renamed, 'b')).toEqual(renamed);
+  expect(withoutKeptName(renamed, 'a')).toEqual({ ok: true, payload: {} });
 });
 
 test('another kind empties the boxes, and the same one keeps them', () => {

@@ -52,6 +52,13 @@ export function payloadFor(
   return { ok: true, payload: { name, ...(isNew && { type: draft.type }), data } };
 }
 
+/** A saved credential's name goes only when it was changed: another window may have given it a newer one. */
+export function withoutKeptName(built: BuiltBody, savedName: string): BuiltBody {
+  if (!built.ok || built.payload.name !== savedName.trim()) return built;
+  const { name: _kept, ...payload } = built.payload;
+  return { ok: true, payload };
+}
+
 /** A connected account can only be renamed. */
 export function accountPayloadFor({ name }: CredentialDraft): BuiltBody {
   const trimmed = name.trim();

@@ -1,5 +1,6 @@
 import type { BuiltBody } from '@velmora/core/credentials/credential-draft';
 import type { CredentialBody } from '@velmora/core/credentials/credential-form-records';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { moveQuestion, type MoveQuestion } from '@velmora/core/permission/move-question';
 import { changedPermissionFields } from '@velmora/core/permission/permission-draft';
 import type { StoreApi } from 'zustand/vanilla';
@@ -28,11 +29,18 @@ export interface CredentialFormFlow {
 /** One form's save. It takes both panes, and asks first when it moves the credential. */
 export function createCredentialFormFlow(options: CredentialFormFlowOptions): CredentialFormFlow {
   const { store, submit, confirm, cancel, refuse } = createPermissionSave(async (body: CredentialBody) => {
-    await options.save(body);
-    // The credential is saved whether or not the list can be read. Another press would make it a second time.
-    await Promise.resolve()
-      .then(() => options.afterSave())
-      .catch(() => {});
+    // Whether or not the list can be read, the credential is saved. Another press would make it a second time.
+    const readListAgain = () =>
+      Promise.resolve()
+        .then(() => options.afterSave())
+        .catch(() => {});
+    try {
+      await options.save(body);
+    } catch (failure) {
+      if (mayHaveBeenDone(failure)) void readListAgain();
+      throw failure;
+    }
+    await readListAgain();
   });
 
   return {

@@ -5,6 +5,7 @@ import {
   payloadFor,
   withFirstKind,
   withKind,
+  withoutKeptName,
   type BuiltBody,
 } from '@velmora/core/credentials/credential-draft';
 import type { CredentialDraft, CredentialFormStart } from '@velmora/core/credentials/credential-form-records';
@@ -32,11 +33,12 @@ export function useCredentialEditor({ initial, ...input }: CredentialEditorInput
 
   const draft = shown(held);
   const fields = account ? [] : fieldsOf(kinds, draft);
-  const buildBody = (): BuiltBody => {
+  const buildBasic = (): BuiltBody => {
     if (account) return accountPayloadFor(draft);
     if (kindsStatus === 'failed') return { ok: false, why: CREDENTIAL_KINDS_FAILED };
     return payloadFor(draft, isNew, fields);
   };
+  const buildBody = () => (isNew ? buildBasic() : withoutKeptName(buildBasic(), initial.name));
   const { permissionChanged, ...form } = useCredentialForm({ ...input, buildBody });
 
   return {

@@ -13,7 +13,7 @@ export function useFacebookPageEditor({ brand, ...input }: FacebookPageEditorInp
   const saveDisabled = !brandMaySave(box, brand);
   const { permissionChanged, submit, ...form } = useCredentialForm({
     ...input,
-    buildBody: () => ({ ok: true, payload: brandBody(box) }),
+    buildBody: () => ({ ok: true, payload: brandBody(box, brand) }),
   });
   return {
     ...form,

@@ -1,5 +1,5 @@
+import { changedFields } from '@velmora/core/form/changed-fields';
 import { isUnsaved, shapeOf } from '@velmora/core/form/draft-shape';
-import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { StoreApi } from 'zustand/vanilla';
 
 export interface RowDraftRules<Row, Boxes> {
@@ -57,7 +57,7 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
 
   function take(row: Row, since: Boxes): void {
     const saved = rules.boxesOf(row);
-    set({ rowId: row.id, saved, boxes: { ...saved, ...changedBoxes(get().boxes, since) } });
+    set({ rowId: row.id, saved, boxes: { ...saved, ...changedFields(get().boxes, since) } });
   }
 
   return {
@@ -80,11 +80,4 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
     isUnsaved: (readonly) =>
       isUnsaved({ readonly, savedShape: shape(get().saved), shape: shape(get().boxes) }),
   };
-}
-
-function changedBoxes<Boxes extends object>(boxes: Boxes, since: Boxes): Partial<Boxes> {
-  const changed = Object.entries(boxes).filter(
-    ([box, now]) => !holdsSameData(now, since[box as keyof Boxes]),
-  );
-  return Object.fromEntries(changed) as Partial<Boxes>;
 }

@@ -1,10 +1,16 @@
 import { cn } from '@velmora/core/cn';
-import type { SyntheticEvent } from 'react';
+import type { ClipboardEvent, SyntheticEvent } from 'react';
 import { NO_PASSWORD_MANAGER } from './no-password-manager';
 import { TextInput, type TextInputProps } from './text-input';
 
 /** Draws every character as a disc, on what remains a plain text box. */
 const SECRET_BOX_CLASS = '[-webkit-text-security:disc]';
+
+/**
+ * A box of one line turns the line breaks of a pasted key into blanks, and behind the discs nobody would see that the
+ * key is broken. So this character stands for them in the box.
+ */
+const LINE_BREAK_MARK = '\u240a';
 
 const { autocomplete, ...IGNORE_MARKS } = NO_PASSWORD_MANAGER;
 
@@ -18,18 +24,32 @@ export interface SecretInputProps extends Omit<TextInputProps, 'value' | 'onChan
  * to keep what was typed as a sign-in of this site. No copy, cut or drag takes the secret out again.
  */
 export function SecretInput({ value, onChange, className, ...rest }: SecretInputProps) {
+  const report = (shown: string) => onChange?.(shown.replaceAll(LINE_BREAK_MARK, '\n'));
+
+  function pasteLines(event: ClipboardEvent<HTMLInputElement>): void {
+    const box = event.currentTarget;
+    const text = event.clipboardData.getData('text/plain').replace(/\r\n?/g, '\n').replace(/\n+$/, '');
+    if (!text.includes('\n') || box.readOnly) return;
+    event.preventDefault();
+    const { selectionStart, selectionEnd } = box;
+    const shown = text.replaceAll('\n', LINE_BREAK_MARK);
+    box.setRangeText(shown, selectionStart ?? box.value.length, selectionEnd ?? box.value.length, 'end');
+    report(box.value);
+  }
+
   return (
     <TextInput
       {...rest}
       {...IGNORE_MARKS}
-      value={value}
+      value={value.replaceAll('\n', LINE_BREAK_MARK)}
       type="text"
       autoComplete={autocomplete}
       spellCheck={false}
       autoCapitalize="off"
       autoCorrect="off"
       className={cn(SECRET_BOX_CLASS, className)}
-      onChange={(typed) => onChange?.(String(typed))}
+      onChange={(typed) => report(String(typed))}
+      onPaste={pasteLines}
       onCopy={stop}
       onCut={stop}
       onDragStart={stop}

@@ -1,4 +1,5 @@
 import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -99,6 +100,24 @@ test('no copy, cut or drag takes the secret out, and no caller makes it a passwo
   box.focus();
   await userEvent.keyboard('{End} ');
   expect(reported).toHaveBeenLastCalledWith('abc ');
+});
+
+test('a pasted key keeps its lines, also when it is typed on', async () => {
+  const reported = vi.fn();
+  function Secret() {
+    const [value, change] = useReportedValue<string>('', reported);
+    return <SecretInput value={value} onChange={change} aria-label="金鑰" />;
+  }
+  const screen = await render(<Secret />);
+  const box = screen.getByRole('textbox');
+  await box.click();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', '-- BEGIN --\r\nAbC=\r\n-- END --\r\n');
+  box
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await userEvent.keyboard('!');
+  expect(reported).toHaveBeenLastCalledWith('-- BEGIN --\nAbC=\n-- END --!');
 });
 
 test('a text box is a cell only where it stands directly in a group', async () => {

@@ -85,7 +85,7 @@ export default defineFeature({
 
     serve(skillEndpoints.update, ({ person, params: { id }, body }, site) => {
       skillRights.require(site, person.id, id, 'edit');
-      const words = checkedWords(body);
+      const words = checkedWords({ ...liveSkill(site, id)!.words, ...body });
       // The switch is the owner's, so it is turned before a hand-over.
       if (body.shared_as_template !== undefined)
         skillTemplates.setShared(site, person.id, id, body.shared_as_template);

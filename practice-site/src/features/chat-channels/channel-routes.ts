@@ -126,7 +126,7 @@ function changed(
   channel: Belonging & Pick<ChatChannelRow, 'type'> & Partial<ChatChannelRow>,
   given: ChannelChangePayload,
 ): Pick<ChatChannelRow, 'name' | 'isActive' | 'roleIds' | 'secrets'> & Partial<ChatChannelRow> {
-  const name = given.name.trim();
+  const name = (given.name ?? channel.name ?? '').trim();
   const { notification_role_ids: roleIds = channel.roleIds ?? [] } = given;
   const offered = rolesIn(site, channel.projectId);
   const errors = {
@@ -143,13 +143,16 @@ function changed(
   const sent = SECRET_KEYS.filter((key) => given[key]).map((key) => [key, given[key]]);
   return {
     name,
-    isActive: given.is_active,
+    isActive: given.is_active ?? channel.isActive ?? true,
     roleIds,
     secrets: { ...channel.secrets, ...Object.fromEntries(sent) },
     ...(channel.type !== LINE_TYPE && {
       pageId: given.page_id ?? channel.pageId ?? '',
       verifyToken: given.verify_token ?? channel.verifyToken ?? '',
-      instagramAccountId: given.instagram_account_id ?? '',
+      instagramAccountId:
+        given.instagram_account_id === undefined
+          ? (channel.instagramAccountId ?? '')
+          : (given.instagram_account_id ?? ''),
     }),
   };
 }

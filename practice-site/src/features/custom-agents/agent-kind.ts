@@ -1,6 +1,6 @@
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
-import type { AgentSavePayload } from '@velmora/core/ai-agent/settings/agents/custom-agent';
-import { keySlotEntries, type KeySlotColumn } from '@velmora/core/ai-agent/settings/models/model-picks';
+import type { AgentFields } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import { keySlotEntries } from '@velmora/core/ai-agent/settings/models/model-picks';
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
 import { definePermissions } from '../../shared/permission/define-permissions';
@@ -21,12 +21,6 @@ const TEMPLATE_KEYS = [
   'models',
 ] as const;
 const HISTORY_KEYS = ['name', ...TEMPLATE_KEYS, 'allows_conversation', 'allows_coding'] as const;
-
-/** The keys of a save that are stored as they come. */
-export type AgentFields = Pick<
-  AgentSavePayload,
-  (typeof HISTORY_KEYS)[number] | KeySlotColumn | 'allows_specialist' | 'task_point_budget' | 'tool_accounts'
->;
 
 export interface CustomAgentRow extends Belonging {
   id: string;

@@ -1,11 +1,11 @@
-import type { AgentSavePayload } from '@velmora/core/ai-agent/settings/agents/custom-agent';
+import type { AgentFields, AgentSavePayload } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { AI_MODEL_KEY_ROWS } from '@velmora/core/ai-agent/settings/models/model-picks';
 import { mailboxOf, toolReferenceKey } from '@velmora/core/ai-agent/settings/tools/tool-references';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { MODELS } from '../ai-agent/directory/models';
 import { credentialsOfAgent } from '../credentials/credential-kind';
-import type { AgentFields, CustomAgentRow } from './agent-kind';
+import type { CustomAgentRow } from './agent-kind';
 import { mayReadPage, MOST_KNOWLEDGE_PAGES } from './agent-knowledge';
 import { serverGrants } from './agent-tools';
 
@@ -15,8 +15,9 @@ export const isAgentName = (name: string) => name.trim() !== '' && name.length <
 
 /** Returns the fields to store, or throws a 422. A pick that the agent already holds may stay, whatever became of it. */
 export function checkedAgentFields(site: Site, agent: CustomAgentRow, body: AgentSavePayload): AgentFields {
-  const { shared_as_template: _shared, grants: _grants, owner_id: _owner, place: _place, ...sent } = body;
+  const { shared_as_template: _shared, grants: _grants, owner_id: _owner, place: _place, ...changed } = body;
   const before = agent.fields;
+  const sent = { ...before, ...changed };
   const errors: Record<string, string[]> = {};
   const refuse = (isWrong: boolean, key: string, message: string) => {
     if (isWrong) errors[key] ??= [message];

@@ -1,4 +1,5 @@
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import type { AgentFields } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { defineFeature } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
@@ -16,7 +17,6 @@ import {
   thisMinute,
   withoutOptions,
   writeAgent,
-  type AgentFields,
   type CustomAgentRow,
 } from './agent-kind';
 import { createAgentSkills, type AgentSkills } from './agent-skills';

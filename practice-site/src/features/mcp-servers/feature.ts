@@ -3,7 +3,7 @@ import { MCP_SERVER_TIMEOUT } from '@velmora/core/ai-agent/settings/mcp-servers/
 import {
   mcpServerEndpoints,
   type McpServer,
-  type McpServerPayload,
+  type McpServerFields,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { defineFeature } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
@@ -54,7 +54,9 @@ export default defineFeature({
     serve(mcpServerEndpoints.update, ({ person, params: { id }, body }, site) => {
       const { mcpServers } = site.tables;
       rights.require(site, person.id, id, 'edit');
-      const fields = checkedFields(site, person, body, mcpServers.get(id));
+      const before = mcpServers.get(id)!;
+      const kept = { ...before, tool_name_prefix: before.toolNamePrefix, token: null };
+      const fields = checkedFields(site, person, { ...kept, ...body }, before);
       rights.saveFields(site, person.id, id, body);
       mcpServers.patch(id, fields);
       return answerOf(site, person.id, mcpServers.get(id)!);
@@ -79,7 +81,7 @@ export default defineFeature({
 function checkedFields(
   site: Site,
   person: { isSuperAdmin: boolean },
-  body: McpServerPayload,
+  body: McpServerFields,
   before?: McpServerRow,
 ) {
   const { name, enabled, timeout, tool_name_prefix: toolNamePrefix, url, headers, token } = body;

@@ -105,6 +105,7 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
           label={CHANNEL_NAME_LABEL}
           note={CHANNEL_NAME_NOTE}
           maxLength={CHANNEL_NAME_MAX_LENGTH}
+          autoFocus={!form.isEdit}
           readOnly={form.saving}
           value={draft.name}
           onChange={(name) => set({ name })}

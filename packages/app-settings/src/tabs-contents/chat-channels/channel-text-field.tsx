@@ -11,6 +11,7 @@ export interface ChannelTextFieldProps {
   onChange(value: string): void;
   placeholder?: string;
   maxLength?: number;
+  autoFocus?: boolean;
   readOnly: boolean;
   isSecret?: boolean;
 }

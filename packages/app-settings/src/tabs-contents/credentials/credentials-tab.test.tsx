@@ -158,10 +158,10 @@ test('a page keeps its Brand until another one is typed, and nothing is added of
   await brand.fill(' ');
   await expect.element(button('儲存')).toBeDisabled();
   await brand.fill('Harbour');
-  await button('儲存').click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('只能用小寫英文、數字和 -');
-  await brand.fill(' harbour ');
-  await button('儲存').click();
+  // The box has the focus again, so the mend is typed at once.
+  await userEvent.keyboard('{Control>}a{/Control} harbour {Enter}');
   await expectClosed();
   expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.page))!.brand).toBe('harbour');
 

@@ -79,7 +79,6 @@ test("a Cloud Environment's form shows its last run, places a refusal, and sends
   await button('儲存').click();
   await expectClosed();
   expect(await lastSave()).toEqual({
-    name: '書店網站',
     github_credential_id: null,
     environment_variables: 'A=1',
   });
@@ -103,7 +102,7 @@ test('texts that could not be read stay locked and unsent, and a failed save kee
   await expectError(/Error saving the environment/);
   await button('儲存').click();
   await expectClosed();
-  expect(await lastSave()).toEqual({ name: '書店網站' });
+  expect(await lastSave()).toEqual({});
 });
 
 test('a created Environment is listed, and offline none can be created', async () => {

@@ -84,6 +84,7 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
         <Label label={VARIABLE_NAME_LABEL} htmlFor={`${id}-name`}>
           <TextInput
             id={`${id}-name`}
+            autoFocus={!editing}
             autoComplete="off"
             spellCheck={false}
             maxLength={VARIABLE_NAME_MAX_LENGTH}
@@ -99,7 +100,13 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
           </StatusText>
         </Label>
         <Label label={VARIABLE_VALUE_LABEL} htmlFor={`${id}-value`}>
-          <Textarea id={`${id}-value`} rows={4} value={draft.value} onChange={(value) => edit({ value })} />
+          <Textarea
+            id={`${id}-value`}
+            rows={4}
+            readOnly={saving}
+            value={draft.value}
+            onChange={(value) => edit({ value })}
+          />
           <ErrorLine words={errors.fields.value} />
           <StatusText size="xs">{VARIABLE_VALUE_NOTE}</StatusText>
         </Label>

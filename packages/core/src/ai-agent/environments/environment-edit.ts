@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { callAt, endpoint } from '../../http/endpoint';
+import { changedFields } from '../../form/changed-fields';
 import { errorMessage, sortFieldMessages } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
@@ -37,7 +38,7 @@ export interface EnvironmentEdit {
 }
 
 /** What a save sends. The site keeps whatever it leaves out. */
-export type EnvironmentChanges = Pick<EnvironmentEdit, 'name'> & Partial<EnvironmentEdit>;
+export type EnvironmentChanges = Partial<EnvironmentEdit>;
 
 type RefusedField = 'name' | keyof SetupTexts;
 
@@ -66,7 +67,7 @@ export const saveEnvironmentEndpoint = endpoint({
   method: 'PATCH',
   path: `${ENVIRONMENT_LIST_ADDRESS}/:id`,
   body: v.object({
-    name: v.string(),
+    name: v.optional(v.string()),
     allow_writes: v.optional(v.boolean()),
     allow_commands: v.optional(v.boolean()),
     allow_recordings: v.optional(v.boolean()),
@@ -93,15 +94,11 @@ export function environmentSetupAddressOf(values: Record<string, unknown>): stri
 }
 
 /**
- * The name, and what else was changed in this form. The form opens on a row that may be hours old: sending all of
- * it would give back an allowance that was taken away in another window.
+ * What was changed in this form. The form opens on a row that may be hours old: sending all of it would give back an
+ * allowance that was taken away in another window.
  */
-export function changedEnvironmentEdit(opened: EnvironmentEdit, draft: EnvironmentEdit): EnvironmentChanges {
-  const changed = Object.entries(draft).filter(
-    ([key, value]) => value !== opened[key as keyof EnvironmentEdit],
-  );
-  return { ...Object.fromEntries(changed), name: draft.name.trim() };
-}
+export const changedEnvironmentEdit = (opened: EnvironmentEdit, draft: EnvironmentEdit): EnvironmentChanges =>
+  changedFields({ ...draft, name: draft.name.trim() }, opened);
 
 export async function saveEnvironment(
   http: HttpClient,

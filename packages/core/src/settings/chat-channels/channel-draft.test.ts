@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { channelDraftOf, channelPayloadOf } from './channel-draft';
+import { channelChangePayloadOf, channelDraftOf, newChannelPayloadOf } from './channel-draft';
 
 const TYPES = [
   { value: 'line', label: 'LINE' },
@@ -17,25 +17,25 @@ test('only what belongs to the picked type is sent, and each token under its own
     pageId: ' 42 ',
   };
   const shared = { project_id: 'harbour', name: '書店', is_active: true, notification_role_ids: [] };
-  expect(channelPayloadOf(draft, true)).toEqual({
+  expect(newChannelPayloadOf(draft)).toEqual({
     ...shared,
     type: 'line',
     channel_token: ' line ',
     channel_secret: 's',
   });
   const meta = { page_id: '42', verify_token: '', instagram_account_id: null };
-  expect(channelPayloadOf({ ...draft, type: 'facebook' }, true)).toEqual({
+  expect(newChannelPayloadOf({ ...draft, type: 'facebook' })).toEqual({
     ...shared,
     ...meta,
     type: 'facebook',
     channel_token: 'page',
   });
-  expect(channelPayloadOf({ ...draft, type: 'facebook', pageToken: '' }, true)).not.toHaveProperty(
+  expect(newChannelPayloadOf({ ...draft, type: 'facebook', pageToken: '' })).not.toHaveProperty(
     'channel_token',
   );
 });
 
-test('a change names neither place nor type, nor a secret that was left blank', () => {
+test('a change sends what was changed in the form, and no secret that was left blank', () => {
   const stored = {
     project_id: null,
     type: 'line',
@@ -49,8 +49,10 @@ test('a change names neither place nor type, nor a secret that was left blank', 
     has_channel_secret: true,
     has_app_secret: false,
   };
-  expect(channelPayloadOf(channelDraftOf(stored, TYPES), false)).toEqual({
-    name: '工作室',
-    is_active: false,
+  const opened = channelDraftOf(stored, TYPES);
+  expect(channelChangePayloadOf({ ...opened, name: ' 工作室 ' }, opened)).toEqual({});
+  expect(channelChangePayloadOf({ ...opened, isActive: true, lineToken: ' t ' }, opened)).toEqual({
+    is_active: true,
+    channel_token: ' t ',
   });
 });

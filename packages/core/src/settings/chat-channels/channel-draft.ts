@@ -1,3 +1,4 @@
+import { changedFields } from '../../form/changed-fields';
 import type {
   ChannelChangePayload,
   ChannelOption,
@@ -60,17 +61,22 @@ export const canSave = ({ name }: Pick<ChannelDraft, 'name'>) => name.trim() !==
 export const typed = <Key extends string>(key: Key, value: string) =>
   (value === '' ? {} : { [key]: value }) as Partial<Record<Key, string>>;
 
-export function channelPayloadOf(draft: ChannelDraft, creating: true): NewChannelPayload;
-export function channelPayloadOf(draft: ChannelDraft, creating: false): ChannelChangePayload;
-export function channelPayloadOf(draft: ChannelDraft, creating: boolean) {
-  return {
-    ...(creating && { type: draft.type, project_id: draft.projectId }),
-    name: draft.name.trim(),
-    is_active: draft.isActive,
-    ...(draft.projectId !== null && { notification_role_ids: draft.roleIds }),
-    ...(draft.type === LINE_TYPE ? lineFieldsOf(draft) : metaFieldsOf(draft)),
-  };
-}
+export const newChannelPayloadOf = (draft: ChannelDraft): NewChannelPayload => ({
+  type: draft.type,
+  project_id: draft.projectId,
+  ...fieldsOf(draft),
+});
+
+/** `opened` is the draft on which the form opened. */
+export const channelChangePayloadOf = (draft: ChannelDraft, opened: ChannelDraft): ChannelChangePayload =>
+  changedFields<ChannelChangePayload>(fieldsOf(draft), fieldsOf(opened));
+
+const fieldsOf = (draft: ChannelDraft) => ({
+  name: draft.name.trim(),
+  is_active: draft.isActive,
+  ...(draft.projectId !== null && { notification_role_ids: draft.roleIds }),
+  ...(draft.type === LINE_TYPE ? lineFieldsOf(draft) : metaFieldsOf(draft)),
+});
 
 const lineFieldsOf = (draft: ChannelDraft) => ({
   ...typed('channel_token', draft.lineToken),

@@ -42,7 +42,6 @@ const channel = v.object({
   has_app_secret: flagShape,
 });
 
-/** What a save leaves out stays as it is. */
 const payload = {
   name: v.string(),
   is_active: v.boolean(),
@@ -68,7 +67,8 @@ export const channelEndpoints = {
   update: endpoint({
     method: 'PATCH',
     path: `${CHANNELS_ADDRESS}/:id`,
-    body: v.object(payload),
+    /** What a save leaves out stays as it is. */
+    body: v.partial(v.object(payload)),
     answer: 'none',
   }),
 };

@@ -7,9 +7,10 @@ import {
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-boxes';
 import type {
   McpServer,
-  McpServerPayload,
+  McpServerSavePayload,
+  NewMcpServerPayload,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
-import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { changedFields } from '@velmora/core/form/changed-fields';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { rowDraftOf, type RowDraft } from '../../form/row-draft';
 import type { SaveStep } from './forms/settings-form';
@@ -18,8 +19,8 @@ import type { RowFormSteps } from './forms/use-row-form';
 export interface McpServerTypes {
   row: McpServer;
   boxes: McpServerBoxes;
-  payload: McpServerPayload;
-  newPayload: McpServerPayload;
+  payload: McpServerSavePayload;
+  newPayload: NewMcpServerPayload;
   deleted: void;
 }
 
@@ -30,15 +31,17 @@ export type McpServerDraftStore = StoreApi<McpServerDraft>;
 /** Holds a typed Service Token until its save has landed, so it must be neither logged nor stored. */
 export function createMcpServerDraftStore(server: McpServer | null): McpServerDraftStore {
   return createStore<McpServerDraft>((set, get) => {
-    const stepWith = (fields: PermissionFields | null): SaveStep<McpServerPayload> =>
-      fields && isMcpServerDraftValid(get())
-        ? { kind: 'send', payload: { ...mcpServerFieldsOf(get().boxes), ...fields } }
-        : { kind: 'nothing' };
+    const fields = () => mcpServerFieldsOf(get().boxes);
+    const changed = () => changedFields(fields(), mcpServerFieldsOf(get().saved));
+    const stepOf = <Payload>(isReady: boolean, payload: () => Payload): SaveStep<Payload> =>
+      isReady && isMcpServerDraftValid(get()) ? { kind: 'send', payload: payload() } : { kind: 'nothing' };
 
     return {
       ...rowDraftOf({ boxesOf: mcpServerBoxesOf, shapeOf: mcpServerDraftShape }, server, set, get),
-      prepareSave: ({ readonly, saving, extra }) => stepWith(readonly || saving ? null : extra),
-      prepareCreate: ({ saving, newFields }) => stepWith(saving ? null : newFields),
+      prepareSave: ({ readonly, saving, extra }) =>
+        stepOf(!readonly && !saving, () => ({ ...changed(), ...extra })),
+      prepareCreate: ({ saving, newFields }) =>
+        stepOf(!saving && newFields !== null, () => ({ ...fields(), ...newFields })),
     };
   });
 }

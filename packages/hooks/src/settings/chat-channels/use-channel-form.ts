@@ -2,9 +2,10 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import {
   canSave,
+  channelChangePayloadOf,
   type ChannelDraft,
   channelDraftOf,
-  channelPayloadOf,
+  newChannelPayloadOf,
 } from '@velmora/core/settings/chat-channels/channel-draft';
 import type {
   ChannelPlacesAnswer,
@@ -32,9 +33,8 @@ export interface ChannelFormInput {
 /** The form of one chat channel. Another channel takes another form. */
 export function useChannelForm({ editing, places, onClose, onRefusedLate }: ChannelFormInput) {
   const { data: placeOptions, channel_types: typeOptions, webhooks } = places;
-  const [draft, setDraft] = useState(() =>
-    channelDraftOf(editing?.channel ?? null, typeOptions, placeOptions),
-  );
+  const [opened] = useState(() => channelDraftOf(editing?.channel ?? null, typeOptions, placeOptions));
+  const [draft, setDraft] = useState(opened);
   // The same for every try, so that a channel whose response was lost is not made twice.
   const [clientKey] = useState(() => crypto.randomUUID());
   const { mutateAsync } = useChannelSave();
@@ -52,8 +52,8 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
 
   const saveOf = (): ChannelSave =>
     editing
-      ? { address: editing.address, payload: channelPayloadOf(draft, false) }
-      : { address: null, payload: { ...channelPayloadOf(draft, true), client_key: clientKey } };
+      ? { address: editing.address, payload: channelChangePayloadOf(draft, opened) }
+      : { address: null, payload: { ...newChannelPayloadOf(draft), client_key: clientKey } };
 
   return {
     draft,

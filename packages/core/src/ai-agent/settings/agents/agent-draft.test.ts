@@ -36,21 +36,24 @@ test.each<[string, Partial<AgentDraft>, boolean]>([
   expect(agentDraftShape({ ...draft, ...patch }) !== agentDraftShape(draft)).toBe(isChange);
 });
 
-test('a save sends no empty prompt, no key for points, and the template switch only if it was turned', () => {
-  const typed = { ...draft, starterPrompts: ['', ' ', ' 你好 ', ''], taskPointBudget: '7' };
-  expect(agentSavePayload(typed, draft, { place: 'private' })).toMatchObject({
+test('a save sends what was changed alone, without empty prompts, and a key slot for points as null', () => {
+  const typed = {
+    ...draft,
+    starterPrompts: ['', ' ', ' 你好 ', ''],
+    taskPointBudget: '7',
+    keyPicks: { ...draft.keyPicks, gemini_credential_id: '' },
+  };
+  expect(agentSavePayload(typed, draft, { place: 'private' })).toStrictEqual({
     starter_prompts: ['你好'],
     task_point_budget: 7,
-    gemini_credential_id: '7',
-    deepseek_credential_id: null,
+    gemini_credential_id: null,
     place: 'private',
   });
   const owned = { ...typed, mayShare: true, sharedAsTemplate: true };
-  expect(agentSavePayload(owned, owned)).not.toHaveProperty('shared_as_template');
-  expect(agentSavePayload({ ...owned, sharedAsTemplate: false }, owned)).toHaveProperty(
-    'shared_as_template',
-    false,
-  );
+  expect(agentSavePayload(owned, owned)).toStrictEqual({});
+  expect(agentSavePayload({ ...owned, sharedAsTemplate: false }, owned)).toStrictEqual({
+    shared_as_template: false,
+  });
 });
 
 test('a record draws only the fields that it holds, and names what is gone', () => {

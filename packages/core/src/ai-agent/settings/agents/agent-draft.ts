@@ -1,10 +1,11 @@
 import type { PermissionFields } from '../../../permission/permission-answer';
 import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
+import { changedFields } from '../../../form/changed-fields';
 import { shapeOf } from '../../../form/draft-shape';
 import { type SharingBoxes, sharingFieldOf } from '../lists/template-sharing';
 import { AI_MODEL_KEY_ROWS, type KeySlotColumn, type ModelChoice } from '../models/model-picks';
 import { toolReferenceKey, type ToolReference } from '../tools/tool-references';
-import type { AgentSavePayload, CustomAgent } from './custom-agent';
+import type { AgentFields, AgentSavePayload, CustomAgent } from './custom-agent';
 
 /** A credential's id for each key slot. An empty slot pays in points. */
 export type KeyPicks = Readonly<Record<KeySlotColumn, string>>;
@@ -73,11 +74,17 @@ export function agentDraftShape({
 }
 
 /** `saved` is the draft as the site holds it. */
-export function agentSavePayload(
+export const agentSavePayload = (
   draft: AgentDraft,
   saved: AgentDraft,
   extra: PermissionFields = {},
-): AgentSavePayload {
+): AgentSavePayload => ({
+  ...changedFields(fieldsOf(draft), fieldsOf(saved)),
+  ...sharingFieldOf(draft, saved),
+  ...extra,
+});
+
+function fieldsOf(draft: AgentDraft): AgentFields {
   return {
     name: draft.name,
     description: draft.description,
@@ -87,7 +94,6 @@ export function agentSavePayload(
     allows_conversation: draft.allowsConversation,
     allows_specialist: draft.allowsSpecialist,
     allows_coding: draft.allowsCoding,
-    ...sharingFieldOf(draft, saved),
     task_point_budget: Number(draft.taskPointBudget) || 0,
     tools: [...draft.tools],
     tool_accounts: draft.toolAccounts,
@@ -95,7 +101,6 @@ export function agentSavePayload(
     knowledge: [...draft.knowledge],
     models: [...draft.models],
     ...eachKeySlot((column) => draft.keyPicks[column] || null),
-    ...extra,
   };
 }
 

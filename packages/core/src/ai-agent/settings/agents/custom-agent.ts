@@ -35,7 +35,7 @@ export const customAgentShape = v.object({
   updated_at: v.nullish(v.string(), null),
 });
 
-export const agentPayloadShape = v.object({
+const agentFieldsShape = v.object({
   name: v.string(),
   description: v.string(),
   instructions: v.string(),
@@ -44,8 +44,6 @@ export const agentPayloadShape = v.object({
   allows_conversation: v.boolean(),
   allows_specialist: v.boolean(),
   allows_coding: v.boolean(),
-  /** Only the owner sends it. */
-  shared_as_template: v.optional(v.boolean()),
   task_point_budget: v.number(),
   tools: v.array(toolReferenceShape),
   tool_accounts: v.record(v.string(), v.string()),
@@ -53,8 +51,17 @@ export const agentPayloadShape = v.object({
   knowledge: v.array(v.string()),
   models: v.array(v.string()),
   ...keySlotEntries(v.nullable(v.string())),
+});
+
+/** What a save leaves out stays as it is. */
+export const agentPayloadShape = v.object({
+  ...v.partial(agentFieldsShape).entries,
+  /** Only the owner sends it. */
+  shared_as_template: v.optional(v.boolean()),
   ...permissionFieldsShape.entries,
 });
 
 export type CustomAgent = v.InferOutput<typeof customAgentShape>;
+/** All that a person sets up in an agent. */
+export type AgentFields = v.InferOutput<typeof agentFieldsShape>;
 export type AgentSavePayload = v.InferOutput<typeof agentPayloadShape>;

@@ -1,5 +1,5 @@
 import { shapeOf } from '../../../form/draft-shape';
-import { DEFAULT_MCP_SERVER_TIMEOUT, type McpServer, type McpServerPayload } from './mcp-server-requests';
+import { DEFAULT_MCP_SERVER_TIMEOUT, type McpServer, type McpServerFields } from './mcp-server-requests';
 
 /** The whole seconds that the site accepts. */
 export const MCP_SERVER_TIMEOUT = { min: 1, max: 120 } as const;
@@ -39,7 +39,7 @@ export function mcpServerFieldsValid(boxes: McpServerBoxes): boolean {
   return name !== '' && url !== null && Number.isInteger(timeout) && timeout >= min && timeout <= max;
 }
 
-export function mcpServerFieldsOf(boxes: McpServerBoxes): McpServerPayload {
+export function mcpServerFieldsOf(boxes: McpServerBoxes): McpServerFields {
   return {
     name: boxes.name.trim(),
     enabled: boxes.enabled,

@@ -23,7 +23,7 @@ const serverShape = v.object({
   has_token: flagShape,
 });
 
-const payloadShape = v.object({
+const fieldsShape = v.object({
   name: v.string(),
   enabled: v.boolean(),
   timeout: v.number(),
@@ -32,8 +32,11 @@ const payloadShape = v.object({
   headers: v.nullable(headersShape),
   /** Null keeps the stored token. */
   token: v.nullable(v.string()),
-  ...permissionFieldsShape.entries,
 });
+
+const createShape = v.object({ ...fieldsShape.entries, ...permissionFieldsShape.entries });
+/** What a save leaves out stays as it is. */
+const saveShape = v.object({ ...v.partial(fieldsShape).entries, ...permissionFieldsShape.entries });
 
 export const mcpServerEndpoints = {
   list: endpoint({
@@ -48,25 +51,27 @@ export const mcpServerEndpoints = {
   create: endpoint({
     method: 'POST',
     path: BASE,
-    body: v.object({ ...payloadShape.entries, ...clientKeyEntry }),
+    body: v.object({ ...createShape.entries, ...clientKeyEntry }),
     answer: serverShape,
   }),
-  update: endpoint({ method: 'PATCH', path: `${BASE}/:id`, body: payloadShape, answer: serverShape }),
+  update: endpoint({ method: 'PATCH', path: `${BASE}/:id`, body: saveShape, answer: serverShape }),
   remove: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: v.unknown() }),
 };
 
 export type McpServer = v.InferOutput<typeof serverShape>;
-export type McpServerPayload = v.InferOutput<typeof payloadShape>;
+export type McpServerFields = v.InferOutput<typeof fieldsShape>;
+export type NewMcpServerPayload = v.InferOutput<typeof createShape>;
+export type McpServerSavePayload = v.InferOutput<typeof saveShape>;
 export type McpServerList = AnswerOf<typeof mcpServerEndpoints.list>;
 
 export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.update, { params: { id } });
 
 export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoints.list);
 
-export const createMcpServer = (http: HttpClient, payload: McpServerPayload, clientKey: string) =>
+export const createMcpServer = (http: HttpClient, payload: NewMcpServerPayload, clientKey: string) =>
   call(http, mcpServerEndpoints.create, { body: { ...payload, client_key: clientKey } });
 
-export const updateMcpServer = (http: HttpClient, id: string, body: McpServerPayload) =>
+export const updateMcpServer = (http: HttpClient, id: string, body: McpServerSavePayload) =>
   call(http, mcpServerEndpoints.update, { params: { id }, body });
 
 export async function deleteMcpServer(http: HttpClient, id: string): Promise<void> {

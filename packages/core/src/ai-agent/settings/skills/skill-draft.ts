@@ -1,5 +1,6 @@
 import type { NewPermissionFields } from '../../../permission/form-permission-rules';
 import type { PermissionFields } from '../../../permission/permission-answer';
+import { changedFields } from '../../../form/changed-fields';
 import { shapeOf } from '../../../form/draft-shape';
 import { REQUIRED_FIELDS_PROBLEM } from '../lists/list-words';
 import { type SharingBoxes, sharingFieldOf } from '../lists/template-sharing';
@@ -53,7 +54,7 @@ export function skillSavePayload(
   extra: PermissionFields = {},
 ): SkillSavePayload {
   return {
-    ...wordsOf(draft),
+    ...changedFields(wordsOf(draft), wordsOf(saved)),
     ...sharingFieldOf(draft, saved),
     ...extra,
   };

@@ -27,19 +27,20 @@ const skillShape = v.object({
   updated_at: v.nullish(v.string(), null),
 });
 
-const bodyEntries = {
-  label: v.string(),
-  description: v.string(),
-  prompt: v.string(),
-  ...permissionFieldsShape.entries,
-};
+const wordsShape = v.object({ label: v.string(), description: v.string(), prompt: v.string() });
 const createShape = v.object({
-  ...bodyEntries,
+  ...wordsShape.entries,
+  ...permissionFieldsShape.entries,
   ...clientKeyEntry,
   key: v.string(),
   shared_template_id: v.optional(v.string()),
 });
-const saveShape = v.object({ ...bodyEntries, shared_as_template: v.optional(v.boolean()) });
+/** What a save leaves out stays as it is. */
+const saveShape = v.object({
+  ...v.partial(wordsShape).entries,
+  ...permissionFieldsShape.entries,
+  shared_as_template: v.optional(v.boolean()),
+});
 
 const cardShape = v.object({ ...sharedTemplateCardShape.entries, key: v.string() });
 const startShape = v.object({ key: v.string(), name: v.string(), description: textShape, prompt: textShape });

@@ -19,7 +19,7 @@ const draft = skillDraftFromTemplate(skillDraftOf(null), {
 });
 const words = { label: '週報', description: '寫週報', prompt: ' 內容' };
 
-test('only a create sends the key, and only a turned template switch goes along', () => {
+test('only a create sends the key, and a save sends what was changed alone', () => {
   const fields = { place: 'private', grants: [] };
   expect(newSkillPayload(draft, 'weekly', fields)).toStrictEqual({
     key: 'weekly',
@@ -28,9 +28,9 @@ test('only a create sends the key, and only a turned template switch goes along'
     ...fields,
   });
   const owned = { ...draft, mayShare: true };
-  expect(skillSavePayload(owned, owned)).toStrictEqual(words);
-  expect(skillSavePayload({ ...owned, sharedAsTemplate: true }, owned)).toStrictEqual({
-    ...words,
+  expect(skillSavePayload({ ...owned, label: ' 週報 ' }, owned)).toStrictEqual({});
+  expect(skillSavePayload({ ...owned, sharedAsTemplate: true, label: '月報' }, owned)).toStrictEqual({
+    label: '月報',
     shared_as_template: true,
   });
   expect(

@@ -1,7 +1,8 @@
 import { mcpServerFieldsOf } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-boxes';
 import type {
   McpServer,
-  McpServerPayload,
+  McpServerSavePayload,
+  NewMcpServerPayload,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -28,8 +29,8 @@ const server = (id: string, more: Partial<McpServer> = {}): McpServer => ({
 });
 
 function openPanel() {
-  const create = handCalls<[McpServerPayload], McpServer>();
-  const update = handCalls<[string, McpServerPayload], McpServer>();
+  const create = handCalls<[NewMcpServerPayload], McpServer>();
+  const update = handCalls<[string, McpServerSavePayload], McpServer>();
   const remove = handCalls<[string], void>();
   const heard: string[] = [];
   const reports: PanelReports<McpServer> = {
@@ -53,7 +54,7 @@ function openPanel() {
       now: store.getState,
       edit: store.getState().edit,
       saving: () => isSaving(panel.getState(), store),
-      save: (extra: Partial<McpServerPayload> = {}) =>
+      save: (extra: Partial<NewMcpServerPayload> = {}) =>
         (row ? submitUpdate : submitCreate)(
           { ...mcpServerFieldsOf(store.getState().boxes), ...extra },
           reports,
@@ -62,6 +63,13 @@ function openPanel() {
   }
   return { panel, open, create, update, remove, heard, reports };
 }
+
+test('a save sends what was changed in this form, and so undoes no other window', () => {
+  const { edit, prepareSave } = createMcpServerDraftStore(server('a', { enabled: true })).getState();
+  edit({ name: ' a ', timeout: '5', token: 'new' });
+  const step = prepareSave({ readonly: false, saving: false, extra: { grants: [] } });
+  expect(step).toEqual({ kind: 'send', payload: { timeout: 5, token: 'new', grants: [] } });
+});
 
 test('a landed save settles the boxes that were sent, and keeps those changed since', async () => {
   const { open, update, heard } = openPanel();
