@@ -40,6 +40,7 @@ export function useFileDownload(): FileDownload {
 export const useSiteFileDownload = () => useMember('useSiteFileDownload', 'fileDownload');
 
 export const useOptionalSiteFileDownload = () => useOptionalMember('fileDownload');
+export const useOptionalLocalMemory = () => useOptionalMember('localMemory');
 export const useOptionalFolderPicking = () => useOptionalMember('folderPicking');
 export const useOptionalThisComputer = () => useOptionalMember('thisComputer');
 export const useOptionalBuiltInBrowser = () => useOptionalMember('builtInBrowser');

@@ -10,6 +10,10 @@ import { assistantRoutes } from './assistant-routes';
 import { type ClipJob, clipStateFor, startClipJob } from './clips/clip-jobs';
 import { usableCredentialsOf } from './credentials';
 import { createMakeMediaOnce, type MadeMediaRow, type MakeMediaOnce } from './pictures/made-once';
+import { type StoredDesign, type StoredDesignVersion, designRights } from './designs/design-kind';
+import { DESIGN_PLACE_KIND } from './designs/design-pictures';
+import { designRoutes } from './designs/design-routes';
+import { designsSeed } from './designs/seeded-designs';
 import { makeImages } from './pictures/make-images';
 import { smartFillRoute } from './pictures/smart-fill-route';
 import { mediaEditorSeed } from './seed';
@@ -23,9 +27,12 @@ declare module '../../kit/feature' {
     themeOrders: ThemeOrder;
     madeMedia: MadeMediaRow;
     clipJobs: ClipJob;
+    designs: StoredDesign;
+    designVersions: StoredDesignVersion;
   }
   interface SiteSeeds {
     mediaEditor: true;
+    designs: true;
   }
   interface SiteServices {
     makeMediaOnce: MakeMediaOnce;
@@ -37,6 +44,8 @@ export default defineFeature({
   routes: [
     ...themeRoutes,
     ...themeRights.routes,
+    ...designRoutes,
+    ...designRights.routes,
     ...assistantRoutes,
     serve(makeImagesEndpoint, async ({ person, body }, site) => {
       const make = () => makeImages(site, person, body);
@@ -54,12 +63,22 @@ export default defineFeature({
     serve(askAfterClipEndpoint, ({ person, params }, site) => clipStateFor(site, person.id, params.id)),
     serve(listUsableCredentials, ({ person }, site) => ({ data: usableCredentialsOf(site, person.id) })),
   ],
-  seeds: { mediaEditor: mediaEditorSeed },
+  seeds: { mediaEditor: mediaEditorSeed, designs: designsSeed },
   services: { makeMediaOnce: createMakeMediaOnce },
-  start: ({ services }) =>
+  start(site) {
+    const { services } = site;
+    services.assets.setReaders(DESIGN_PLACE_KIND, (personId, id) =>
+      designRights.may(site, personId, id, 'view'),
+    );
     services.projectThings.offer(
       themeRights.thingsOfProjects('圖像主題', ({ tables: { imageThemes } }, projectId) =>
         imageThemes.where({ projectId }).map(({ id }) => id),
       ),
-    ),
+    );
+    services.projectThings.offer(
+      designRights.thingsOfProjects('設計', ({ tables: { designs } }, projectId) =>
+        designs.where({ projectId }).map(({ id }) => id),
+      ),
+    );
+  },
 });

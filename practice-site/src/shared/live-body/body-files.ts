@@ -6,9 +6,12 @@ const STORED_FILE = new RegExp(`^(?:https?://[^/]+)?${STORED_FILES_PATH}/([\\w-]
 /** A log is never rewritten and the site may come back on another port, so a body holds a file's path alone. */
 export const pathOfFile = (site: Site, fileId: string) => site.files.urlOf(fileId).slice(site.address.length);
 
+/** The id of the stored file that an address names. */
+export const storedFileIdOf = (address: string): string | undefined => STORED_FILE.exec(address)?.[1];
+
 /** Copies the stored file that an address names, and returns the path of the copy. */
 export function copyOfStoredFile(site: Site, address: string): string | undefined {
-  const file = site.files.get(STORED_FILE.exec(address)?.[1] ?? '');
+  const file = site.files.get(storedFileIdOf(address) ?? '');
   const bytes = file && site.files.bytes(file.id);
   return bytes && pathOfFile(site, site.files.put(bytes, { name: file.name, type: file.type }).id);
 }

@@ -30,6 +30,10 @@ async function openDesign({ answer = async () => true } = {}) {
     timers,
     pauseAutoSave: (paused) => pauses.push(paused),
     versions: { read: () => file, setCurrent: (id) => void (file.currentId = id) },
+    async replaceCanvas(prepare) {
+      (await prepare())();
+      return true;
+    },
     async switchToVersion(id) {
       asked.push(id);
       if (!(await answer())) return false;

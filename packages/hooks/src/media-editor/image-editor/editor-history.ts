@@ -11,7 +11,8 @@ import {
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { ImageEditorState, ImageEditorStore } from './image-editor-state';
+import { canvasOf, holdsCanvas } from './held-canvas';
+import type { ImageEditorStore } from './image-editor-state';
 
 /** The versions of the open design, as its save knows them. */
 export interface VersionsView {
@@ -25,6 +26,8 @@ export interface EditorHistoryParts {
   versions: VersionsView;
   /** Puts a version on the editor from the site, and then calls `initialize` with it. */
   switchToVersion(versionId: string): Promise<boolean>;
+  /** Puts another canvas on the editor once the site has the present one. */
+  replaceCanvas(prepare: () => Promise<() => void>): Promise<boolean>;
   pauseAutoSave(paused: boolean): void;
   timers?: Pick<Timers, 'after'>;
 }
@@ -65,6 +68,7 @@ export function createEditorHistory({
   editor,
   versions,
   switchToVersion,
+  replaceCanvas,
   pauseAutoSave,
   timers = systemTimers,
 }: EditorHistoryParts): EditorHistory {
@@ -105,14 +109,14 @@ export function createEditorHistory({
     };
     const goTo = async ({ id }: EditFileVersion) => {
       const data = seenVersions.get(id);
-      if (!data) {
-        isSwitching = true;
-        await switchToVersion(id).finally(() => (isSwitching = false));
-        return;
-      }
-      editor.getState().loadSaved(data);
-      versions.setCurrent(id);
-      get().initialize(data);
+      const putSeen = () => {
+        editor.getState().loadSaved(data!);
+        versions.setCurrent(id);
+        get().initialize(data!);
+      };
+      isSwitching = true;
+      const going = data ? replaceCanvas(async () => putSeen) : switchToVersion(id);
+      await going.finally(() => (isSwitching = false));
     };
 
     /** Keeps the recording and the save away from what a step puts on the editor. */
@@ -184,15 +188,4 @@ export function createEditorHistory({
       },
     };
   });
-}
-
-type HeldCanvas = Pick<ImageEditorState, 'layers' | 'canvasSize'>;
-
-function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {
-  return { layers, canvasSize };
-}
-
-/** Whether the editor still holds that very canvas. Each edit replaces one of the two values. */
-function holdsCanvas(state: ImageEditorState, { layers, canvasSize }: HeldCanvas): boolean {
-  return state.layers === layers && state.canvasSize === canvasSize;
 }

@@ -1,0 +1,51 @@
+import { call } from '../../http/endpoint';
+import { errorMessage } from '../../http/failure-lines';
+import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
+import {
+  createEditFileEndpoint,
+  deleteEditFileEndpoint,
+  type EditFileChange,
+  listEditFilesEndpoint,
+  type NewEditFile,
+  readEditFileEndpoint,
+  switchEditFileVersionEndpoint,
+  updateEditFileEndpoint,
+} from './edit-file-endpoints';
+
+export async function readEditFiles(http: HttpClient) {
+  return (await call(http, listEditFilesEndpoint)).data;
+}
+
+export async function readEditFile(http: HttpClient, id: string) {
+  return (await call(http, readEditFileEndpoint, { params: { id } })).data;
+}
+
+export async function createEditFile(http: HttpClient, body: NewEditFile) {
+  return (await call(http, createEditFileEndpoint, { body })).data;
+}
+
+export async function updateEditFile(http: HttpClient, id: string, body: EditFileChange) {
+  return (await call(http, updateEditFileEndpoint, { params: { id }, body })).data;
+}
+
+export function deleteEditFile(http: HttpClient, id: string): Promise<void> {
+  return call(http, deleteEditFileEndpoint, { params: { id } });
+}
+
+export async function switchEditFileVersion(http: HttpClient, id: string, versionId: string) {
+  return (await call(http, switchEditFileVersionEndpoint, { params: { id, versionId } })).data;
+}
+
+/** Whether the site answered that the design, or the version asked for, no longer exists. */
+export function isEditFileGone(error: unknown): boolean {
+  return [404, 410].includes(failureOf(error)?.status ?? 0);
+}
+
+/** Statuses with which the site turns down this save, in words for the person. */
+const REFUSAL_STATUSES = [403, 413, 422, 429];
+
+/** Why the site refused a save, or null when the failure has no words that are meant for a person. */
+export function saveRefusalWords(error: unknown): string | null {
+  return REFUSAL_STATUSES.includes(failureOf(error)?.status ?? 0) ? errorMessage(error, '') || null : null;
+}

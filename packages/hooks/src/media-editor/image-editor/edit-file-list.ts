@@ -1,0 +1,161 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
+import { untilAnswered } from '@velmora/core/http/until-answered';
+import { createLatestGate } from '@velmora/core/latest-gate';
+import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
+import type { EditFileRow, MadeEditFile } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import {
+  createEditFile,
+  deleteEditFile,
+  isEditFileGone,
+  readEditFile,
+  readEditFiles,
+  updateEditFile,
+} from '@velmora/core/media-editor/image-editor/edit-file-requests';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { EditFilePersistence } from './edit-file-persistence';
+import type { EditorHistoryState } from './editor-history';
+import type { ImageEditorStore } from './image-editor-state';
+
+export interface EditFileListParts {
+  http: HttpClient;
+  editor: ImageEditorStore;
+  history: Pick<EditorHistoryState, 'initialize'>;
+  persistence: Pick<EditFilePersistence, 'replaceCanvas' | 'deleteDesign'>;
+  timers?: Pick<Timers, 'after'>;
+}
+
+export interface EditFileListState {
+  files: readonly EditFileRow[];
+  isLoading: boolean;
+  /** Another design is being opened. */
+  isSwitching: boolean;
+
+  load(): Promise<void>;
+  /** Null when it could not be made. The same words make no second design then. */
+  create(name: string, description?: string): Promise<MadeEditFile | null>;
+  /** Returns whether the editor holds the design. What the editor held is saved first. */
+  open(id: string): Promise<boolean>;
+  createAndOpen(name: string, description?: string): Promise<boolean>;
+  remove(id: string): Promise<boolean>;
+}
+
+export type EditFileList = StoreApi<EditFileListState>;
+
+/** The designs of 「設計檔案」. */
+export function createEditFileList({
+  http,
+  editor,
+  history,
+  persistence,
+  timers = systemTimers,
+}: EditFileListParts): EditFileList {
+  const reads = createLatestGate();
+  const opens = createLatestGate();
+  /** Of a create that failed, since the site may have made the design all the same. */
+  let unanswered: { words: string; key: string } | null = null;
+
+  return createStore<EditFileListState>()((set, get) => {
+    const changeFiles = (files: readonly EditFileRow[]) => {
+      set({ files });
+      // A read that began before the change would undo it.
+      if (get().isLoading) void get().load();
+    };
+
+    return {
+      files: [],
+      isLoading: false,
+      isSwitching: false,
+
+      async load() {
+        const isNewest = reads.begin();
+        set({ isLoading: true });
+        try {
+          const files = await readEditFiles(http);
+          if (isNewest()) set({ files });
+        } catch (error) {
+          console.error('Failed to load designs:', error);
+        } finally {
+          if (isNewest()) set({ isLoading: false });
+        }
+      },
+
+      async create(name, description) {
+        const words = JSON.stringify([name, description]);
+        if (unanswered?.words !== words) unanswered = { words, key: crypto.randomUUID() };
+        const body = { name, editor_data: { canvas: NEW_CANVAS, layers: [] }, client_key: unanswered.key };
+        try {
+          const made = await untilAnswered(() => createEditFile(http, body), { timers });
+          if (description) await updateEditFile(http, made.id, { description });
+          unanswered = null;
+          const file = description ? { ...made, description } : made;
+          changeFiles([file, ...get().files.filter(({ id }) => id !== file.id)]);
+          return file;
+        } catch (error) {
+          console.error('Failed to create design:', error);
+          return null;
+        }
+      },
+
+      async open(id) {
+        if (id === editor.getState().currentFileId) return true;
+        const isNewest = opens.begin();
+        const prepare = async () => {
+          const { editor_data: data, versions, current_version_id } = await readEditFile(http, id);
+          if (!data || !isNewest()) return null;
+          return () => {
+            const { takeFile, loadSaved, setCurrentVersionId } = editor.getState();
+            takeFile({ id, versions });
+            loadSaved(data);
+            setCurrentVersionId(current_version_id);
+            history.initialize(data);
+          };
+        };
+        set({ isSwitching: true });
+        try {
+          return await persistence.replaceCanvas(prepare, { leavesDesign: true });
+        } catch (error) {
+          console.error('Failed to switch design:', error);
+          return false;
+        } finally {
+          if (isNewest()) set({ isSwitching: false });
+        }
+      },
+
+      async createAndOpen(name, description) {
+        const made = await get().create(name, description);
+        if (!made) return false;
+        await get().open(made.id);
+        return true;
+      },
+
+      async remove(id) {
+        const isGone = () => readEditFile(http, id).then(() => false, isEditFileGone);
+        const request = async () => {
+          try {
+            await deleteEditFile(http, id);
+          } catch (error) {
+            if (!(await isDoneAfterAll(error, isGone))) throw error;
+          }
+        };
+        try {
+          await persistence.deleteDesign(id, request);
+          changeFiles(get().files.filter((file) => file.id !== id));
+          return true;
+        } catch (error) {
+          console.error('Failed to delete design:', error);
+          return false;
+        }
+      },
+    };
+  });
+}
+
+export function useEditFileList<Value>(
+  list: EditFileList,
+  selector: (state: EditFileListState) => Value,
+): Value {
+  return useStore(list, selector);
+}

@@ -1,0 +1,292 @@
+import {
+  createEditFileEndpoint,
+  deleteEditFileEndpoint,
+  readEditFileEndpoint,
+  updateEditFileEndpoint,
+} from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { openDesignWindow } from '@velmora/test-kit/media-editor/design-window';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { openPictureInEditor } from './open-picture';
+
+async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) {
+  const { site, http } = await openSite({ seeds: ['designs'] });
+  const kept = new Map<string, string>();
+  const openWindow = () => openDesignWindow({ http, kept, leave });
+  return {
+    site,
+    kept,
+    openWindow,
+    /** The layers with which the site opens a design. */
+    onSite(id: string) {
+      const { currentVersionId } = site.tables.designs.get(id)!;
+      return site.tables.designVersions.get(currentVersionId)!.data.layers.map((layer) => layer.id);
+    },
+    versionsOf: (id: string) => site.tables.designVersions.where({ designId: id }),
+    ...watchConsoleErrors(),
+  };
+}
+
+const MOUNTAINS = 'design-mountains';
+const MARKET = 'design-market';
+
+test('a first drawing becomes one design, a second save a version of it, and what was only loaded is not saved', async () => {
+  const { site, onSite, versionsOf, openWindow } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.rest();
+  expect([site.tables.designs.all().length, window.draft()]).toEqual([2, null]);
+
+  editor.draw('a');
+  await window.timers.pass(900);
+  editor.draw('b');
+  await window.timers.pass(900);
+  expect(site.askedFor(createEditFileEndpoint)).toEqual([]);
+  await window.rest();
+  const id = editor.state().currentFileId!;
+  expect([onSite(id), versionsOf(id).length, window.draft()!.unsaved]).toEqual([['a', 'b'], 1, false]);
+
+  const held = site.hold(updateEditFileEndpoint, { at: 'response' });
+  editor.draw('c');
+  await window.timers.pass(1000);
+  await held.arrived();
+  editor.draw('d');
+  await window.timers.pass(2000);
+  held.release();
+  await window.rest();
+  expect([onSite(id), versionsOf(id).length]).toEqual([['a', 'b', 'c', 'd'], 3]);
+
+  expect(await window.ended(editor.list.getState().open(MOUNTAINS))).toBe(true);
+  await window.rest();
+  expect([editor.shown(), versionsOf(MOUNTAINS).length]).toEqual([['photo', 'sun', 'title'], 1]);
+  expect(editor.history.getState().canUndo()).toBe(false);
+});
+
+test('another design comes on only once the one before is saved, and the person is asked when it cannot be', async () => {
+  const answers = [false, true];
+  const { site, onSite, openWindow, expectError } = await openDesigns({ leave: () => answers.shift()! });
+  const window = openWindow();
+  const editor = window.openEditor();
+  const open = (id: string) => window.ended(editor.list.getState().open(id));
+  await open(MOUNTAINS);
+
+  // The site was down while the person drew, and is well again.
+  const end = site.disturb({ ...updateEditFileEndpoint, answer: { status: 503 } });
+  editor.draw('during the fault');
+  await window.rest();
+  end();
+  const held = site.hold(readEditFileEndpoint);
+  const opening = editor.list.getState().open(MARKET);
+  await held.arrived();
+  editor.draw('while the next one is read');
+  held.release();
+  await window.ended(opening);
+  expect(onSite(MOUNTAINS).slice(-2)).toEqual(['during the fault', 'while the next one is read']);
+  expect(editor.shown()).toEqual(['dunes', 'words', 'underline']);
+
+  site.disturb({ ...updateEditFileEndpoint, answer: { status: 422, body: { message: '空間已滿。' } } });
+  editor.draw('refused');
+  expect(await open(MOUNTAINS)).toBe(false);
+  expect(editor.shown()).toContain('refused');
+  expect(await open(MOUNTAINS)).toBe(true);
+  expect([window.asked.length, window.said]).toEqual([2, ['空間已滿。']]);
+  await expectError('Failed to save to server:');
+});
+
+test('a picked version stands on the screen and on the site, also after a save that was under way', async () => {
+  const { site, onSite, versionsOf, openWindow, expectError } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.ended(editor.list.getState().open(MARKET));
+  const [newest, first] = editor.state().versions;
+
+  const held = site.hold(updateEditFileEndpoint);
+  editor.draw('a');
+  await window.timers.pass(1000);
+  await held.arrived();
+  const switching = editor.persistence.switchToVersion(first!.id);
+  held.release();
+  expect(await window.ended(switching)).toBe(true);
+  await window.rest();
+  expect(site.tables.designs.get(MARKET)!.currentVersionId).toBe(first!.id);
+  expect([editor.state().currentVersionId, versionsOf(MARKET).length]).toEqual([first!.id, 3]);
+
+  // A design opens as it was left after steps back and forward through its versions.
+  await window.ended(editor.persistence.switchToVersion(newest!.id));
+  await window.ended(editor.history.getState().undo());
+  expect(editor.state().currentVersionId).toBe(first!.id);
+  await window.ended(editor.list.getState().open(MOUNTAINS));
+  expect(site.tables.designs.get(MARKET)!.currentVersionId).toBe(first!.id);
+
+  site.tables.designVersions.remove(newest!.id);
+  await window.ended(editor.list.getState().open(MARKET));
+  site.tables.designVersions.add({
+    designId: MARKET,
+    number: 9,
+    createdAt: site.time(),
+    data: { canvas: { width: 1, height: 1 }, layers: [] },
+  });
+  expect(await window.ended(editor.persistence.switchToVersion(newest!.id))).toBe(false);
+  expect(editor.state().versions.length).toBe(3);
+  expect(onSite(MARKET)).toEqual(editor.shown());
+  await expectError('Failed to switch history:');
+});
+
+test('a design whose response was lost is not made a second time, not even after a new start', async () => {
+  const { site, onSite, openWindow, expectError } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.rest();
+  const end = site.disturb({ method: 'POST', path: createEditFileEndpoint.path, loseResponse: true });
+  editor.draw('a');
+  await window.rest();
+  await expectError('Failed to save to server:');
+  window.close(editor);
+
+  const next = openWindow();
+  const again = next.openEditor();
+  await next.rest();
+  expect(again.shown()).toEqual(['a']);
+  again.draw('b');
+  await next.rest();
+  end();
+  again.draw('c');
+  await next.rest();
+  expect(site.tables.designs.all()).toHaveLength(3);
+  expect(onSite(again.state().currentFileId!)).toEqual(['a', 'b', 'c']);
+
+  const { create } = again.list.getState();
+  site.disturb({ method: 'PATCH', answer: { status: 503 }, times: 1 });
+  expect(await next.ended(create('海報', '開幕'))).toBe(null);
+  expect((await next.ended(create('海報', '開幕')))!.description).toBe('開幕');
+  expect(site.tables.designs.where({ name: '海報' })).toHaveLength(1);
+  await expectError('Failed to create design:');
+});
+
+test('the draft meets the site', async () => {
+  const { site, kept, onSite, versionsOf, openWindow, expectError } = await openDesigns();
+  const start = async () => {
+    const window = openWindow();
+    const editor = window.openEditor();
+    await window.rest();
+    return { window, ...editor, close: () => window.close(editor) };
+  };
+  let { window, ...editor } = await start();
+  await window.ended(editor.list.getState().open(MOUNTAINS));
+  editor.draw('a');
+  editor.close();
+
+  // On the version that the site still opens, it is an edit and is saved.
+  editor = await start();
+  expect([editor.shown().at(-1), onSite(MOUNTAINS).at(-1)]).toEqual(['a', 'a']);
+  editor.draw('b');
+  editor.close();
+
+  // Somebody else saved a version meanwhile.
+  const theirs = { canvas: { width: 300, height: 300 }, layers: [{ id: 'theirs', type: 'LATER' }] };
+  const addTheirs = () => {
+    const { id } = site.tables.designVersions.add({
+      designId: MOUNTAINS,
+      number: 9,
+      createdAt: site.time(),
+      data: theirs,
+    });
+    site.tables.designs.patch(MOUNTAINS, { currentVersionId: id });
+  };
+  addTheirs();
+  const count = versionsOf(MOUNTAINS).length;
+  const before = kept.get('image-editor-draft');
+  editor = await start();
+  expect([editor.shown(), editor.state().draftQuestion?.fileId]).toEqual([['theirs'], MOUNTAINS]);
+  editor.close();
+  expect([kept.get('image-editor-draft'), versionsOf(MOUNTAINS).length]).toEqual([before, count]);
+
+  // A picture that waits for the editor waits for the answer, and the kept edit is saved before it comes on.
+  const asking = await start();
+  const opening = openPictureInEditor(asking.opening, { url: '/p.png', width: 640, height: 480, zoom: 80 });
+  await asking.window.timers.pass(3000);
+  expect(asking.state().draftQuestion).not.toBeNull();
+  asking.persistence.keepDraftEdit();
+  expect(await asking.window.ended(opening)).toBe(true);
+  expect([onSite(MOUNTAINS).at(-1), asking.state().canvasSize, asking.state().canvasZoom]).toEqual([
+    'b',
+    { width: 640, height: 480 },
+    80,
+  ]);
+  expect(asking.history.getState().canUndo()).toBe(false);
+  await asking.window.rest();
+  expect(onSite(asking.state().currentFileId!)).toEqual(asking.shown());
+
+  // Out of reach: the draft comes back over its design, and the first save asks the site before it sends.
+  await asking.window.ended(asking.list.getState().open(MOUNTAINS));
+  asking.draw('c');
+  asking.close();
+  const end = site.disturb({ method: 'GET', path: readEditFileEndpoint.path, cut: true });
+  const offline = await start();
+  expect([offline.shown().at(-1), offline.state().siteUnchecked]).toEqual(['c', true]);
+  end();
+  addTheirs();
+  offline.draw('d');
+  await offline.window.rest();
+  expect([offline.state().draftQuestion?.site.data.layers.length, onSite(MOUNTAINS)]).toEqual([
+    1,
+    ['theirs'],
+  ]);
+  offline.persistence.keepSiteVersion();
+  await offline.window.rest();
+  expect([offline.shown(), offline.window.draft()!.unsaved]).toEqual([['theirs'], false]);
+  await expectError('Failed to load from server:');
+  await expectError('Failed to save to server:');
+});
+
+test('a deleted design does not come back by itself, and one that somebody else deleted does', async () => {
+  const { site, onSite, openWindow, expectError } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  const { open, remove } = editor.list.getState();
+  await window.ended(open(MOUNTAINS));
+
+  // The save of the last change waits behind the delete.
+  const held = site.hold(deleteEditFileEndpoint);
+  editor.draw('a');
+  const removing = remove(MOUNTAINS);
+  await held.arrived();
+  await window.timers.pass(1000);
+  held.release();
+  expect(await window.ended(removing)).toBe(true);
+  await window.rest();
+  await window.ended(open(MARKET));
+  expect(site.tables.designs.all().map(({ id }) => id)).toEqual([MARKET]);
+
+  site.tables.designs.remove(MARKET);
+  editor.draw('b');
+  await window.rest();
+  expect(onSite(editor.state().currentFileId!)).toEqual(['dunes', 'words', 'underline', 'b']);
+  await expectError('Failed to save to server:');
+});
+
+test('an opening waits for the last save of the one before, and nothing is kept once a sign-out has begun', async () => {
+  const { kept, onSite, versionsOf, openWindow } = await openDesigns();
+  const window = openWindow();
+  const first = window.openEditor();
+  await window.ended(first.list.getState().open(MOUNTAINS));
+  first.draw('a');
+  first.leaveTab();
+  const second = window.openEditor();
+  await window.rest();
+  expect([second.shown().at(-1), onSite(MOUNTAINS).at(-1), versionsOf(MOUNTAINS).length]).toEqual([
+    'a',
+    'a',
+    2,
+  ]);
+  expect(second.state().draftQuestion).toBe(null);
+
+  kept.clear();
+  window.beginSignOut();
+  second.draw('b');
+  await window.rest();
+  second.leaveTab();
+  window.close(second);
+  expect([kept.size, onSite(MOUNTAINS).at(-1)]).toEqual([0, 'a']);
+});

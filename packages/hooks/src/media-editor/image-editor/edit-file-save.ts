@@ -1,0 +1,93 @@
+import { draftMeetingSite, hasSameCanvas } from '@velmora/core/media-editor/image-editor/edit-file-draft';
+import {
+  createEditFile,
+  isEditFileGone,
+  readEditFile,
+  saveRefusalWords,
+  updateEditFile,
+} from '@velmora/core/media-editor/image-editor/edit-file-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { Notify } from '../frame/media-editor-notify';
+import type { DraftKeeper } from './draft-keeper';
+import { canvasOf } from './held-canvas';
+import type { ImageEditorStore } from './image-editor-state';
+import type { KeptCanvas } from './kept-canvas';
+
+/**
+ * - "gone": the design no longer exists, and the next save makes a new one.
+ * - "asking": the site has another version than the one edited here, and the person is asked which to keep.
+ */
+export type SaveEnd = 'saved' | 'gone' | 'asking' | 'failed';
+
+export interface EditFileSaveParts {
+  http: HttpClient;
+  editor: ImageEditorStore;
+  notify: Notify;
+  canvas: KeptCanvas;
+  drafts: DraftKeeper;
+}
+
+/** Sends the canvas as it stands to its design, or makes a design of it. Only one save may run at a time. */
+export function createEditFileSave({ http, editor, notify, canvas, drafts }: EditFileSaveParts) {
+  /** Each refusal is said once, until a save goes through. */
+  let saidWords: string | null = null;
+
+  const sayRefusal = (error: unknown) => {
+    const words = saveRefusalWords(error);
+    if (words === null || words === saidWords) return;
+    notify(words, 'error');
+    saidWords = words;
+  };
+
+  /** For a draft that was put back while the site could not be asked. Returns why the save may not go, or null. */
+  const stopBySite = async (id: string): Promise<Exclude<SaveEnd, 'saved'> | null> => {
+    const file = await readEditFile(http, id);
+    const state = editor.getState();
+    const { siteVersionId, askAboutDraft, takeFile, setCurrentVersionId } = state;
+    if (!file.editor_data) {
+      state.dropFile();
+      return 'gone';
+    }
+    const { editor_data: data, versions, current_version_id: currentVersionId } = file;
+    const draft = { data: state.snapshot(), fileId: id, savedAt: '', siteVersionId, unsaved: true };
+    const isOverSite = draftMeetingSite(draft, id, { currentVersionId }) === 'draft';
+    if (isOverSite || hasSameCanvas(draft.data, data)) {
+      takeFile({ id, versions });
+      setCurrentVersionId(currentVersionId);
+      return null;
+    }
+    askAboutDraft({ fileId: id, draft: draft.data, site: { data, versions, currentVersionId } });
+    return 'asking';
+  };
+
+  return async (): Promise<SaveEnd> => {
+    const { currentFileId: id, siteUnchecked, draftQuestion } = editor.getState();
+    if (draftQuestion) return 'asking';
+    try {
+      const stop = id !== null && siteUnchecked ? await stopBySite(id) : null;
+      if (stop) return stop;
+
+      const state = editor.getState();
+      const sent = canvasOf(state);
+      const data = state.snapshot();
+      const file =
+        id === null
+          ? await createEditFile(http, { editor_data: data, client_key: drafts.keyOfNewFile() })
+          : await updateEditFile(http, id, { editor_data: data });
+      drafts.forgetNewFileKey();
+      state.takeFile(file);
+      canvas.markSaved(sent);
+      drafts.write();
+      saidWords = null;
+      return 'saved';
+    } catch (error) {
+      console.error('Failed to save to server:', error);
+      if (id !== null && isEditFileGone(error)) {
+        editor.getState().dropFile();
+        return 'gone';
+      }
+      sayRefusal(error);
+      return 'failed';
+    }
+  };
+}

@@ -1,0 +1,13 @@
+import type { ImageEditorState } from './image-editor-state';
+
+/** Told by identity: each edit replaces one of the two values. */
+export type HeldCanvas = Pick<ImageEditorState, 'layers' | 'canvasSize'>;
+
+export function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {
+  return { layers, canvasSize };
+}
+
+/** Whether the editor still holds that very canvas. */
+export function holdsCanvas(state: ImageEditorState, canvas: HeldCanvas | null): boolean {
+  return canvas !== null && state.layers === canvas.layers && state.canvasSize === canvas.canvasSize;
+}

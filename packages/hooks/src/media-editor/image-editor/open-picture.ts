@@ -1,0 +1,72 @@
+import { pictureEditFileName } from '@velmora/core/media-editor/image-editor/edit-file-words';
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
+import { keepAsset, readAssets } from '@velmora/core/media-editor/asset-requests';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import type { AssetLists } from '../asset/asset-reads';
+import type { AssetState } from '../asset/asset-store';
+import type { EditFileList } from './edit-file-list';
+import type { EditFilePersistence } from './edit-file-persistence';
+import type { EditorHistoryState } from './editor-history';
+import type { ImageEditorStore } from './image-editor-state';
+
+export interface PictureOpening {
+  editor: ImageEditorStore;
+  list: EditFileList;
+  history: Pick<EditorHistoryState, 'initialize'>;
+  persistence: Pick<EditFilePersistence, 'replaceCanvas'>;
+  timers?: Pick<Timers, 'now'>;
+}
+
+/**
+ * 「編輯圖片」: opens a picture as a new design of its own size. It waits for the first canvas of the editor, for the
+ * answer about a kept draft, and for the save of what the editor holds. Returns false when the person stays with that;
+ * rejects when no design can be made.
+ */
+export function openPictureInEditor(
+  { editor, list, history, persistence, timers = systemTimers }: PictureOpening,
+  { url, width, height, zoom }: Size & { url: string; zoom: number },
+): Promise<boolean> {
+  const canvas = { width, height };
+  const name = pictureEditFileName(new Date(timers.now()).toISOString());
+  let making: ReturnType<ReturnType<EditFileList['getState']>['create']> | null = null;
+
+  const prepare = async () => {
+    making ??= list.getState().create(name);
+    const file = await making;
+    if (!file) throw new Error('Failed to create design');
+    return () => {
+      const { takeFile, setCurrentVersionId, loadSnapshot, setZoom, generateId, snapshot } =
+        editor.getState();
+      takeFile({ id: file.id, versions: file.versions });
+      setCurrentVersionId(file.current_version_id);
+      const layer = newImageLayer(generateId(), url, canvas, canvas);
+      loadSnapshot({ canvas, layers: [layerToStorage(layer)] });
+      setZoom(zoom);
+      // No step back leads to the empty version that the site made.
+      history.initialize(snapshot(), null);
+    };
+  };
+  return persistence.replaceCanvas(prepare, { leavesDesign: true });
+}
+
+/**
+ * A design names its pictures by their addresses, and the site removes a temporary asset after seven days. So one that
+ * is opened in the editor is kept from then on.
+ */
+export async function keepPictureOfDesign(
+  { http, assets }: AssetLists<AssetState>,
+  url: string,
+): Promise<void> {
+  try {
+    for (let page = 1, last = 1; page <= last; page += 1) {
+      const { data, meta } = await readAssets(http, { filter: 'temporary', type: 'image', page });
+      last = meta.last_page;
+      const asset = data.find(({ image_url }) => image_url === url);
+      if (asset) return assets.getState().replace(await keepAsset(http, asset.id));
+    }
+  } catch (error) {
+    console.error('Failed to keep the picture of a design:', error);
+  }
+}

@@ -1,0 +1,72 @@
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { UNSENT_EDITS_CHECK } from '@velmora/core/web/unsent-edits';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useEffect, useState } from 'react';
+import { useHttpClient } from '../../http/http-client-context';
+import { useOwedSends } from '../../live-body/use-owed-sends';
+import { usePageServices } from '../../page/page-services-context';
+import { useAskToConfirm, useLocalMemory } from '../../platform/platform-context';
+import type { Notify } from '../frame/media-editor-notify';
+import { createEditFileList, type EditFileList } from './edit-file-list';
+import { createEditFilePersistence, type EditFilePersistence } from './edit-file-persistence';
+import type { EditorHistory } from './editor-history';
+import type { ImageEditorStore } from './image-editor-state';
+import { useEditorHistory } from './use-editor-history';
+
+const designWorkInTurnOf = oncePerPage(() => createOneAfterAnother());
+
+/** The save of one opening. `useEditFiles` starts it. */
+export function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditFilePersistence {
+  const http = useHttpClient();
+  const memory = useLocalMemory();
+  const askToConfirm = useAskToConfirm();
+  const inTurn = designWorkInTurnOf(usePageServices());
+  const { isGivenUp } = useOwedSends();
+  const [persistence] = useState(() =>
+    createEditFilePersistence({
+      http,
+      memory,
+      editor,
+      notify,
+      askToConfirm,
+      inTurn,
+      signOutHasBegun: isGivenUp,
+    }),
+  );
+  return persistence;
+}
+
+export interface EditFiles {
+  persistence: EditFilePersistence;
+  history: EditorHistory;
+  editFiles: EditFileList;
+}
+
+/** Opens the person's design in the editor and keeps it saved, with its steps and the list of designs. */
+export function useEditFiles(editor: ImageEditorStore, notify: Notify): EditFiles {
+  const http = useHttpClient();
+  const persistence = useEditFilePersistence(editor, notify);
+  const history = useEditorHistory({ editor, ...persistence });
+  const [editFiles] = useState(() =>
+    createEditFileList({ http, editor, history: history.getState(), persistence }),
+  );
+
+  useEffect(() => {
+    const stopHearing = persistence.onDataLoaded(history.getState().initialize);
+    const stop = persistence.start();
+    const keep = (event: Event) => {
+      if (!persistence.writeDraft()) event.preventDefault();
+    };
+    window.addEventListener('beforeunload', keep);
+    // The shell then asks after the draft, which a sign-out removes.
+    window.addEventListener(UNSENT_EDITS_CHECK, keep);
+    return () => {
+      window.removeEventListener('beforeunload', keep);
+      window.removeEventListener(UNSENT_EDITS_CHECK, keep);
+      stop();
+      stopHearing();
+    };
+  }, [persistence, history]);
+
+  return { persistence, history, editFiles };
+}

@@ -1,0 +1,124 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { createEditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
+import { createEditFilePersistence } from '@velmora/hooks/media-editor/image-editor/edit-file-persistence';
+import { createEditorHistory } from '@velmora/hooks/media-editor/image-editor/editor-history';
+import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { createHandTimers } from '../hand-timers';
+import { textLayer } from './image-layers';
+
+export interface DesignWindowParts {
+  http: HttpClient;
+  /** What the device keeps from one window to the next. */
+  kept: Map<string, string>;
+  /** The person's answer when work could not be saved. */
+  leave?(question: string): boolean;
+}
+
+/** A window of the program whose person edits designs, on a clock that the test turns. */
+export function openDesignWindow({ http, kept, leave = () => false }: DesignWindowParts) {
+  const timers = createHandTimers();
+  const inTurn = createOneAfterAnother();
+  const said: string[] = [];
+  const asked: string[] = [];
+  let isClosed = false;
+  let isSigningOut = false;
+
+  /** The page's own requests may still arrive when its window has closed, but nobody hears the responses. */
+  const whileOpen = async <Answer>(request: Promise<Answer>): Promise<Answer> => {
+    const end = () => (isClosed ? new Promise<never>(() => {}) : null);
+    const answer = await request.catch(async (error: unknown) => {
+      await end();
+      throw error;
+    });
+    await end();
+    return answer;
+  };
+  const heard: HttpClient = {
+    ...http,
+    json: (...request: Parameters<HttpClient['json']>) => whileOpen(http.json(...request)),
+    send: (...request: Parameters<HttpClient['send']>) => whileOpen(http.send(...request)),
+  } as HttpClient;
+  const memory: LocalMemory = {
+    read: (key) => kept.get(key) ?? null,
+    write(key, value) {
+      if (!isClosed) kept.set(key, value);
+    },
+    keys: () => [...kept.keys()],
+    forget: (key) => void kept.delete(key),
+  };
+
+  const openEditor = () => {
+    const editor = createImageEditorStore();
+    const persistence = createEditFilePersistence({
+      http: heard,
+      memory,
+      editor,
+      inTurn,
+      timers,
+      notify: (words) => (said.push(words), () => {}),
+      askToConfirm: { ask: async (question) => (asked.push(question), leave(question)) },
+      signOutHasBegun: () => isSigningOut,
+    });
+    const history = createEditorHistory({ editor, timers, ...persistence });
+    const list = createEditFileList({
+      http: heard,
+      editor,
+      persistence,
+      timers,
+      history: history.getState(),
+    });
+    persistence.onDataLoaded(history.getState().initialize);
+    const stops = [history.getState().start(), persistence.start()];
+    const state = editor.getState;
+    return {
+      editor,
+      state,
+      persistence,
+      history,
+      list,
+      opening: { editor, history: history.getState(), list, persistence, timers },
+      /** The ids of the layers on the canvas. */
+      shown: () => state().layers.map(({ id }) => id),
+      draw: (id: string) => state().addLayer(textLayer({ id })),
+      /** Another tab of the media editor. */
+      leaveTab: () => stops.toReversed().forEach((stop) => stop()),
+    };
+  };
+
+  const turn = async (ms: number) => {
+    await timers.pass(ms);
+    await new Promise(setImmediate);
+  };
+
+  return {
+    timers,
+    said,
+    asked,
+    openEditor,
+    draft: () => JSON.parse(kept.get(IMAGE_EDITOR_DRAFT_KEY) ?? 'null') as { unsaved: boolean } | null,
+    /** Turns the clock until the work has ended. */
+    async ended<Result>(work: Promise<Result>): Promise<Result> {
+      let hasEnded = false;
+      const end = () => void (hasEnded = true);
+      work.then(end, end);
+      while (!hasEnded) await turn(10);
+      return work;
+    },
+    /** Lets each pause fall due, and waits for the requests that follow. */
+    async rest() {
+      for (let round = 0; round < 3; round += 1) {
+        await turn(1000);
+        await inTurn(() => {});
+      }
+    },
+    beginSignOut: () => void (isSigningOut = true),
+    close(editor: { persistence: { writeDraft(): boolean } } | null) {
+      const mayClose = editor?.persistence.writeDraft() ?? true;
+      isClosed = true;
+      return mayClose;
+    },
+  };
+}

@@ -1,0 +1,130 @@
+import type { MediaAccess } from '@velmora/core/media-editor/asset';
+import { EDIT_FILES_PATH } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
+import type { editorData } from '@velmora/core/media-editor/image-editor/stored-layer';
+import type * as v from 'valibot';
+import { STORED_FILES_PATH } from '../../../kit/file-store';
+import type { Site } from '../../../kit/site';
+import { definePermissions } from '../../../shared/permission/define-permissions';
+import type { Belonging } from '../../../shared/permission/grantees';
+import { EDIT, VIEW } from '../../../shared/permission/permission-kind';
+import { isProjectMember } from '../../../shared/projects';
+import { bindPictures } from './design-pictures';
+import { drawnThumbnail } from './drawn-thumbnail';
+
+/** Its canvases are its versions. */
+export interface StoredDesign extends Belonging {
+  id: string;
+  name: string | null;
+  description: string | null;
+  currentVersionId: string;
+  updatedAt: string;
+}
+
+export interface StoredDesignVersion {
+  id: string;
+  designId: string;
+  /** Counts the versions of a design from 1. */
+  number: number;
+  createdAt: string;
+  data: EditorData;
+}
+
+export const designRights = definePermissions({
+  name: 'design',
+  path: EDIT_FILES_PATH,
+  words: [EDIT, VIEW],
+  move: 'replace',
+  starting: { members: ['view'] },
+  find: ({ tables }, id) => tables.designs.get(id),
+  write: ({ tables }, id, belonging) => tables.designs.patch(id, belonging),
+});
+
+interface NewDesign {
+  id?: string;
+  name: string | null;
+  data: EditorData;
+  projectId?: string;
+  createdAt?: string;
+}
+
+export function addDesign(
+  site: Site,
+  personId: string,
+  { id = crypto.randomUUID(), name, data, projectId, createdAt = site.time() }: NewDesign,
+): string {
+  designRights.create(site, personId, { place: projectId }, (belonging) =>
+    site.tables.designs.put({
+      ...belonging,
+      id,
+      name,
+      description: null,
+      currentVersionId: '',
+      updatedAt: createdAt,
+    }),
+  );
+  addVersion(site, personId, id, data, createdAt);
+  return id;
+}
+
+/** Stores a canvas as the newest version, at which the design opens from now on. */
+export function addVersion(
+  site: Site,
+  personId: string,
+  designId: string,
+  data: EditorData,
+  createdAt = site.time(),
+): void {
+  const number = site.tables.designVersions.where({ designId }).length + 1;
+  const { id } = site.tables.designVersions.add({ designId, number, createdAt, data });
+  site.tables.designs.patch(designId, { currentVersionId: id, updatedAt: createdAt });
+  bindPictures(site, personId, designId, data);
+}
+
+export function designRowFor(site: Site, personId: string, { id, name, updatedAt }: StoredDesign) {
+  return {
+    id,
+    name,
+    thumbnail_url: drawnThumbnail(site, currentDataOf(site, id)),
+    updated_at: updatedAt,
+    access: accessTo(site, personId, id),
+  };
+}
+
+export function designFor(site: Site, personId: string, id: string) {
+  const design = site.tables.designs.get(id)!;
+  const versions = site.tables.designVersions
+    .where({ designId: id })
+    .toSorted((one, other) => other.number - one.number);
+  return {
+    ...designRowFor(site, personId, design),
+    description: design.description,
+    editor_data: currentDataOf(site, id),
+    versions: versions.map((version) => ({ id: version.id, created_at: version.createdAt })),
+    current_version_id: design.currentVersionId,
+  };
+}
+
+/** The site may have come back on another port since its pictures were named. */
+function currentDataOf({ tables, address }: Site, id: string): SentCanvas {
+  const { data } = tables.designVersions.get(tables.designs.get(id)!.currentVersionId)!;
+  return JSON.parse(JSON.stringify(data).replace(STORED_FILE_ORIGIN, address)) as SentCanvas;
+}
+
+type SentCanvas = v.InferInput<typeof editorData>;
+
+const STORED_FILE_ORIGIN = new RegExp(`https?://[^/"]+(?=${STORED_FILES_PATH}/)`, 'g');
+
+function accessTo(site: Site, personId: string, id: string): MediaAccess {
+  const { ownerId, projectId } = site.tables.designs.get(id)!;
+  const isOwner = ownerId === personId;
+  const isInProject = projectId !== null && isProjectMember(site.tables, personId, projectId);
+  const project = isInProject ? site.tables.projects.get(projectId) : undefined;
+  return {
+    permissions: designRights.addressFor(site, personId, id),
+    may_edit: designRights.may(site, personId, id, 'edit'),
+    is_owner: isOwner,
+    group: project ? 'project' : isOwner ? 'private' : 'shared',
+    project: project ? { id: project.id, name: project.name } : null,
+  };
+}

@@ -1,0 +1,29 @@
+import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
+import type { Site } from '../../../kit/site';
+import { storedFileIdOf } from '../../../shared/live-body/body-files';
+
+export const DESIGN_PLACE_KIND = 'design';
+
+/**
+ * Binds the assets that a canvas shows to its design. They stay for as long as the design does, and whoever sees the
+ * design sees them.
+ */
+export function bindPictures(
+  { tables, services }: Site,
+  personId: string,
+  designId: string,
+  data: EditorData,
+): void {
+  const fileIds = new Set(textsIn(data.layers).flatMap((text) => storedFileIdOf(text) ?? []));
+  const assetIds = [...fileIds].flatMap((fileId) => tables.assets.find({ fileId })?.id ?? []);
+  const usable = assetIds.filter((id) => services.assets.mayRead(personId, id));
+  services.assets.attach(personId, usable, { kind: DESIGN_PLACE_KIND, id: designId });
+}
+
+/** Wherever a layer names a picture: its source, the whole of a cut one, what it showed before a fill. */
+function textsIn(value: unknown): string[] {
+  if (typeof value === 'string') return [value];
+  // The points of a drawing are numbers, and there may be very many.
+  if (Array.isArray(value) && typeof value[0] === 'number') return [];
+  return typeof value === 'object' && value !== null ? Object.values(value).flatMap(textsIn) : [];
+}

@@ -1,0 +1,65 @@
+import {
+  createEditFileEndpoint,
+  deleteEditFileEndpoint,
+  listEditFilesEndpoint,
+  readEditFileEndpoint,
+  switchEditFileVersionEndpoint,
+  updateEditFileEndpoint,
+} from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { found } from '../../../kit/refusal';
+import { serve } from '../../../kit/serve';
+import { makeOnce } from '../../../shared/make-once';
+import { addDesign, addVersion, designFor, designRights, designRowFor } from './design-kind';
+import { DESIGN_PLACE_KIND } from './design-pictures';
+
+export const designRoutes = [
+  serve(listEditFilesEndpoint, ({ person }, site) => ({
+    data: site.tables.designs
+      .all()
+      .filter(({ id }) => designRights.may(site, person.id, id, 'view'))
+      .toSorted((one, other) => other.updatedAt.localeCompare(one.updatedAt))
+      .map((design) => designRowFor(site, person.id, design)),
+  })),
+
+  serve(readEditFileEndpoint, ({ person, params: { id } }, site) => {
+    designRights.require(site, person.id, id, 'view');
+    return { data: designFor(site, person.id, id) };
+  }),
+
+  serve(createEditFileEndpoint, ({ person, body: { name = null, editor_data, client_key } }, site) => {
+    const id = makeOnce(
+      site,
+      person.id,
+      client_key,
+      () => addDesign(site, person.id, { name, data: editor_data }),
+      (made) => {
+        designRights.require(site, person.id, made, 'edit');
+        addVersion(site, person.id, made, editor_data);
+      },
+    );
+    return { data: designFor(site, person.id, id) };
+  }),
+
+  serve(updateEditFileEndpoint, ({ person, params: { id }, body }, site) => {
+    designRights.require(site, person.id, id, 'edit');
+    const { editor_data: data, ...words } = body;
+    site.tables.designs.patch(id, { ...words, updatedAt: site.time() });
+    if (data) addVersion(site, person.id, id, data);
+    return { data: designFor(site, person.id, id) };
+  }),
+
+  serve(deleteEditFileEndpoint, ({ person, params: { id } }, site) => {
+    designRights.require(site, person.id, id, 'own');
+    site.tables.designs.remove(id);
+    site.tables.designVersions.removeWhere({ designId: id });
+    site.services.assets.detach({ kind: DESIGN_PLACE_KIND, id });
+    designRights.lists.remove(site, id);
+  }),
+
+  serve(switchEditFileVersionEndpoint, ({ person, params: { id, versionId } }, site) => {
+    designRights.require(site, person.id, id, 'edit');
+    found(site.tables.designVersions.find({ id: versionId, designId: id }));
+    site.tables.designs.patch(id, { currentVersionId: versionId, updatedAt: site.time() });
+    return { data: designFor(site, person.id, id) };
+  }),
+];
