@@ -37,7 +37,8 @@ async function changeEachPick(
   { change, failureLog, doneWords }: BatchChange,
 ): Promise<void> {
   let done = 0;
-  for (const id of work.selection.getState().selected) {
+  const { selected, release } = work.selection.getState();
+  for (const id of selected) {
     try {
       await change(id);
       done += 1;
@@ -47,6 +48,6 @@ async function changeEachPick(
   }
   if (done === 0) return;
   work.say(doneWords(done), 'success');
-  work.selection.getState().clear();
+  release(selected);
   await refreshAssetCounts(work);
 }

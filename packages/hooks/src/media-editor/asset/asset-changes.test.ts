@@ -117,9 +117,11 @@ test('a batch goes on after a refusal, and keeps the picks when nothing went', a
   await batchDelete(work);
   expect([ids(), said, picks()]).toEqual(['abcd', [], 'ca']);
   selectAll(['c', 'a', 'd']);
-  await batchDelete(work);
+  const deleting = batchDelete(work);
+  work.selection.getState().toggle('b');
+  await deleting;
   await expectError('Failed to delete asset:');
-  expect([ids(), said, picks()]).toEqual(['bc', ['success: 已刪除 2 個資源'], '']);
+  expect([ids(), said, picks()]).toEqual(['bc', ['success: 已刪除 2 個資源'], 'b']);
 
   site.disturb({ path: placeInFavoriteEndpoint.path, answer: { status: 403 }, times: 1 });
   const asked = site.askedFor(listFavoritesEndpoint).length;

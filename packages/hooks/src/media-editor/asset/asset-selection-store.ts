@@ -11,6 +11,8 @@ export interface AssetSelection {
   toggle(id: string): void;
   selectAll(ids: Iterable<string>): void;
   clear(): void;
+  /** For picks that a batch has dealt with. What was picked meanwhile stays. */
+  release(ids: Iterable<string>): void;
 }
 
 export type AssetSelectionStore = StoreApi<AssetSelection>;
@@ -31,5 +33,10 @@ export function createAssetSelectionStore(): AssetSelectionStore {
     },
     selectAll: (ids) => set({ selected: new Set(ids) }),
     clear: () => set({ selected: new Set() }),
+    release(ids) {
+      const selected = new Set(get().selected);
+      for (const id of ids) selected.delete(id);
+      set({ selected });
+    },
   }));
 }

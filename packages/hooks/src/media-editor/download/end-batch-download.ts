@@ -6,9 +6,7 @@ export function endBatchDownload(
   { say, selection }: Pick<AssetWork, 'say' | 'selection'>,
   { saved, failed }: SavedAssets,
 ): void {
-  const done = new Set(saved.map(({ id }) => id));
-  const { selected, selectAll } = selection.getState();
-  selectAll([...selected].filter((id) => !done.has(id)));
+  selection.getState().release(saved.map(({ id }) => id));
   if (saved.length > 0) say(`${saved.length} 個檔案已存到「下載」資料夾`, 'success');
   if (failed.length > 0) say(`${failed.length} 個資源沒有下載，請再試一次`, 'error');
 }
