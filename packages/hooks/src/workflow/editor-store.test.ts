@@ -2,7 +2,7 @@ import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph'
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
-import { createEditorStore, NOT_OPENED, SAVE_FAILED, SAVED_ELSEWHERE } from './editor-store';
+import { createEditorStore, NOT_OPENED, SAVE_FAILED, SAVED_ELSEWHERE, WORKFLOW_GONE } from './editor-store';
 
 const graphOf = (...names: string[]): WorkflowGraph => ({
   nodes: names.map((name) => ({ id: `id-${name}`, name, type: 'manualTrigger', position: [0, 0] })),
@@ -192,6 +192,11 @@ it('tells of a graph that another window saved before it overwrites it, and neve
   graph().move('a', [32, 0]);
   expect(await now().save()).toBe(true);
   expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);
+
+  site.tables.workflows.patch('a', { deletedAt: site.time() });
+  graph().move('a', [64, 0]);
+  expect(await now().save()).toBe(false);
+  expect([now().error, graph().isDirty]).toEqual([WORKFLOW_GONE, true]);
 });
 
 it('renames and switches the workflow, each response newer than the last', async () => {

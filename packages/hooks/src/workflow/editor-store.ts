@@ -19,6 +19,8 @@ import { createGraphStore, type GraphStore } from './graph/graph-store';
 export const NOT_OPENED = '這個工作流打不開，請再試一次。';
 export const SAVE_FAILED = '儲存失敗，請再試一次。';
 export const SAVED_ELSEWHERE = '這個工作流剛才在別處存過。再存一次會蓋過那一版，它仍留在「版本紀錄」裡。';
+export const WORKFLOW_GONE =
+  '這個工作流已被刪除，或不再和你分享。要留下這些節點，請複製它們，再貼到別的工作流。';
 export const RENAME_FAILED = '改名字失敗。';
 export const SWITCH_FAILED = '切換啟用失敗。';
 
@@ -109,7 +111,8 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
       return () => graph.getState().loadCount === loadCount;
     };
     const failWith = (error: unknown, words: string, isStillOpen: () => boolean) => {
-      if (isStillOpen()) set({ error: serverMessage(error, words) });
+      if (!isStillOpen()) return;
+      set({ error: failureOf(error)?.status === 404 ? WORKFLOW_GONE : serverMessage(error, words) });
     };
 
     return {
