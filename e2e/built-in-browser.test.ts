@@ -52,9 +52,11 @@ test("a sign-out closes the browser and deletes the person's profile", async () 
 });
 
 test('the profile also goes when the site refuses the kept sign-in at the next start', async () => {
-  const { authorization = '' } = site.asked.findLast(({ headers }) => headers.authorization)!.headers;
+  const { authorization = '' } = site.asked.findLast(({ headers }) =>
+    headers.authorization?.startsWith('Bearer '),
+  )!.headers;
   program = await program.startAgain({ expects: /status of 40[01]/ }, () =>
-    site.tokens.revoke(authorization.replace('Bearer ', '')),
+    site.tokens.revoke(site.tokens.signInOf(authorization.replace('Bearer ', ''))!.id),
   );
   await program.firstPage.getByTestId('login-button').waitFor();
   expect(hasProfile()).toBe(false);

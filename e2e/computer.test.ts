@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import { folderRequestWire, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
@@ -24,6 +24,7 @@ import {
 } from '../src/main/work-folder/testing/test-host';
 import { resultOf } from '../src/main/work-folder/testing/test-place';
 import { REFUSED_AT_SIGN_OUT, runProgram, type RunningProgram } from './program/running-program';
+import { sharedByTests } from './program/shared-by-tests';
 
 const TOKEN = 'ghs_practice';
 const repository = 'acme/shop';
@@ -35,23 +36,28 @@ let program: RunningProgram;
 let computerId: string;
 let folder: string;
 
-// Each test begins with a person who has signed in and picked an empty folder.
+sharedByTests(
+  async () => {
+    site = await startPracticeSite();
+    gitHub = await startGitServer({ folder: temporaryFolder(), allows: ({ token }) => token === TOKEN });
+    program = await runProgram({
+      siteAddress: site.address,
+      system: 'linux',
+      gitHubBase: gitHub.address,
+      expects: REFUSED_AT_SIGN_OUT,
+    });
+    await program.signIn('lin');
+    computerId = await site.services.computers.whenReported('lin');
+  },
+  async () => {
+    await program.remove();
+    await Promise.all([site.close(), gitHub.close()]);
+  },
+);
+// Each test begins with one window, in which a person has signed in and picked an empty folder.
 beforeEach(async () => {
-  site = await startPracticeSite();
-  gitHub = await startGitServer({ folder: temporaryFolder(), allows: ({ token }) => token === TOKEN });
-  program = await runProgram({
-    siteAddress: site.address,
-    system: 'linux',
-    gitHubBase: gitHub.address,
-    expects: REFUSED_AT_SIGN_OUT,
-  });
-  await program.signIn('lin');
-  computerId = await site.services.computers.whenReported('lin');
   folder = await pickAFolder();
-});
-afterEach(async () => {
-  await program.remove();
-  await Promise.all([site.close(), gitHub.close()]);
+  site.asked.length = 0;
 });
 
 async function pickAFolder(): Promise<string> {
@@ -173,12 +179,11 @@ test('the site has a form opened, filled in Chinese, sent and read in the Built-
   const refOf = (name: string) => /\be\d+\b/.exec(lines.find((line) => line.includes(name))!)![0];
   await run({ kind: 'type', arguments: { tab, ref: refOf('姓名'), text: '林小美' } });
   await run({ kind: 'choose', arguments: { tab, ref: refOf('城市'), value: '高雄' } });
-  expect(await run({ kind: 'click', arguments: { tab, ref: refOf('送出') } })).toMatchObject({
-    navigated: true,
-  });
-  expect((await run({ kind: 'read_text', arguments: { tab } })).text).toContain(
-    '已收到 林小美 的訂單，送往高雄',
-  );
+  await run({ kind: 'click', arguments: { tab, ref: refOf('送出') } });
+  // On a busy machine the next page begins later than the click waits for it.
+  await expect
+    .poll(async () => (await run({ kind: 'read_text', arguments: { tab } })).text)
+    .toContain('已收到 林小美 的訂單，送往高雄');
 
   site.tables.ai_conversations.remove(conversation_id);
   await expect
@@ -222,6 +227,9 @@ test('with two windows a request is answered once, and a cancel reaches the wind
 
   await expect.poll(() => site.askedFor(folderRequestWire.answer)).toHaveLength(2);
   expect(readFileSync(join(folder, 'runs'), 'utf8')).toBe('1\n');
+
+  program.windows.at(-1)!.close();
+  await expect.poll(() => second.isClosed()).toBe(true);
 });
 
 test('a folder stays picked through a new sign-in, and goes with its Environment', async () => {

@@ -58,8 +58,10 @@ test('a build that the site serves no more keeps its sign-in, and the next one o
 test('a sign-in that the site accepts no more ends on the Login Screen, ready for the next', async () => {
   await startAs('lin');
   await see('workspace-route-content');
-  const { authorization = '' } = site.asked.findLast(({ headers }) => headers.authorization)!.headers;
-  site.tokens.revoke(authorization.replace('Bearer ', ''));
+  const { authorization = '' } = site.asked.findLast(({ headers }) =>
+    headers.authorization?.startsWith('Bearer '),
+  )!.headers;
+  site.tokens.revoke(site.tokens.signInOf(authorization.replace('Bearer ', ''))!.id);
   await startAgain();
   await see('login-button');
   expect(await readdir(program.userDataFolder)).not.toContain('sign-in.bin');

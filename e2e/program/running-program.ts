@@ -1,7 +1,8 @@
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
-import { chromium, selectors, type Browser, type ConsoleMessage, type Page } from 'playwright-core';
+import { pickPerson } from '@velmora/test-kit/site/pick-person';
+import { chromium, selectors, type ConsoleMessage, type Page } from 'playwright-core';
 import { chromiumPath } from '../../scripts/chromium-path.mjs';
 import { TEST_HOST_RULES } from '../../src/main/built-in-browser/testing/test-websites';
 import { chromiumForTheAgent } from '../../src/main/desktop-shell/chromium/chromium-for-the-agent';
@@ -28,7 +29,10 @@ export interface RunningProgram extends TestedStandIn {
   pages(): Page[];
   /** What the pages complained about, but for what the test expects. Whatever is left of it fails the removal. */
   readonly complaints: string[];
-  /** Signs a person of the practice site in as they do it: by the button, then in the computer's own browser. */
+  /**
+   * Signs a person of the practice site in: by the button, then by the form of the page that the program opens outside.
+   * A browser window for that page would cost a fifth of the whole start; the test of the live picture has one.
+   */
   signIn(personId: string): Promise<void>;
   /** Ends the program, and starts it on what it kept. */
   startAgain(changed?: Partial<RunOptions>, meanwhile?: () => unknown): Promise<RunningProgram>;
@@ -126,7 +130,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     pages: () => context.pages().filter(isOfTheProgram),
     async signIn(personId) {
       await firstPage.getByTestId('login-button').click();
-      await signInOutside(browser, standIn.hand, personId);
+      await fetch(await pickPerson(await signInPageOf(standIn.hand), personId));
     },
     async startAgain(changed, meanwhile) {
       await browser.close();
@@ -151,15 +155,10 @@ async function end(child: ChildProcess): Promise<void> {
   if (child.kill()) await once(child, 'exit');
 }
 
-/** Works the page of the site that the program has just opened. */
-async function signInOutside(browser: Browser, { told }: StandInHand, personId: string): Promise<void> {
+/** The page of the site that the program has just opened. */
+async function signInPageOf({ told }: StandInHand): Promise<string> {
   while (!told.openedOutside.at(-1)?.includes('/oauth/authorize?')) {
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
-  const outside = await browser.newContext();
-  const page = await outside.newPage();
-  await page.goto(told.openedOutside.pop()!);
-  await page.getByTestId(`person-${personId}`).click();
-  await page.waitForURL('**/oauthredirect?**');
-  await outside.close();
+  return told.openedOutside.pop()!;
 }

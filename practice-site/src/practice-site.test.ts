@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { get } from 'node:http';
 import { promisify } from 'node:util';
+import { pickPerson } from '@velmora/test-kit/site/pick-person';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { startPracticeSite, type PracticeSite } from './practice-site';
@@ -28,15 +29,7 @@ async function codeFor(person: string): Promise<string | null> {
     code_challenge: createHash('sha256').update(VERIFIER).digest('base64url'),
     code_challenge_method: 'S256',
   });
-  const page = await (await fetch(`${site.address}/oauth/authorize?${query}`)).text();
-  query.set('form_key', /name="form_key" value="([^"]+)"/.exec(page)![1]!);
-  query.set('person', person);
-  const answer = await fetch(`${site.address}/oauth/authorize`, {
-    method: 'POST',
-    body: query,
-    redirect: 'manual',
-  });
-  const back = new URL(answer.headers.get('location')!);
+  const back = new URL(await pickPerson(`${site.address}/oauth/authorize?${query}`, person));
   expect(back.searchParams.get('state')).toBe('mine');
   return back.searchParams.get('code');
 }

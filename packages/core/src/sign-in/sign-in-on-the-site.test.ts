@@ -1,3 +1,4 @@
+import { pickPerson } from '@velmora/test-kit/site/pick-person';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
 import { PRACTICE_CODE } from '../../../../practice-site/src/features/verification/feature';
@@ -49,18 +50,8 @@ function newClient() {
 }
 
 /** What the person does in the browser: the query with which it comes back. */
-async function chooseOnTheSite(authorizationUrl: string, person: string): Promise<string> {
-  const page = await (await fetch(authorizationUrl)).text();
-  const form = new URLSearchParams(new URL(authorizationUrl).search);
-  form.set('form_key', /name="form_key" value="([^"]+)"/.exec(page)![1]!);
-  form.set('person', person);
-  const answer = await fetch(`${site.address}/oauth/authorize`, {
-    method: 'POST',
-    body: form,
-    redirect: 'manual',
-  });
-  return new URL(answer.headers.get('location')!).search;
-}
+const chooseOnTheSite = async (authorizationUrl: string, person: string) =>
+  new URL(await pickPerson(authorizationUrl, person)).search;
 
 test('a person signs in, verifies what the site asks for, and signs out', async () => {
   const { tokens, pkceRequests, http } = newClient();

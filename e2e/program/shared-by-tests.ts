@@ -1,0 +1,20 @@
+import { afterAll, afterEach, beforeEach } from 'vitest';
+
+/**
+ * Starts what the tests of a file share before the first of them, and ends it after the last. After a failed test it is
+ * started anew, so that neither a second try nor the next test meets what that one left behind.
+ */
+export function sharedByTests(start: () => Promise<unknown>, end: () => Promise<unknown>): void {
+  let isUp = false;
+  async function endOnce(): Promise<void> {
+    if (!isUp) return;
+    isUp = false;
+    await end();
+  }
+  beforeEach(async () => {
+    if (!isUp) await start();
+    isUp = true;
+  });
+  afterEach(({ task }) => (task.result?.state === 'fail' ? endOnce() : undefined));
+  afterAll(endOnce);
+}
