@@ -65,8 +65,12 @@ export function assetListSlice(
       set(query);
       return query;
     },
-    beginRead: (kind) => setReading(kind, true, null),
-    endRead: (kind, outcome) => setReading(kind, false, outcome === 'failed' ? kind : get().failedRead),
+    beginRead(kind) {
+      setReading(kind, true, null);
+      // A later page that is still awaited belongs to the list as it was.
+      if (kind === 'first') set({ isLoadingMore: false });
+    },
+    endRead: (kind, outcome) => setReading(kind, false, outcome === 'failed' ? kind : null),
     takePage(kind, { data, meta }) {
       const held = kind === 'first' ? [] : get().assets;
       const heldIds = new Set(held.map(({ id }) => id));

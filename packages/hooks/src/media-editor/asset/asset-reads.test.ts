@@ -87,6 +87,22 @@ test.each([loadAssets, loadMoreAssets])(
   },
 );
 
+test('a page that was asked for before the list was read anew leaves no gap in it', async () => {
+  const { site, lists, list, ids } = await openList();
+  await loadAssets(lists);
+  await loadMoreAssets(lists);
+  const held = site.hold(listAssetsEndpoint);
+  const late = loadMoreAssets(lists);
+  await held.arrived();
+  await loadAssets(lists);
+  await loadMoreAssets(lists);
+  held.release();
+  await late;
+  expect(ids()).toEqual(range(0, 60));
+  while (hasMoreAssets(list())) await loadMoreAssets(lists);
+  expect(ids()).toEqual(range(0, 100));
+});
+
 test('the key `type` without a value clears the kind, and no key keeps it', async () => {
   const { pickQuery } = createAssetStore({ setCount() {}, withFiles: true }).getState();
   pickQuery({ type: 'video' });

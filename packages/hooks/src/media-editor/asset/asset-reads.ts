@@ -37,15 +37,19 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
   if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list) || !isListInForce(list)) return;
   const query = { filter: list.filter, type: list.type };
   list.beginRead('more');
+  // A first page that lands meanwhile begins the list anew. This one would then leave a gap in it.
+  const isSameList = () => assets.getState().listed === list.listed && isInForce(query, assets.getState());
   let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query, page: nextAssetPage(list) });
-    if (isInForce(query, assets.getState())) list.takePage('more', page);
+    if (!isSameList()) return;
+    list.takePage('more', page);
   } catch (error) {
     console.error('Failed to load more assets:', error);
+    if (!isSameList()) return;
     outcome = 'failed';
   }
-  list.endRead('more', isInForce(query, assets.getState()) ? outcome : undefined);
+  list.endRead('more', outcome);
 }
 
 /** The filter in force is read again only by the list itself. */
