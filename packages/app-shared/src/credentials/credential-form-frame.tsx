@@ -45,7 +45,7 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
   const isOff = saving || saveDisabled;
   useBoxLeaveQuestion(unsaved);
 
-  // No `form` element: in one, the kit's selects keep hidden boxes that report changes of their own.
+  // Not by a `form` element: in one, the first press into a box after another 種類 was picked does not reach the box.
   function saveOnEnter({ key, target, nativeEvent }: KeyboardEvent): void {
     if (key !== 'Enter' || nativeEvent.isComposing || isOff) return;
     if (target instanceof HTMLInputElement) onSubmit();
