@@ -116,6 +116,25 @@ test('words typed in a cell stay through a moment offline, and are saved once th
   await expect.poll(() => site.askedFor(rowEndpoints.update)).toHaveLength(1);
 });
 
+test('words in an open cell reach the site as the window closes, which asks first while no site would take them', async () => {
+  const { site } = await openBookshop();
+  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await page.getByText('漁港的早晨').click();
+  expect(asks()).toBe(false);
+  await userEvent.keyboard('，再版');
+  setOnline(false);
+  await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
+  expect(asks()).toBe(true);
+  setOnline(true);
+  await expect.element(page.getByTestId('add-row')).toBeVisible();
+  await expect.poll(asks).toBe(false);
+
+  window.dispatchEvent(new Event('pagehide'));
+  await expect
+    .poll(async () => (await site.askedFor(rowEndpoints.update)).map(({ body }) => body))
+    .toEqual([expect.objectContaining({ title: '漁港的早晨，再版' })]);
+});
+
 test('a new row keeps its box while the site takes it, and the menu asks for one only once', async () => {
   const { router, path } = await openBookshop();
   await expect.element(page.getByText('漁港的早晨')).toBeVisible();

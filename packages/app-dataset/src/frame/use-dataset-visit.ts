@@ -4,6 +4,7 @@ import {
   startDataset,
   useDatasetBackOnline,
   useDatasetLiveReread,
+  useDatasetPageLeave,
   useDatasetTableChannels,
 } from '@velmora/hooks/dataset/page/dataset-live';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
@@ -22,6 +23,7 @@ export function useDatasetVisit(stores: DatasetStores, online: boolean): void {
 
   useEffect(() => startDataset(stores), [stores]);
   useDatasetBackOnline(stores, online);
+  useDatasetPageLeave(stores, online);
 
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'dataset', view ? [view.id] : []);
   useDatasetTableChannels(stores, socket, tableId, rereadEnded);

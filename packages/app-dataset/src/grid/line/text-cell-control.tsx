@@ -25,7 +25,7 @@ interface TextCellControlProps {
   placeholder: string;
   required: boolean;
   text: string;
-  onType: (text: string) => void;
+  onType: (text: string, isValue: boolean) => void;
   onClose: () => void;
 }
 
@@ -42,7 +42,7 @@ export function TextCellControl(props: TextCellControlProps) {
     value: text,
     className: cn(CELL_BOX_CONTROL_CLASS, isFlagged && CELL_FLAGGED_CLASS),
     onChange: ({ currentTarget: control }: ChangeEvent<TextControl>) =>
-      onType(keepsLineBreaks ? control.value : withoutLineBreaks(control)),
+      onType(keepsLineBreaks ? control.value : withoutLineBreaks(control), !control.validity.badInput),
     onKeyDown(event: KeyboardEvent<TextControl>) {
       if (isImeKey(event.nativeEvent)) return;
       const isNewLine = event.key === 'Enter' && event.shiftKey;

@@ -5,6 +5,8 @@ interface OpenCell {
   name: string;
   openedOn: string;
   text: string;
+  /** False while a number box holds words that are no number. Its text is empty then. */
+  isValue: boolean;
   hand(text: string): void;
 }
 
@@ -15,7 +17,9 @@ export interface CellEditState {
    * ends first.
    */
   start(name: string, text: string, hand: (text: string) => void): void;
-  type(text: string): void;
+  type(text: string, isValue?: boolean): void;
+  /** Whether the open box holds words that its end would hand on. */
+  hasNewWords(): boolean;
   /** Closes the box, and hands its words on unless they are those on which it opened. */
   end(): void;
   /** Ends the edit as the person asks. Offline changed words stay in their box, since no site would take them. */
@@ -35,20 +39,25 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
     open: null,
     start(name, text, hand) {
       get().end();
-      set({ open: { name, openedOn: text, text, hand } });
+      set({ open: { name, openedOn: text, text, isValue: true, hand } });
     },
-    type(text) {
+    type(text, isValue = true) {
       const { open } = get();
-      if (open) set({ open: { ...open, text } });
+      if (open) set({ open: { ...open, text, isValue } });
+    },
+    hasNewWords() {
+      const { open } = get();
+      return open !== null && open.isValue && open.text !== open.openedOn;
     },
     end() {
-      const { open } = get();
+      const { open, hasNewWords } = get();
+      const isHanded = hasNewWords();
       set({ open: null });
-      if (open && open.text !== open.openedOn) open.hand(open.text);
+      if (isHanded) open?.hand(open.text);
     },
     close() {
-      const { open, end } = get();
-      if (isOnline() || open?.text === open?.openedOn) end();
+      const { hasNewWords, end } = get();
+      if (isOnline() || !hasNewWords()) end();
     },
     discard: () => set({ open: null }),
   }));

@@ -104,6 +104,9 @@ test('the words in a box are handed on when it closes, when another opens and wh
   open('b', '');
   type('棄');
   discard();
+  // A number box has no text for words that are no number.
+  open('n', '12');
+  type('', false);
   open('c', '');
   type('帶');
   await stores.pickedView.select(null);

@@ -1,5 +1,7 @@
+import { handOutWordsInUse } from '@velmora/core/web/hand-out-words';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
+import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
 import { useLatest } from '../../shared/use-latest';
 import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
@@ -20,6 +22,24 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStor
     stop();
     lists.leave();
   };
+}
+
+/**
+ * Sends the words in an open cell as the window closes. The person is asked first while that could lose something: a
+ * save is under way, or no site would take the words.
+ */
+export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, online: boolean): void {
+  useHoldThePageBack(
+    (isSignOut) =>
+      cellSaves.store.getState().sent.size > 0 ||
+      ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
+  );
+  useSendAsThePageLeaves((going) => {
+    // A page that is only hidden may return to a box in which somebody still types.
+    if (!going) return;
+    handOutWordsInUse();
+    cellEdit.getState().end();
+  });
 }
 
 /** Hears of imports, of the end of Bulk Changes and of changed rights. The open row box stays as it is. */
