@@ -4,11 +4,13 @@ import {
   readEditFileEndpoint,
   updateEditFileEndpoint,
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { openDesignWindow } from '@velmora/test-kit/media-editor/design-window';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
-import { openPictureInEditor } from './open-picture';
+import { createAssetStore } from '../asset/asset-store';
+import { keepPictureOfDesign, openPictureInEditor } from './open-picture';
 
 async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) {
   const { site, http } = await openSite({ seeds: ['designs'] });
@@ -196,11 +198,11 @@ test('the draft meets the site', async () => {
   };
   addTheirs();
   const count = versionsOf(MOUNTAINS).length;
-  const before = kept.get('image-editor-draft');
+  const before = kept.get(IMAGE_EDITOR_DRAFT_KEY);
   editor = await start();
   expect([editor.shown(), editor.state().draftQuestion?.fileId]).toEqual([['theirs'], MOUNTAINS]);
   editor.close();
-  expect([kept.get('image-editor-draft'), versionsOf(MOUNTAINS).length]).toEqual([before, count]);
+  expect([kept.get(IMAGE_EDITOR_DRAFT_KEY), versionsOf(MOUNTAINS).length]).toEqual([before, count]);
 
   // A picture that waits for the editor waits for the answer, and the kept edit is saved before it comes on.
   const asking = await start();
@@ -289,4 +291,45 @@ test('an opening waits for the last save of the one before, and nothing is kept 
   second.leaveTab();
   window.close(second);
   expect([kept.size, onSite(MOUNTAINS).at(-1)]).toEqual([0, 'a']);
+});
+
+test('a window keeps the unsaved work of another one on the device, and does not close over its own', async () => {
+  const { site, kept, openWindow, expectError } = await openDesigns();
+  const [one, other] = [openWindow(), openWindow()];
+  const [first, second] = [one.openEditor(), other.openEditor()];
+  await one.ended(first.list.getState().open(MOUNTAINS));
+  await other.ended(second.list.getState().open(MARKET));
+
+  const end = site.disturb({ method: 'PATCH', answer: { status: 503 } });
+  first.draw('a');
+  await one.rest();
+  await other.rest();
+  expect(kept.get(IMAGE_EDITOR_DRAFT_KEY)).toContain(MOUNTAINS);
+  expect(second.persistence.writeDraft()).toBe(true);
+  second.draw('b');
+  await other.rest();
+  expect(second.persistence.writeDraft()).toBe(false);
+  expect(kept.get(IMAGE_EDITOR_DRAFT_KEY)).toContain('"a"');
+  end();
+  second.draw('c');
+  await other.rest();
+  expect(second.persistence.writeDraft()).toBe(true);
+  await expectError('Failed to save to server:');
+});
+
+test('a temporary picture that is opened in the editor is kept', async () => {
+  const { site, http } = await openSite();
+  const make = (id: string) =>
+    site.services.assets.make({
+      id,
+      ownerId: 'lin',
+      name: `${id}.gif`,
+      content: 'GIF89a',
+      isPermanent: false,
+    });
+  for (let at = 0; at < 40; at += 1) make(`other-${at}`);
+  const url = site.files.urlOf(site.tables.assets.get('other-0')!.fileId);
+  const assets = createAssetStore({ setCount() {}, withFiles: true });
+  await keepPictureOfDesign({ http, assets }, url);
+  expect(site.tables.assets.where({ isPermanent: true }).map(({ id }) => id)).toEqual(['other-0']);
 });

@@ -81,8 +81,15 @@ test('a run of changes is one step, and a change after a step back drops what la
   await steps().redo();
   await timers.pass(400);
   expect([width(), steps().steps.length]).toEqual([700, 3]);
+  // An edit right after a step is no part of it, and is not stepped over.
+  await steps().undo();
+  editor().typeCanvasSize('width', '750');
+  await steps().redo();
+  expect(width()).toBe(750);
+  await steps().undo();
+  await timers.pass(400);
   await edit(900);
-  expect(steps().steps.map(({ canvas }) => canvas.width)).toEqual([400, 700, 900]);
+  expect(steps().steps.map(({ canvas }) => canvas.width)).toEqual([400, 900]);
   expect(steps().canRedo()).toBe(false);
 });
 

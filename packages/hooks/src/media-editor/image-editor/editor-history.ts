@@ -77,7 +77,7 @@ export function createEditorHistory({
   let dropHeldChange: (() => void) | null = null;
   let dropSettleWait = () => {};
   let isSwitching = false;
-  /** What the last step or opening left on the editor. */
+  /** What the last step, edit or opening left on the editor. */
   let shown = canvasOf(editor.getState());
 
   return createStore<EditorHistoryState>()((set, get) => {
@@ -94,8 +94,11 @@ export function createEditorHistory({
       dropHeldChange = timers.after(STEP_PAUSE_MS, keepHeld);
     };
     const keepHeld = () => {
-      if (!dropHeldChange) return;
+      if (dropHeldChange) keepStep();
+    };
+    const keepStep = () => {
       dropHeld();
+      shown = canvasOf(editor.getState());
       const { steps } = get();
       const next = withStep(get(), editor.getState().snapshot());
       const hasLostFirst = steps.length > 0 && next.steps[0] !== steps[0];
@@ -140,6 +143,8 @@ export function createEditorHistory({
     /** Nothing is stepped over while the person is asked about a draft, or while a version is on its way. */
     const mayStep = () => {
       if (editor.getState().draftQuestion || isSwitching) return false;
+      // An edit that followed the last step at once has not been held yet.
+      if (get().replaying && !holdsCanvas(editor.getState(), shown)) keepStep();
       keepHeld();
       return true;
     };

@@ -1,0 +1,147 @@
+import { EDIT_FILES_PATH } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
+import { openDesignWindow } from '@velmora/test-kit/media-editor/design-window';
+import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
+import { openPictureInEditor } from './open-picture';
+
+const STEPS = 90;
+
+/**
+ * A person draws, opens, steps back and closes the window, while the site fails now and then. Each layer that they drew
+ * must stay on the canvas, on the device or on the site, unless they took it back or agreed to leave it.
+ */
+test.each([1, 24, 29, 35])('no work on a design is lost on a random walk (%i)', async (seed) => {
+  const random = seededNumbers(seed);
+  const { site, http } = await openSite({ seeds: ['designs'] });
+  const { expectError } = watchConsoleErrors();
+  const kept = new Map<string, string>();
+  const drawn = new Set<string>();
+  const log: string[] = [];
+  let isVersionKnown = true;
+
+  const leave = () => {
+    const leaves = random(2) === 0;
+    log.push(`asked: ${leaves}`);
+    if (leaves) giveUp(editor.shown());
+    return leaves;
+  };
+  const giveUp = (ids: readonly string[]) => ids.forEach((id) => drawn.delete(id));
+  let window = openDesignWindow({ http, kept, leave });
+  let editor = window.openEditor();
+
+  const answerQuestion = () => {
+    const question = editor.state().draftQuestion;
+    if (!question) return;
+    const keepsDraft = random(4) > 0;
+    log.push(`question: ${keepsDraft}`);
+    if (keepsDraft) return editor.persistence.keepDraftEdit();
+    giveUp(question.draft.layers.map(({ id }) => id));
+    editor.persistence.keepSiteVersion();
+    isVersionKnown = false;
+  };
+  const opened = async () => {
+    while (!editor.state().isInitialized) await window.ended(new Promise(setImmediate));
+    answerQuestion();
+  };
+  /** Draws now and then while the work is under way. */
+  const during = async (work: Promise<boolean>) => {
+    let hasEnded = false;
+    const ended = work.finally(() => (hasEnded = true));
+    if (random(2)) draw();
+    while (!hasEnded) {
+      await window.timers.pass(100);
+      await new Promise(setImmediate);
+      answerQuestion();
+    }
+    return ended;
+  };
+  const draw = () => {
+    const id = `layer-${log.push('draw')}`;
+    editor.draw(id);
+    drawn.add(id);
+  };
+
+  const acts: Record<string, () => unknown> = {
+    draw,
+    drawAgain: draw,
+    pause: () => window.timers.pass(200 + random(1200)),
+    rest: () => window.rest(),
+    disturb() {
+      const faults = [{ answer: { status: 503 } }, { cut: true }, { loseResponse: true }];
+      site.disturb({ path: `${EDIT_FILES_PATH}*`, times: 1 + random(3), ...faults[random(3)] });
+    },
+    async open() {
+      const designs = site.tables.designs.all();
+      if (await during(editor.list.getState().open(designs[random(designs.length)]!.id)))
+        isVersionKnown = true;
+    },
+    make: () => during(editor.list.getState().createAndOpen('新的設計')),
+    picture: () =>
+      during(
+        openPictureInEditor(editor.opening, { url: '/p.png', width: 640, height: 480, zoom: 80 }).catch(
+          () => false,
+        ),
+      ),
+    async version() {
+      const { versions } = editor.state();
+      if (versions.length === 0) return;
+      isVersionKnown = await during(
+        editor.persistence.switchToVersion(versions[random(versions.length)]!.id),
+      );
+    },
+    async undo() {
+      // The last change becomes a step.
+      await window.timers.pass(500);
+      const before = editor.shown();
+      const isInSteps = editor.history.getState().at > 0;
+      await window.ended(editor.history.getState().undo());
+      // Beyond the steps lie the versions, so whatever leaves the canvas there must be kept.
+      if (isInSteps) giveUp(before.filter((id) => !editor.shown().includes(id)));
+      else isVersionKnown = false;
+    },
+    redo: () => window.ended(editor.history.getState().redo()),
+    async otherTab() {
+      editor.leaveTab();
+      editor = window.openEditor();
+      await opened();
+    },
+    async newStart() {
+      const shown = editor.shown();
+      expect(window.close(editor)).toBe(true);
+      window = openDesignWindow({ http, kept, leave });
+      editor = window.openEditor();
+      await opened();
+      if (isVersionKnown) expect(editor.shown(), log.join('\n')).toEqual(shown);
+      isVersionKnown = true;
+    },
+  };
+
+  const idsOnSite = () =>
+    site.tables.designVersions
+      .all()
+      .flatMap(({ designId, data }) => data.layers.map(({ id }) => ({ id, designId })));
+  const names = Object.keys(acts);
+  await opened();
+  for (let step = 0; step < STEPS; step += 1) {
+    const name = names[random(names.length)]!;
+    log.push(name);
+    await acts[name]!();
+    answerQuestion();
+
+    const onSite = idsOnSite();
+    const held = new Set([...editor.shown(), ...onSite.map(({ id }) => id)]);
+    const draft = kept.get(IMAGE_EDITOR_DRAFT_KEY) ?? '';
+    const lost = [...drawn].filter((id) => !held.has(id) && !draft.includes(`"${id}"`));
+    expect(lost, log.join('\n')).toEqual([]);
+    const homes = new Map<string, string>();
+    for (const { id, designId } of onSite) {
+      if (!id.startsWith('layer-')) continue;
+      expect(homes.get(id) ?? designId, `${id} is in two designs\n${log.join('\n')}`).toBe(designId);
+      homes.set(id, designId);
+    }
+  }
+  await expectError(/^Failed to /);
+});
