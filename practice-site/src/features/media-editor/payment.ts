@@ -4,6 +4,9 @@ import type { PersonRow } from '../../shared/people';
 import { allowanceOf } from '../usage/allowance';
 import { usableCredentialsOf } from './credentials';
 
+/** A prompt with this word gives no picture and no clip, and costs nothing. */
+export const FAILING_WORD = '做不出來';
+
 export interface MakePayment {
   /** In thousandths of a point. */
   points: number;

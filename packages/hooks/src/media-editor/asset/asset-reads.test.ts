@@ -87,6 +87,19 @@ test.each([loadAssets, loadMoreAssets])(
   },
 );
 
+test('of two reads of the counts the newer one holds', async () => {
+  const { site, lists, list } = await openList();
+  await loadAssets(lists);
+  const held = site.hold(listAssetsEndpoint, { at: 'response' });
+  const late = refreshAssetCounts(lists);
+  await held.arrived();
+  await deleteAsset(lists.http, '3');
+  await refreshAssetCounts(lists);
+  held.release();
+  await late;
+  expect(list().totalCount).toBe(99);
+});
+
 test('a page that was asked for before the list was read anew leaves no gap in it', async () => {
   const { site, lists, list, ids } = await openList();
   await loadAssets(lists);

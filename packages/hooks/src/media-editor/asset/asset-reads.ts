@@ -59,10 +59,11 @@ export function pickAssetFilter(lists: AssetLists, filter: string): void {
 
 /** Reads the site's numbers again and leaves the rows as they are shown. */
 export async function refreshAssetCounts({ assets, http }: AssetLists<AssetState>): Promise<void> {
-  const { reads, filter, type, takeCounts } = assets.getState();
+  const { reads, filter, type, takeCounts, beginCountRead } = assets.getState();
+  const isNewest = beginCountRead();
   try {
     const { meta } = await readAssets(http, { ...reads, filter, type, perPage: 1 });
-    if (isInForce({ filter, type }, assets.getState())) takeCounts(meta);
+    if (isNewest() && isInForce({ filter, type }, assets.getState())) takeCounts(meta);
   } catch (error) {
     console.error('Failed to refresh asset counts:', error);
   }

@@ -1,3 +1,4 @@
+import { createLatestGate } from '@velmora/core/latest-gate';
 import type { Asset } from '@velmora/core/media-editor/asset';
 import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset-endpoints';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -18,6 +19,8 @@ export interface AssetState extends AssetList {
   uploading: readonly UploadingCard[];
 
   takeCounts(meta: AssetPageMeta): void;
+  /** Returns whether the read of the counts is still the newest one. */
+  beginCountRead(): () => boolean;
   prepend(asset: Asset): void;
   replace(asset: Asset): void;
   drop(id: string): void;
@@ -41,6 +44,7 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
   const store = createStore<AssetState>()((set, get) => {
     const list = assetListSlice(set, get, { withFiles });
     const sinceRead = createRowsSinceRead();
+    const countReads = createLatestGate();
     /** How many rows may have left the site's list since the read under way began. */
     let leftSinceRead = 0;
 
@@ -80,6 +84,7 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
         set(movedUp(leftSinceRead));
       },
       takeCounts: ({ counts, total }) => set({ counts, totalCount: total }),
+      beginCountRead: countReads.begin,
       // A first page that was read meanwhile may hold the asset already.
       prepend(asset) {
         sinceRead.add(asset);

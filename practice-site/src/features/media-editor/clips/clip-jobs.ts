@@ -7,12 +7,10 @@ import { makeOnce } from '../../../shared/make-once';
 import { chargePoints } from '../../../shared/points/point-charges';
 import { POINT_PRICES } from '../../../shared/points/point-prices';
 import { MEDIA_OPTIONS } from '../options';
-import { chargeOfMake } from '../payment';
+import { chargeOfMake, FAILING_WORD } from '../payment';
 import { sentPictures } from '../pictures/sent-pictures';
 import { drawnClip } from './drawn-clip';
 
-/** A prompt with this word gives no clip. Its points are given back. */
-export const FAILING_WORD = '做不出來';
 /** How many times the site says that the clip is still being made. */
 export const ASKS_BEFORE_END = 2;
 

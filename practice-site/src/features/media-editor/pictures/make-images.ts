@@ -7,13 +7,11 @@ import { chargePoints } from '../../../shared/points/point-charges';
 import { POINT_PRICES } from '../../../shared/points/point-prices';
 import type { StoredAsset } from '../../assets/rows';
 import { MEDIA_OPTIONS } from '../options';
-import { chargeOfMake } from '../payment';
+import { chargeOfMake, FAILING_WORD } from '../payment';
 import { drawnPicture } from './drawn-picture';
 import { sentPictures } from './sent-pictures';
 
 export const MOST_PICTURES = 4;
-/** A prompt with this word gives no picture. */
-export const FAILING_WORD = '做不出來';
 
 /** Returns the new temporary assets. Ends the request with a 422, and charges nothing, if there are none. */
 export async function makeImages(
