@@ -1,0 +1,35 @@
+import { clearImageEditorDraft, holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
+import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
+import { holdsUnsentEdits } from '@velmora/core/web/unsent-edits';
+import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { useState } from 'react';
+import { expect, onTestFinished, test } from 'vitest';
+import { createImageEditorStore } from './image-editor-store';
+import { useEditFiles } from './use-edit-file-persistence';
+
+test('an editor on the page saves itself, and keeps its last change when the window closes or the person signs out', async () => {
+  const memory = createBrowserLocalMemory();
+  // First here, so that it runs after the editor has gone and has kept its draft.
+  onTestFinished(() => clearImageEditorDraft(memory));
+  const { result } = await openHook(() => {
+    const [editor] = useState(() => createImageEditorStore());
+    return { editor: editor.getState, ...useEditFiles(editor, () => () => {}) };
+  });
+  const { editor, history, editFiles } = result.current;
+  await expect.poll(() => editor().isInitialized).toBe(true);
+
+  editor().addLayer(textLayer({ id: 'a' }));
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+  expect(holdsUnsavedDesign(memory)).toBe(true);
+
+  await passTimeUntil(() => editor().currentFileId !== null && !editor().isSaving);
+  expect([holdsUnsavedDesign(memory), history.getState().canUndo()]).toEqual([false, true]);
+  await editFiles.getState().load();
+  expect(editFiles.getState().files.map(({ id }) => id)).toEqual([editor().currentFileId]);
+
+  editor().addLayer(textLayer({ id: 'b' }));
+  expect(holdsUnsentEdits(window)).toBe(false);
+  expect(holdsUnsavedDesign(memory)).toBe(true);
+});
