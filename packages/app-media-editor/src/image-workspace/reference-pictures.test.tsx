@@ -16,7 +16,7 @@ const pickBox = page.getByRole('button', { name: /選擇圖片|不能再加圖�
 const pictures = () => page.getByRole('img', { name: /^參考圖片/ });
 
 test('pictures land in the order of picking, and can be sorted and removed', async () => {
-  const { stores } = await openMediaEditorPart(<FirstCard />);
+  const { stores, expectError } = await openMediaEditorPart(<FirstCard />);
   const names = () => stores.imageCards.getState().workspaces[0]!.localImages.map(({ name }) => name);
 
   await pickBox.click();
@@ -37,6 +37,14 @@ test('pictures land in the order of picking, and can be sorted and removed', asy
   await page.getByRole('button', { name: '移除圖片 2' }).click();
   expect(names()).toEqual(['second.png', 'first.jpg']);
   await expect.element(page.getByRole('button', { name: '移除圖片 2' })).toHaveFocus();
+
+  await pickBox.click();
+  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [
+    new File(['no picture'], 'broken.jpg', { type: 'image/jpeg' }),
+  ]);
+  await expect.element(page.getByText('1 張圖片無法載入，沒有加入')).toBeVisible();
+  await expectError('Failed to download a picked image:');
+  expect(names()).toEqual(['second.png', 'first.jpg']);
 
   // The room is for one more, so a press on a stored picture hands it over.
   await pickBox.click();

@@ -65,7 +65,7 @@ export function ReferencePictures({ cardId, maxImages, disabled }: ReferencePict
           data-test="card-picture-count"
           className={cn('ml-auto text-xs text-muted', isFull && count > 0 && 'text-warning-ink')}
         >
-          {cardPictureCountLabel(count, maxImages)}
+          {(maxImages > 0 || count > 0) && cardPictureCountLabel(count, maxImages)}
         </span>
       }
     >

@@ -1,13 +1,14 @@
 import { drawsOnWhite } from '../../media-editor/media-file-kinds';
 import type { PictureDownloadOptions } from '../../platform/platform-interfaces';
 import { canvasOf } from './canvas-of';
+import { loadPicture } from './load-picture';
 
 /** Draws a picture anew in the size and the format of a download, before it is compressed. */
 export async function redrawPicture(
   picture: Blob,
   { width, height, keepAspectRatio = true, format = 'png' }: PictureDownloadOptions,
 ): Promise<HTMLCanvasElement> {
-  const image = await loadImage(picture);
+  const image = await loadPicture(picture);
   const target = { width: width || image.naturalWidth, height: height || image.naturalHeight };
   const { canvas, pen } = canvasOf(target.width, target.height);
   if (drawsOnWhite(format)) {
@@ -31,15 +32,4 @@ function middleOf({ naturalWidth, naturalHeight }: HTMLImageElement, shape: numb
   const width = Math.min(naturalWidth, naturalHeight * shape);
   const height = Math.min(naturalHeight, naturalWidth / shape);
   return { x: (naturalWidth - width) / 2, y: (naturalHeight - height) / 2, width, height };
-}
-
-function loadImage(picture: Blob): Promise<HTMLImageElement> {
-  const address = URL.createObjectURL(picture);
-  return new Promise<HTMLImageElement>((resolve, reject) => {
-    const image = new Image();
-    image.crossOrigin = 'anonymous';
-    image.onload = () => resolve(image);
-    image.onerror = () => reject(new Error('Failed to load image'));
-    image.src = address;
-  }).finally(() => URL.revokeObjectURL(address));
 }

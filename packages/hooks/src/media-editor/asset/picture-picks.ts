@@ -9,6 +9,8 @@ import {
 } from '@velmora/core/media-editor/media-file-kinds';
 import { type PicturePick, PickRefusal } from '@velmora/core/media-editor/picture-pick';
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import { isHeicFile } from '@velmora/core/media-file/picture-file-kinds';
+import { loadPicture } from '@velmora/core/web/platform/load-picture';
 import { createAssetUploader, uploadTemporaryAsset } from '../../asset/asset-uploader';
 import type { AssetWork } from './asset-work';
 
@@ -31,12 +33,18 @@ export function picturePicksOf(
 }
 
 export function pickPictures(picking: PicturePicking, files: readonly File[], room: number): PicturePick[] {
-  return files.slice(0, Math.max(0, room)).map((file) => {
-    if (isSvgSourceFile(file)) return svgOf(picking, file);
-    // The picture is used as it is. Its asset only makes it easy to find again.
-    void uploadTemporaryAsset(picking.work, file);
-    return file;
-  });
+  return files
+    .slice(0, Math.max(0, room))
+    .map((file) => (isSvgSourceFile(file) ? svgOf(picking, file) : readable(picking, file)));
+}
+
+/** Rejects for a broken picture, or one of a kind that the browser does not know, which would show as an empty tile. */
+async function readable({ work }: PicturePicking, file: File): Promise<File> {
+  // A HEIC photo can only be drawn once it is converted.
+  if (!isHeicFile(file)) await loadPicture(file);
+  // The picture is used as it is. Its asset only makes it easy to find again.
+  void uploadTemporaryAsset(work, file);
+  return file;
 }
 
 /** Null for an asset without a picture. */
