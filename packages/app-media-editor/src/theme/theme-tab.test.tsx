@@ -80,6 +80,7 @@ test('a site-wide theme makes a card, and so does a pick in 選擇主題', async
   await page.getByRole('button', { name: '到工作台使用' }).first().click();
   const cards = page.getByTestId('workspace-card');
   await expect.element(cards.nth(1).getByRole('combobox', { name: '主題' })).toHaveTextContent('水彩');
+  await expect.element(cards.nth(1).getByRole('button', { name: '生成圖片' })).toBeInViewport();
 
   await page.getByRole('button', { name: '新增智能工作台' }).click();
   const theme = (name: string) => page.getByRole('radio', { name });

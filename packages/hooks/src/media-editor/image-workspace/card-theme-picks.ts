@@ -2,6 +2,7 @@ import { getThemeDefaults, siteWideThemeId } from '@velmora/core/media-editor/im
 import { NO_THEME_PICK } from '@velmora/core/media-editor/image-workspace/theme-choices';
 import type { GlobalTheme } from '@velmora/core/media-editor/theme/style-theme';
 import type { MediaEditorContextValue, MediaEditorPageStores } from '../frame/media-editor-context';
+import { whenTabShown } from '../frame/tab-actions';
 
 export type CardThemeStores = Pick<MediaEditorPageStores, 'imageCards' | 'themes' | 'defaultModelId'>;
 
@@ -21,9 +22,11 @@ export function openWithSiteWideTheme(
   { stores, openTab }: Pick<MediaEditorContextValue, 'stores' | 'openTab'>,
   { id, name }: GlobalTheme,
 ): void {
-  addCardWithTheme(stores, siteWideThemeId(id));
+  const cardId = addCardWithTheme(stores, siteWideThemeId(id));
   stores.notify(`已使用「${name}」主題建立智能工作台`, 'success');
   openTab('image');
+  // The card asked to be scrolled to before its tab was drawn.
+  void whenTabShown(stores.frame, 'image').then(() => stores.imageCards.getState().requestScroll(cardId));
 }
 
 function themeContent({ themes, defaultModelId }: CardThemeStores, styleThemeId: string) {
