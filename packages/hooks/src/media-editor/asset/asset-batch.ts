@@ -11,6 +11,7 @@ export function batchAssignToFavorite(work: AssetWork, favoriteId: string | null
     },
     failureLog: 'Failed to assign asset:',
     doneWords: (count) => `已將 ${count} 個資源移至蒐藏庫`,
+    failedWords: (count) => `${count} 個資源沒有移動，請再試一次`,
   });
 }
 
@@ -22,6 +23,7 @@ export function batchDelete(work: AssetWork): Promise<void> {
     },
     failureLog: 'Failed to delete asset:',
     doneWords: (count) => `已刪除 ${count} 個資源`,
+    failedWords: (count) => `${count} 個資源沒有刪除，請再試一次`,
   });
 }
 
@@ -29,12 +31,13 @@ interface BatchChange {
   change(id: string): Promise<void>;
   failureLog: string;
   doneWords(count: number): string;
+  failedWords(count: number): string;
 }
 
 /** One after another, so that the grid shows them go. When none went, the picks stay for another try. */
 async function changeEachPick(
   work: AssetWork,
-  { change, failureLog, doneWords }: BatchChange,
+  { change, failureLog, doneWords, failedWords }: BatchChange,
 ): Promise<void> {
   let done = 0;
   const { selected, release } = work.selection.getState();
@@ -46,8 +49,10 @@ async function changeEachPick(
       console.error(failureLog, id, error);
     }
   }
-  if (done === 0) return;
-  work.say(doneWords(done), 'success');
-  release(selected);
-  await refreshAssetCounts(work);
+  if (done > 0) {
+    work.say(doneWords(done), 'success');
+    release(selected);
+  }
+  if (done < selected.size) work.say(failedWords(selected.size - done), 'error');
+  if (done > 0) await refreshAssetCounts(work);
 }

@@ -99,7 +99,7 @@ test('a refused change leaves the row, and one whose response was lost counts as
   expect(list().assets.map((asset) => asset.ai_image_favorite_id)).toEqual(['ideas', 'ideas', null]);
 });
 
-test('a batch goes on after a refusal, and keeps the picks when nothing went', async () => {
+test('a batch goes on after a refusal and says it, and keeps the picks when nothing went', async () => {
   const { site, work, said, ids, list, favorites, expectError } = await openWork();
   const { selectAll } = work.selection.getState();
   const picks = () => [...work.selection.getState().selected].join('');
@@ -115,13 +115,17 @@ test('a batch goes on after a refusal, and keeps the picks when nothing went', a
   selectAll(['c', 'a']);
   site.disturb({ path: deleteAssetEndpoint.path, answer: { status: 403 }, times: 3 });
   await batchDelete(work);
-  expect([ids(), said, picks()]).toEqual(['abcd', [], 'ca']);
+  expect([ids(), said.splice(0), picks()]).toEqual(['abcd', ['error: 2 個資源沒有刪除，請再試一次'], 'ca']);
   selectAll(['c', 'a', 'd']);
   const deleting = batchDelete(work);
   work.selection.getState().toggle('b');
   await deleting;
   await expectError('Failed to delete asset:');
-  expect([ids(), said, picks()]).toEqual(['bc', ['success: 已刪除 2 個資源'], 'b']);
+  expect([ids(), said, picks()]).toEqual([
+    'bc',
+    ['success: 已刪除 2 個資源', 'error: 1 個資源沒有刪除，請再試一次'],
+    'b',
+  ]);
 
   site.disturb({ path: placeInFavoriteEndpoint.path, answer: { status: 403 }, times: 1 });
   const asked = site.askedFor(listFavoritesEndpoint).length;
