@@ -1,9 +1,11 @@
+import { cn } from '@velmora/core/cn';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import { clipFileName, clipThumbnailLabel } from '@velmora/core/media-editor/video-workspace/clip-words';
 import type { VideoCard, VideoClip } from '@velmora/core/media-editor/video-workspace/video-card';
 import {
   DOWNLOAD_CLIP_LABEL,
   NO_CLIPS_YET,
+  NO_THUMBNAIL,
   THUMBNAIL_LOADING,
   VIEW_CLIP_LABEL,
 } from '@velmora/core/media-editor/video-workspace/video-card-words';
@@ -29,9 +31,16 @@ export function VideoResults({ card, progress }: { card: VideoCard; progress: nu
   const { results, status } = card;
   const mediaFiles = useMediaFiles();
   const { firstFrameOf } = usePictureWork();
-  const thumbnails = useClipThumbnails(results, async (url) =>
-    firstFrameOf(await untilAnswered(() => mediaFiles.read(url))),
-  );
+  /** The addresses of the clips that gave no picture. */
+  const [unreadable, setUnreadable] = useState<ReadonlySet<string>>(new Set());
+  const thumbnails = useClipThumbnails(results, async (url) => {
+    try {
+      return await firstFrameOf(await untilAnswered(() => mediaFiles.read(url)));
+    } catch (error) {
+      setUnreadable((urls) => new Set(urls).add(url));
+      throw error;
+    }
+  });
   const [previewed, setPreviewed] = useState<string | null>(null);
 
   return (
@@ -50,7 +59,11 @@ export function VideoResults({ card, progress }: { card: VideoCard; progress: nu
                 data-test="card-result"
                 className="group/result relative overflow-hidden rounded-md bg-surface"
               >
-                <ClipPicture src={thumbnails.get(clip.id)} alt={clipThumbnailLabel(index)} />
+                <ClipPicture
+                  src={thumbnails.get(clip.id)}
+                  alt={clipThumbnailLabel(index)}
+                  isUnreadable={unreadable.has(clip.url)}
+                />
                 <ClipActions
                   cardId={card.id}
                   clip={clip}
@@ -82,12 +95,18 @@ const ClipProgress = ({ progress }: { progress: number }) => (
 
 const NoClips = () => <NoResults icon="film" words={NO_CLIPS_YET} />;
 
-function ClipPicture({ src, alt }: { src: string | undefined; alt: string }) {
+interface ClipPictureProps {
+  src: string | undefined;
+  alt: string;
+  isUnreadable: boolean;
+}
+
+function ClipPicture({ src, alt, isUnreadable }: ClipPictureProps) {
   if (src === undefined) {
     return (
       <div className="flex aspect-video flex-col items-center justify-center gap-2 text-muted">
-        <Icon name="film" className="animate-pulse text-2xl" />
-        {THUMBNAIL_LOADING}
+        <Icon name="film" className={cn('text-2xl', !isUnreadable && 'animate-pulse')} />
+        {isUnreadable ? NO_THUMBNAIL : THUMBNAIL_LOADING}
       </div>
     );
   }

@@ -40,6 +40,7 @@ test('a clip is made in the shape that its card shows, and can be kept although 
 
   await passTimeUntil(async () => (await site.askedFor(mediaFileEndpoint)).length === 4);
   await expectError('Failed to extract thumbnail:');
+  await expect.element(page.getByText('沒有預覽畫面')).toBeVisible();
 });
 
 test('the frames and reference clips of a card are picked and removed', async () => {

@@ -23,5 +23,6 @@ export const FRAME_NOT_PICKED = '未選擇';
 
 export const NO_CLIPS_YET = '做好的影片會出現在這裡';
 export const THUMBNAIL_LOADING = '影片做好了，正在載入畫面';
+export const NO_THUMBNAIL = '影片做好了，沒有預覽畫面';
 export const VIEW_CLIP_LABEL = '查看影片';
 export const DOWNLOAD_CLIP_LABEL = '下載影片';
