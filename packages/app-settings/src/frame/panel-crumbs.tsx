@@ -10,10 +10,12 @@ import { useLinkClickHandler } from 'react-router';
 /** The heading of a view within a tab. The tab's name leads back to its list. */
 export function PanelCrumbs({ tab, view }: { tab: SettingsTab; view: string | undefined }) {
   return (
-    // The padding leaves room for the link's focus mark.
-    <h1 className={cn(PANEL_TITLE_CLASS, '-m-1 line-clamp-2 p-1 wrap-anywhere')}>
-      <Crumb to={settingsPath(tab)} label={settingsTabLabel(tab)} />
-      {view !== undefined && PANEL_TITLE_SEPARATOR + view}
+    <h1 className={PANEL_TITLE_CLASS}>
+      {/* The padding leaves room for the link's focus mark. */}
+      <span className="-m-1 line-clamp-2 p-1 wrap-anywhere">
+        <Crumb to={settingsPath(tab)} label={settingsTabLabel(tab)} />
+        {view !== undefined && PANEL_TITLE_SEPARATOR + view}
+      </span>
     </h1>
   );
 }
