@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { NO_WASM_OPTIMIZER } from './packages/test-kit/src/chromium-switches.ts';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { chromiumPath } from './scripts/chromium-path.mjs';
@@ -144,7 +145,7 @@ export default defineConfig({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
                 executablePath: chromiumPath(),
-                args: [`--disable-features=${DISABLED_FEATURES.join()}`],
+                args: [`--disable-features=${DISABLED_FEATURES.join()}`, NO_WASM_OPTIMIZER],
               },
               contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),

@@ -1,6 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { NO_WASM_OPTIMIZER } from '@velmora/test-kit/chromium-switches';
 import { pickPerson } from '@velmora/test-kit/site/pick-person';
 import { chromium, selectors, type ConsoleMessage, type Page } from 'playwright-core';
 import { chromiumPath } from '../../scripts/chromium-path.mjs';
@@ -62,6 +63,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     chromium: chromiumPath()!,
     pageScript: await pageScript,
     openToDebuggers: true,
+    moreSwitches: [NO_WASM_OPTIMIZER],
     ...settings,
   });
   const windows: ShellWindow[] = [];

@@ -18,6 +18,8 @@ export interface BrowserSettings {
   hostRules: string;
   /** Lets other programs of this computer drive the browser: for tests alone. */
   openToDebuggers: boolean;
+  /** Switches of Chromium beyond those that the program needs. */
+  moreSwitches: readonly string[];
 }
 
 export interface Browser {
@@ -102,7 +104,7 @@ const DISABLED_FEATURES = [
   'WebUIOmniboxFullPopup',
 ];
 
-function switchesOf({ profileFolder, screen, hostRules, openToDebuggers }: BrowserSettings) {
+function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, moreSwitches }: BrowserSettings) {
   return [
     '--remote-debugging-pipe',
     ...(openToDebuggers ? ['--remote-debugging-port=0'] : []),
@@ -121,6 +123,7 @@ function switchesOf({ profileFolder, screen, hostRules, openToDebuggers }: Brows
     '--disable-sync',
     '--disable-component-update',
     ...RECORDING[screen === 'real' ? 'screen' : 'memory'],
+    ...moreSwitches,
   ];
 }
 

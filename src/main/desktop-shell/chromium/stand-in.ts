@@ -51,6 +51,8 @@ export interface StandInSettings {
   offline?: boolean;
   /** Lets other programs of this computer drive the browser. For tests alone. */
   openToDebuggers?: boolean;
+  /** Further switches of Chromium. For tests alone. */
+  moreSwitches?: readonly string[];
   /** Ends the process. */
   exit(code: number): void;
   /** Tells whoever started the program. */
@@ -180,6 +182,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       // Without the middle rule, the addresses of this computer would be cut off too.
       hostRules: settings.offline ? `${toPages}, MAP 127.0.0.1 127.0.0.1, MAP * ~NOTFOUND` : toPages,
       openToDebuggers: settings.openToDebuggers ?? false,
+      moreSwitches: settings.moreSwitches ?? [],
     });
     void browser.protocol.ended.then(() => {
       if (isEnding) return;
