@@ -60,8 +60,13 @@ export function createChromeTabPage(
       .send<{ targetInfo: TargetInfo }>('Target.getTargetInfo', { targetId })
       .catch(() => null);
     if (!read || (read.targetInfo.url === info.url && read.targetInfo.title === info.title)) return;
-    info = read.targetInfo;
+    takeInfo(read.targetInfo);
     onChange();
+  }
+
+  function takeInfo(changed: Pick<TargetInfo, 'url' | 'title'>): void {
+    if (info.url === '' && changed.url !== '') loads.firstDocumentCame();
+    info = changed;
   }
 
   function setLoading(frameId: string, isLoading: boolean): void {
@@ -88,7 +93,8 @@ export function createChromeTabPage(
   session.onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId === undefined) driver.pageChanged();
   });
-  session.session().catch(() => {});
+  // A quick page has loaded before its events are heard, and its title would never be read.
+  session.session().then(readInfo, () => {});
 
   return {
     url: () => info.url,
@@ -107,10 +113,7 @@ export function createChromeTabPage(
     driver,
     holdups,
     downloadKey: targetId,
-    infoChanged(changed) {
-      if (info.url === '' && changed.url !== '') loads.firstDocumentCame();
-      info = changed;
-    },
+    infoChanged: takeInfo,
     close() {
       holdups.close();
       driver.close();
