@@ -166,7 +166,7 @@ export default defineConfig({
           retry: 1,
           expect: { poll: { timeout: 2 * PATIENCE_MS } },
           testTimeout: 8 * PATIENCE_MS,
-          hookTimeout: 6 * PATIENCE_MS,
+          hookTimeout: 3 * PATIENCE_MS,
         },
       },
     ],
