@@ -1,4 +1,13 @@
-/** 圖像編輯器 */
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { useEditFiles } from '@velmora/hooks/media-editor/image-editor/use-edit-file-persistence';
+import { useState } from 'react';
+import { ImageEditorView } from './image-editor-view';
+
+/** 圖像編輯器: each showing of the tab is a new opening of the design. */
 export function ImageEditor() {
-  return null;
+  const { notify } = useMediaEditor().stores;
+  const [store] = useState(() => createImageEditorStore());
+  const { persistence, history, editFiles } = useEditFiles(store, notify);
+  return <ImageEditorView store={store} persistence={persistence} history={history} editFiles={editFiles} />;
 }
