@@ -1,19 +1,24 @@
 // Copies drawings of lucide-static into the program's icon set:
 //   node scripts/copy-icons.mjs trash=trash-2 bell
 // Each word is the name in our set, with the drawing's own name behind "=" where that differs.
+// The 圖像編輯器 has a set of its own, which loads with it: put --image-editor before the words.
 import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const file = `${root}packages/core/src/icon-drawings.ts`;
+const isForImageEditor = process.argv[2] === '--image-editor';
+const words = process.argv.slice(isForImageEditor ? 3 : 2);
+const file = isForImageEditor
+  ? `${root}packages/app-media-editor/src/image-editor/parts/editor-icon-drawings.ts`
+  : `${root}packages/core/src/icon-drawings.ts`;
 const source = readFileSync(file, 'utf8');
-const [head, table] = source.split(/(?<=ICON_DRAWINGS = \{\n)/);
+const [head, table] = source.split(/(?<=ICON_DRAWINGS = \{)/);
 
 const drawings = new Map(
   [...table.matchAll(/^ {2}'?([\w-]+)'?:\s*'([^']*)'/gm)].map(([, name, drawing]) => [name, drawing]),
 );
-for (const word of process.argv.slice(2)) {
+for (const word of words) {
   const [name, original = name] = word.split('=');
   const svg = readFileSync(`${root}node_modules/lucide-static/icons/${original}.svg`, 'utf8');
   drawings.set(
@@ -28,5 +33,5 @@ for (const word of process.argv.slice(2)) {
 const lines = [...drawings]
   .sort(([a], [b]) => (a < b ? -1 : 1))
   .map(([name, drawing]) => `  '${name}': '${drawing}',\n`);
-writeFileSync(file, `${head}${lines.join('')}};\n`);
+writeFileSync(file, `${head}\n${lines.join('')}};\n`);
 execFileSync(`${root}node_modules/.bin/oxfmt`, [file]);
