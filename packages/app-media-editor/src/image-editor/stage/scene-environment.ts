@@ -1,0 +1,49 @@
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { TextBoxOf } from '@velmora/core/media-editor/image-editor/layer';
+import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
+import type { TypedLayerId } from '@velmora/hooks/media-editor/image-editor/typed-layer-id';
+import type Konva from 'konva';
+import type { PictureSources } from './picture-sources';
+import type { PointerSession } from './pointer-session';
+import type { StageGeometry } from './stage-geometry';
+import type { StageLibrary } from './stage-library';
+import type { TextBoxes } from './text/text-boxes';
+
+/** What every part of the scene on the editor's stage works with. */
+export interface SceneEnvironment {
+  konva: StageLibrary;
+  store: ImageEditorStore;
+  stage: Konva.Stage;
+  layersScene: Konva.Group;
+  marksScene: Konva.Group;
+  geometry: StageGeometry;
+  /** All that is asked for within one animation frame is drawn together. */
+  requestDraw(): void;
+  pictureSources: PictureSources;
+  canvasSize: CanvasSizeNow;
+  textBox: TextBoxOf;
+  textBoxes: TextBoxes;
+  typedLayerId: TypedLayerId;
+  markColours: MarkColours;
+  /** The one of the canvas area: a drag that begins anywhere on it ends the one before. */
+  pointerSession: PointerSession;
+}
+
+export interface MarkColours {
+  primary: string;
+  white: string;
+}
+
+export interface CanvasSizeNow {
+  (): Size;
+  /** Calls only when the size changed. Returns what unsubscribes. */
+  subscribe(listener: () => void): () => void;
+}
+
+export function canvasSizeOf(store: ImageEditorStore): CanvasSizeNow {
+  const subscribe = (listener: () => void) =>
+    store.subscribe(({ canvasSize: { width, height } }, { canvasSize: before }) => {
+      if (width !== before.width || height !== before.height) listener();
+    });
+  return Object.assign(() => store.getState().canvasSize, { subscribe });
+}
