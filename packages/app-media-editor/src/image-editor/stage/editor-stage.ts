@@ -1,4 +1,7 @@
 import type Konva from 'konva';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { type BuiltOutside, createBuiltOutside } from './built-outside';
+import type { StageLibrary } from './stage-library';
 
 /** One sheet lies over the other, each on a canvas of its own. */
 export interface Sheet {
@@ -13,4 +16,43 @@ export interface EditorStage {
   layers: Sheet;
   /** Frames, handles, snap guides and the brush ring. */
   marks: Sheet;
+}
+
+/** A stage in the container, for as long as that is on the page. Null before. */
+export function useEditorStage(konva: StageLibrary, container: HTMLDivElement | null): EditorStage | null {
+  const [built] = useState<BuiltOutside<EditorStage>>(createBuiltOutside);
+  useEffect(() => {
+    if (!container) return;
+    const stage = new konva.Stage({ container, width: 0, height: 0 });
+    const addSheet = (name: string): Sheet => {
+      const scene = new konva.Group();
+      stage.add(new konva.Layer({ name }).add(scene));
+      return { scene };
+    };
+    built.write({ stage, layers: addSheet('layers'), marks: addSheet('marks') });
+    const stopFollowing = keepStageSharp(stage);
+    return () => {
+      stopFollowing();
+      stage.destroy();
+      built.write(null);
+    };
+  }, [konva, container, built]);
+  return useSyncExternalStore(built.subscribe, built.read);
+}
+
+/**
+ * The library reads the screen's pixel ratio once, when it loads. The ratio changes with the zoom of the program, and
+ * when the window goes to another screen: the stage then has the same size, but in other screen pixels.
+ */
+function keepStageSharp(stage: Konva.Stage): () => void {
+  const observer = new ResizeObserver(() => {
+    for (const sheet of stage.getLayers()) {
+      const canvas = sheet.getCanvas();
+      if (canvas.getPixelRatio() === devicePixelRatio) continue;
+      canvas.setPixelRatio(devicePixelRatio);
+      sheet.draw();
+    }
+  });
+  observer.observe(stage.content, { box: 'device-pixel-content-box' });
+  return () => observer.disconnect();
 }

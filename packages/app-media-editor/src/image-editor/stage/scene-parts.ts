@@ -1,4 +1,5 @@
 import type { LayerKinds } from './layer-kinds/layer-kinds';
+import { createLayersPart } from './layers-part';
 import type { SceneEnvironment } from './scene-environment';
 
 /** Builds one part of the scene on the editor's stage. */
@@ -9,7 +10,7 @@ export type ScenePart = (env: SceneEnvironment, kinds: LayerKinds) => { stop(): 
  * to `marksScene` at once, the lowest first.
  */
 export const PARTS: readonly ScenePart[] = [
-  // The layers.
+  createLayersPart,
   // What listens on the stage and draws nothing: the stage pointer, the stage pen, the stage touch.
   // The marks: of the picked layer, the canvas handles, the snap guides, the brush ring.
 ];

@@ -1,0 +1,12 @@
+import { createLayerKinds } from './layer-kinds/layer-kinds';
+import type { SceneEnvironment } from './scene-environment';
+import { PARTS } from './scene-parts';
+
+/** All that is drawn on the editor's stage, and all that listens there. */
+export function createEditorScene(env: SceneEnvironment) {
+  const kinds = createLayerKinds(env);
+  const parts = PARTS.map((createPart) => createPart(env, kinds));
+  return {
+    stop: () => parts.toReversed().forEach((part) => part.stop()),
+  };
+}

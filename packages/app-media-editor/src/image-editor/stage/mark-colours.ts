@@ -1,0 +1,15 @@
+import type { MarkColours } from './scene-environment';
+
+/** As the page has them, in a notation that the canvas library can blend from one to the other. */
+export function markColoursOf(container: HTMLElement): MarkColours {
+  const style = getComputedStyle(container);
+  return { primary: asRgb(style.getPropertyValue('--color-primary-500')), white: '#ffffff' };
+}
+
+function asRgb(colour: string): string {
+  const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+  context.fillStyle = colour;
+  context.fillRect(0, 0, 1, 1);
+  const [red, green, blue] = context.getImageData(0, 0, 1, 1).data;
+  return `rgb(${red}, ${green}, ${blue})`;
+}
