@@ -1,0 +1,72 @@
+import { cn } from '@velmora/core/cn';
+import { usePresence } from '@velmora/ui/use-presence';
+import { type ComponentProps, createContext, type ReactNode, use, useState } from 'react';
+import { createPortal } from 'react-dom';
+
+const LEAVE_MS = 150;
+
+/** On a phone the bar stands over the tool panel at the bottom, elsewhere at the top of the canvas. */
+const PLACE_CLASS =
+  'absolute inset-x-2 bottom-20 z-40 md:inset-x-4 md:top-4 md:bottom-auto md:mx-auto md:w-fit';
+
+/** Words are drawn less sharply over a canvas, unless an opaque ground without round corners lies right under them. */
+const GROUND_CLASS =
+  'rounded-xl border border-line bg-surface-2 shadow-md before:absolute before:inset-1 before:-z-10 before:bg-surface-2';
+
+const MOTION_CLASS =
+  'transition-[opacity,translate] duration-150 ease-out starting:translate-y-2.5 starting:opacity-0 md:starting:-translate-y-2.5';
+
+const LEAVING_CLASS = 'translate-y-2.5 opacity-0 md:-translate-y-2.5';
+
+const ToolbarFrame = createContext<HTMLElement | null>(null);
+
+export interface EditorToolbarProps {
+  show: boolean;
+  children: ReactNode;
+}
+
+/** The floating toolbar of one mode. It stays on the page for its leave motion. */
+export function EditorToolbar({ show, children }: EditorToolbarProps) {
+  const isPresent = usePresence(show, LEAVE_MS);
+  const [frame, setFrame] = useState<HTMLElement | null>(null);
+  if (!isPresent) return null;
+  return (
+    <div
+      ref={setFrame}
+      data-test="editor-toolbar"
+      inert={!show}
+      className={cn(PLACE_CLASS, GROUND_CLASS, MOTION_CLASS, !show && LEAVING_CLASS)}
+    >
+      <div className="flex [scrollbar-width:none] items-center justify-center-safe gap-2 overflow-x-auto p-2">
+        <ToolbarFrame value={frame}>{children}</ToolbarFrame>
+      </div>
+    </div>
+  );
+}
+
+/** A panel that hangs from the toolbar and comes and goes with it. It lies outside the row of tools, which scrolls. */
+export function ToolbarPanel({ className, ...rest }: ComponentProps<'div'>) {
+  const frame = use(ToolbarFrame);
+  return (
+    frame &&
+    createPortal(
+      <div
+        {...rest}
+        className={cn(
+          'absolute bottom-full left-1/2 mb-2 -translate-x-1/2 rounded-xl border border-line bg-surface-2 shadow-md md:top-18 md:bottom-auto md:mb-0',
+          className,
+        )}
+      />,
+      frame,
+    )
+  );
+}
+
+export function ToolbarLabel({ className, ...rest }: ComponentProps<'span'>) {
+  return <span {...rest} className={cn('text-xs font-semibold whitespace-nowrap text-muted', className)} />;
+}
+
+/** The line between two groups of tools. */
+export function ToolbarDivider() {
+  return <span className="h-6 w-px shrink-0 bg-line" />;
+}

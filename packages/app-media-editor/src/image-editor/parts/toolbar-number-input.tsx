@@ -1,0 +1,18 @@
+import { cn } from '@velmora/core/cn';
+import { BOX_CLASS } from '@velmora/core/form/box-look';
+import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
+import type { ComponentProps } from 'react';
+
+/** The arrows that count up and down would take half of so narrow a box. The arrow keys do the same. */
+const NO_ARROWS_CLASS = '[appearance:textfield] [&::-webkit-inner-spin-button]:appearance-none';
+
+export function ToolbarNumberInput({ className, ...rest }: ComponentProps<'input'>) {
+  return (
+    <input
+      onWheel={leaveOnWheel}
+      {...rest}
+      type="number"
+      className={cn(BOX_CLASS, NO_ARROWS_CLASS, 'h-8 shrink-0 px-1 py-0 text-center text-xs', className)}
+    />
+  );
+}
