@@ -1,0 +1,20 @@
+export interface FontsSignal {
+  /** Calls when fonts have loaded, so that words may have another size now. Returns what unsubscribes. */
+  subscribe(listener: () => void): () => void;
+  /** Resolves once no font is loading. Never rejects. */
+  ready(): Promise<void>;
+}
+
+export function fontsLoadedSignal({ fonts }: Pick<Document, 'fonts'>): FontsSignal {
+  return {
+    subscribe(listener) {
+      fonts.addEventListener('loadingdone', listener);
+      return () => fonts.removeEventListener('loadingdone', listener);
+    },
+    ready: () =>
+      fonts.ready.then(
+        () => {},
+        () => {},
+      ),
+  };
+}
