@@ -36,6 +36,13 @@ test('the main process ships its search worker as a file that needs no other', a
   expect(required.filter((name) => !name.startsWith('node:'))).toEqual([]);
 });
 
+test('under Electron, the main process asks for file functions that take an `*.asar` for the file that it is', async () => {
+  const main = await readFile(join(PAGES, '../main/electron-main.cjs'), 'utf8');
+  const required = [...main.matchAll(/require\("([^"]+)"\)/g)].map(([, name]) => name!);
+  expect(required).toContain('original-fs');
+  expect(required.filter((name) => name.startsWith('node:fs'))).toEqual([]);
+});
+
 test('no page is painted before its script has set the theme, which would flash white in the dark one', async () => {
   for (const name of ['index.html', 'find-bar.html']) {
     expect(await readFile(join(PAGES, name), 'utf8')).toMatch(/<script type="module"[^>]* blocking="render"/);

@@ -1,6 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { installPackages } from './install.mjs';
+import { realFiles } from './real-files.mjs';
 import { ROOT } from './run.mjs';
 
 /** What runs outside the pages: one CommonJS file each in dist/main. */
@@ -22,12 +23,14 @@ await rm(join(ROOT, 'dist'), { recursive: true, force: true });
 
 await build({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' });
 for (const [name, source] of Object.entries(PROGRAMS)) {
+  const isForPeople = name === 'electron-main';
   await build({
     configFile: false,
     root: ROOT,
     logLevel: 'warn',
     // A build that is given to people names its site here; a developer's run may name another.
     define: { BUILT_SITE_ADDRESS: JSON.stringify(process.env.VELMORA_SITE ?? '') },
+    plugins: isForPeople ? [realFiles] : [],
     resolve: { tsconfigPaths: true },
     ssr: { noExternal: true, external: ['electron'] },
     build: {
@@ -36,6 +39,8 @@ for (const [name, source] of Object.entries(PROGRAMS)) {
       emptyOutDir: false,
       minify: false,
       target: 'node20',
+      // No other program that people are given holds a library.
+      license: isForPeople && { fileName: 'licenses.md' },
       rolldownOptions: {
         output: { format: 'cjs', codeSplitting: false, entryFileNames: `${name}.cjs` },
       },

@@ -1,4 +1,3 @@
-import { statSync } from 'node:fs';
 import { posix, resolve, sep } from 'node:path';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 
@@ -7,6 +6,12 @@ export type AppFile =
   /** The main page, whose router reads the path. */
   | { readonly kind: 'page' }
   | { readonly kind: 'missing' };
+
+/**
+ * In the program that people are given, the pages lie in an archive. An import of `node:fs` cannot look into it there
+ * (see `scripts/real-files.mjs`); Electron's own file functions can.
+ */
+const { statSync } = process.getBuiltinModule('node:fs');
 
 const MISSING: AppFile = { kind: 'missing' };
 

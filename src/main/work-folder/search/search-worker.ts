@@ -5,6 +5,10 @@ import { matchFiles, type SearchJob, type SearchWorkerMessage } from './search-j
  * The thread of one search, built into a file of its own. A slow regular expression blocks only this thread, and the
  * main process can end it from outside.
  */
+
+// In a thread of Electron, a file `*.asar` would otherwise be opened as a folder.
+process.noAsar = true;
+
 const post = (message: SearchWorkerMessage) => parentPort?.postMessage(message);
 
 try {
