@@ -1,27 +1,83 @@
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { Spinner } from '@velmora/ui/status/spinner';
+import { BusyCover } from './busy-cover';
 import { CanvasMode } from './canvas-mode/canvas-mode';
+import { DraftQuestionDialog } from './draft-question-dialog';
 import { DrawingMode } from './drawing-mode/drawing-mode';
 import { type Editor, EditorContext } from './editor-context';
+import { LayerListToggle } from './layers/layer-list-toggle';
+import { LayerPanel } from './layers/layer-panel';
 import { TransformTooltips } from './parts/transform-tooltips';
+import { ToolPanel } from './tool-panel/tool-panel';
+import { useHeldPicture } from './use-held-picture';
+import { type DrawMergedPicture, usePictureExports } from './use-picture-exports';
+
+const drawMergedPicture: DrawMergedPicture = () => Promise.reject(new Error('No picture can be drawn yet'));
 
 /**
  * The layout. Each part decides for itself whether it shows, and lies over those before it. The box is a stacking
  * context of its own, so that whatever floats in it stays under dialogs and the title bar.
  */
 export function ImageEditorView(editor: Editor) {
+  const { store, persistence } = editor;
+  const { busy, designInWorkspace, makePermanent, drawPicture } = usePictureExports(store, drawMergedPicture);
+  const isPictureHeld = useHeldPicture(editor);
+  const isAsked = useImageEditorStore(store, ({ draftQuestion }) => draftQuestion !== null);
+  const hasDesign = useImageEditorStore(store, ({ isInitialized }) => isInitialized);
+  const isListOpen = useImageEditorStore(store, ({ layerListOpen }) => layerListOpen);
+  const isOpening = persistence !== null && !hasDesign;
+
   return (
     <EditorContext value={editor}>
       {/* Around the box: LayerGeometryProvider, and in it TextEditorProvider. */}
-      <div className="relative isolate flex h-full flex-col overflow-hidden select-none">
-        <div className="flex min-h-0 flex-1">
-          {/* The toolbars float over the canvas: ImageMode, TextMode. */}
-          <DrawingMode />
-          <CanvasMode />
-          {/* StageCanvas fills the row. */}
+      <div className="relative isolate h-full">
+        <div
+          // What a person did before the design stands would go when it comes.
+          inert={isOpening}
+          tabIndex={-1}
+          data-test="image-editor"
+          className="flex h-full flex-col overflow-hidden outline-none select-none"
+        >
+          <div className="relative isolate flex min-h-0 flex-1">
+            {/* The toolbars float over the canvas: ImageMode, TextMode. */}
+            <DrawingMode />
+            <CanvasMode />
+            {/* StageCanvas fills the row. */}
+          </div>
+          {isListOpen && <PhoneBackdrop onClick={store.getState().closeLayerList} />}
+          {isListOpen && <LayerPanel />}
+          <LayerListToggle />
+          <ToolPanel
+            onDesignInWorkspace={() => void designInWorkspace()}
+            onMakePermanent={makePermanent}
+            drawPicture={drawPicture}
+          />
+          <TransformTooltips />
         </div>
-        {/* The 「圖層」 panel and its button, the tool panel. */}
-        <TransformTooltips />
-        {/* The question about a kept draft, the busy cover. */}
+        {isOpening && <OpeningNote />}
       </div>
+      {persistence && <DraftQuestionDialog store={store} persistence={persistence} />}
+      {(busy || (isPictureHeld && !isAsked)) && <BusyCover />}
     </EditorContext>
   );
 }
+
+/** Under the 「圖層」 panel, which lies in the middle of a phone's screen. */
+const PhoneBackdrop = ({ onClick }: { onClick(): void }) => (
+  <div
+    data-test="image-editor-backdrop"
+    onClick={onClick}
+    className="fixed inset-x-0 top-title-bar bottom-0 bg-black/50 md:hidden"
+  />
+);
+
+/** A design that opens at once needs no words. */
+const OpeningNote = () => (
+  <div
+    role="status"
+    className="absolute inset-0 flex items-center justify-center gap-2 bg-surface text-muted transition-opacity delay-200 starting:opacity-0"
+  >
+    <Spinner size="4" />
+    載入中...
+  </div>
+);

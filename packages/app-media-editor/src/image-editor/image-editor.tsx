@@ -3,11 +3,19 @@ import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor
 import { useEditFiles } from '@velmora/hooks/media-editor/image-editor/use-edit-file-persistence';
 import { useState } from 'react';
 import { ImageEditorView } from './image-editor-view';
+import { useEditorShortcuts } from './tool-panel/use-editor-shortcuts';
 
 /** 圖像編輯器: each showing of the tab is a new opening of the design. */
 export function ImageEditor() {
   const { notify } = useMediaEditor().stores;
   const [store] = useState(() => createImageEditorStore());
   const { persistence, history, editFiles } = useEditFiles(store, notify);
+
+  useEditorShortcuts({
+    undo: () => void history.getState().undo(),
+    redo: () => void history.getState().redo(),
+    remove: () => !store.getState().draftQuestion && store.getState().removeSelectedByKey(),
+  });
+
   return <ImageEditorView store={store} persistence={persistence} history={history} editFiles={editFiles} />;
 }

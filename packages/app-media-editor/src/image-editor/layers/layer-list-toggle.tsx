@@ -1,0 +1,34 @@
+import { cn } from '@velmora/core/cn';
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { useEditor } from '../editor-context';
+import { EditorIcon } from '../parts/editor-icon';
+
+/** The 「圖層」 button, with the number of layers on it. */
+export function LayerListToggle() {
+  const { store } = useEditor();
+  const count = useImageEditorStore(store, ({ layers }) => layers.length);
+  const isOpen = useImageEditorStore(store, ({ layerListOpen }) => layerListOpen);
+  return (
+    <button
+      type="button"
+      aria-label="圖層"
+      aria-expanded={isOpen}
+      disabled={count === 0}
+      onClick={() => store.getState().toggleLayerList()}
+      className={cn(
+        'absolute top-4 right-4 flex size-10 items-center justify-center rounded-xl border border-line bg-surface-2 text-ink shadow-md transition-colors not-disabled:hover:bg-surface disabled:cursor-not-allowed disabled:text-muted md:size-12',
+        isOpen && 'border-primary bg-primary text-white not-disabled:hover:bg-primary-hover',
+      )}
+    >
+      <EditorIcon name="layers" size={28} />
+      <span
+        className={cn(
+          'absolute -top-1.5 -right-1.5 min-w-5 rounded-full border border-primary bg-primary px-1 text-xs/4.5 font-semibold text-white',
+          isOpen && 'border-primary-200 bg-white text-primary-600',
+        )}
+      >
+        {count}
+      </span>
+    </button>
+  );
+}

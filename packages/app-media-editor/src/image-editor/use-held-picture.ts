@@ -1,0 +1,52 @@
+import { fittedZoom } from '@velmora/core/media-editor/image-editor/canvas-size';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { usePendingImageForEditor } from '@velmora/hooks/media-editor/frame/use-frame-state';
+import {
+  keepPictureOfDesign,
+  openPictureInEditor,
+} from '@velmora/hooks/media-editor/image-editor/open-picture';
+import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useEffect } from 'react';
+import { readPictureSize } from '../modals/read-picture-size';
+import type { Editor } from './editor-context';
+
+/** Opens the picture that 「編輯圖片」 of another tab holds for the editor. Returns whether one is on its way. */
+export function useHeldPicture({ store, persistence, history, editFiles }: Editor): boolean {
+  const { frame, http, assets } = useMediaEditor().stores;
+  const url = usePendingImageForEditor(frame);
+  const mediaFiles = useMediaFiles();
+  const isOnPage = useOnPage();
+
+  const open = async (held: string): Promise<boolean> => {
+    if (!persistence || !history || !editFiles) return false;
+    const size = await readPictureSize(mediaFiles, { kind: 'stored', url: held });
+    if (!size) throw new Error('Failed to load image');
+    if (!isOnPage()) return false;
+    const isOpened = await openPictureInEditor(
+      { editor: store, list: editFiles, history: history.getState(), persistence },
+      { url: held, ...size, zoom: fittedZoom(innerWidth, innerHeight, size.width, size.height) },
+    );
+    if (isOpened) void keepPictureOfDesign({ http, assets }, held);
+    return isOpened;
+  };
+  const latestOpen = useLatest(open);
+
+  useEffect(() => {
+    if (url === null) return;
+    const opening = latestOpen
+      .read()(url)
+      .catch((error: unknown) => {
+        console.error('Failed to load pending image:', error);
+        return false;
+      });
+    void opening.then((isOpened) => {
+      const { pendingImageForEditor, clearImageForEditor } = frame.getState();
+      // For whoever left the editor too early, the next opening of the tab tries it again.
+      if (pendingImageForEditor === url && (isOpened || isOnPage())) clearImageForEditor();
+    });
+  }, [url, frame, latestOpen, isOnPage]);
+
+  return url !== null && history !== null && editFiles !== null;
+}

@@ -1,0 +1,85 @@
+import { createAssetFromPicture } from '@velmora/core/media-editor/asset-uploads';
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { keepEditedPicture } from '@velmora/hooks/media-editor/asset/keep-edited-picture';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useState } from 'react';
+
+const EDITED_PICTURE_PROMPT = '在圖像編輯器中編輯的圖片';
+
+/** Draws the layers on a canvas of this size as one PNG data URL. Rejects when the picture would not be whole. */
+export type DrawMergedPicture = (layers: readonly Layer[], canvasSize: Size) => Promise<string>;
+
+export interface PictureExports {
+  /** 智能設計 or 永久保存 is at work. */
+  busy: boolean;
+  /** 智能設計. The person is told when it fails. */
+  designInWorkspace(): Promise<void>;
+  /** 永久保存. Returns false when there was no picture to keep. Rejects when it was not kept. Both are told here. */
+  makePermanent(): Promise<boolean>;
+  /** For 下載. */
+  drawPicture(): Promise<string>;
+}
+
+export function usePictureExports(
+  store: ImageEditorStore,
+  drawMergedPicture: DrawMergedPicture,
+): PictureExports {
+  const { http, fileUpload, assets } = useAssetWork();
+  const tabActions = useTabActions();
+  const isOnPage = useOnPage();
+  const [busy, setBusy] = useState(false);
+
+  const drawPicture = () => {
+    const { layers, canvasSize } = store.getState();
+    return drawMergedPicture(layers, canvasSize);
+  };
+  /** Returns null when there is no layer to draw. */
+  const withPicture = async <Result>(
+    use: (image: string) => Promise<Result>,
+    failure: string,
+  ): Promise<Result | null> => {
+    if (store.getState().layers.length === 0) {
+      window.alert('請先新增圖層');
+      return null;
+    }
+    setBusy(true);
+    try {
+      return await use(await drawPicture());
+    } catch (error) {
+      console.error('Failed to export the picture:', error);
+      window.alert(failure);
+      throw error;
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  return {
+    busy,
+    drawPicture,
+
+    async designInWorkspace() {
+      // The button can still be reached by the keyboard.
+      if (busy) return;
+      const keep = (image: string) =>
+        createAssetFromPicture(http, fileUpload, { image, prompt: EDITED_PICTURE_PROMPT });
+      const asset = await withPicture(keep, '操作失敗，請重試。').catch(() => null);
+      // Whoever has left the editor meanwhile stays where they are.
+      if (asset?.image_url && isOnPage()) void tabActions.designInWorkspace(asset.image_url, null);
+    },
+
+    async makePermanent() {
+      const reloadAssets = () => loadAssets({ http, assets });
+      const keep = async (image: string) => {
+        await keepEditedPicture({ http, fileUpload, reloadAssets }, image);
+        return true;
+      };
+      return (await withPicture(keep, '永久保存失敗，請重試。')) ?? false;
+    },
+  };
+}
