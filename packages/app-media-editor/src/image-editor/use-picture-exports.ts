@@ -40,7 +40,7 @@ export function usePictureExports(
   };
   /** Returns null when there is no layer to draw. */
   const withPicture = async <Result>(
-    use: (image: string) => Promise<Result>,
+    keep: (image: string) => Promise<Result>,
     failure: string,
   ): Promise<Result | null> => {
     if (store.getState().layers.length === 0) {
@@ -49,7 +49,7 @@ export function usePictureExports(
     }
     setBusy(true);
     try {
-      return await use(await drawPicture());
+      return await keep(await drawPicture());
     } catch (error) {
       console.error('Failed to export the picture:', error);
       window.alert(failure);
