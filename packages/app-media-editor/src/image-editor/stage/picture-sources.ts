@@ -4,6 +4,7 @@ import { createListeners } from '@velmora/core/listeners';
 export interface PictureSources {
   /** Null while it loads, and after it failed. The first question begins to load it. */
   get(address: string): HTMLImageElement | null;
+  hasFailed(address: string): boolean;
   /** Rejects when the picture cannot be loaded. */
   whenLoaded(address: string): Promise<HTMLImageElement>;
   /** Names each address whose picture has loaded. Returns what unsubscribes. */
@@ -15,6 +16,7 @@ export function createPictureSources(load: (address: string) => Promise<HTMLImag
   const listeners = createListeners<[address: string]>();
   const loadings = new Map<string, Promise<HTMLImageElement>>();
   const loaded = new Map<string, HTMLImageElement>();
+  const failed = new Set<string>();
   let isReleased = false;
 
   const whenLoaded = (address: string) => {
@@ -28,7 +30,7 @@ export function createPictureSources(load: (address: string) => Promise<HTMLImag
         loaded.set(address, picture);
         listeners.tell(address);
       },
-      () => {},
+      () => void failed.add(address),
     );
     return loading;
   };
@@ -39,6 +41,7 @@ export function createPictureSources(load: (address: string) => Promise<HTMLImag
       if (!picture && !isReleased) void whenLoaded(address);
       return picture ?? null;
     },
+    hasFailed: (address) => failed.has(address),
     whenLoaded,
     subscribe: listeners.on,
     release() {

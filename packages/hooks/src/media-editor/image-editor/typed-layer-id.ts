@@ -14,3 +14,6 @@ export function typedLayerIdOf(store: ImageEditorStore): TypedLayerId {
     });
   return Object.assign(() => store.getState().editingTextLayerId, { subscribe });
 }
+
+/** For drawings of the layers in which nobody types. */
+export const noTypedLayer: TypedLayerId = Object.assign(() => null, { subscribe: () => () => {} });

@@ -1,6 +1,10 @@
 import type { Layer, LayerType } from '@velmora/core/media-editor/image-editor/layer';
+import { noTypedLayer } from '@velmora/hooks/media-editor/image-editor/typed-layer-id';
 import type { LayerKind } from '../layer-kind';
 import type { SceneEnvironment } from '../scene-environment';
+import { textKind } from '../text/text-kind';
+import { drawingKind } from './drawing-kind';
+import { pictureKind } from './picture-kind';
 
 export interface LayerKinds {
   /** Undefined for a layer of a type that this build does not know. */
@@ -17,8 +21,18 @@ export type LayerKindsEnvironment = Pick<
   Partial<Pick<SceneEnvironment, 'typedLayerId'>>;
 
 /** The drawers of every type of layer, for one scene. */
-export function createLayerKinds(_env: LayerKindsEnvironment): LayerKinds {
-  const kinds: Partial<Record<LayerType, LayerKind>> = {};
+export function createLayerKinds({
+  konva,
+  pictureSources,
+  canvasSize,
+  textBoxes,
+  typedLayerId = noTypedLayer,
+}: LayerKindsEnvironment): LayerKinds {
+  const kinds: Record<LayerType, LayerKind> = {
+    IMAGE: pictureKind(konva, pictureSources),
+    DRAWING: drawingKind(konva, canvasSize),
+    TEXT: textKind(konva, textBoxes, typedLayerId),
+  };
   return {
     kindOf: (layer) => (layer.type === 'UNKNOWN' ? undefined : kinds[layer.type]),
     watch(onStale) {

@@ -1,0 +1,48 @@
+import type { DrawingLayer } from '@velmora/core/media-editor/image-editor/layer';
+import type Konva from 'konva';
+import type { LayerKind } from '../layer-kind';
+import type { CanvasSizeNow } from '../scene-environment';
+import type { StageLibrary } from '../stage-library';
+import { createDrawingSheet } from './drawing-sheet';
+import { createDrawnNodes } from './drawn-nodes';
+
+interface Drawn {
+  layer: DrawingLayer;
+  press: Konva.Rect;
+}
+
+export function drawingKind(konva: StageLibrary, canvasSize: CanvasSizeNow): LayerKind<DrawingLayer> {
+  const nodes = createDrawnNodes<Drawn>();
+
+  function draw(drawn: Drawn, layer: DrawingLayer): void {
+    drawn.layer = layer;
+    drawn.press.setAttrs({ ...layer.contentBounds, visible: layer.contentBounds !== undefined });
+  }
+
+  return {
+    cursor: 'move',
+    make(layer) {
+      const sheet = createDrawingSheet();
+      const press = new konva.Rect({ fill: 'transparent' });
+      const drawn: Drawn = { layer, press };
+      const lines = new konva.Shape({
+        listening: false,
+        // Painted here, so that the points of one frame are painted together, and a hidden drawing never.
+        sceneFunc(context) {
+          const picture = sheet.pictureOf(drawn.layer.lines, canvasSize());
+          if (!picture) return;
+          const { canvas, x, y, width, height } = picture;
+          context.drawImage(canvas, x, y, width, height);
+        },
+      });
+      draw(drawn, layer);
+      return nodes.add(new konva.Group().add(lines, press), drawn);
+    },
+    redraw(node, layer) {
+      const drawn = nodes.get(node);
+      if (drawn) draw(drawn, layer);
+    },
+    settled: () => Promise.resolve(),
+    watch: (onStale) => canvasSize.subscribe(() => nodes.layers().forEach(({ id }) => onStale(id))),
+  };
+}

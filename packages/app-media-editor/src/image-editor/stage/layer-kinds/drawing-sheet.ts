@@ -1,0 +1,194 @@
+import type { Box, Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
+import { hasRoom, isInside, joined, sharedPart, type Sides, sidesOfLines, sidesOfPoints } from './line-sides';
+
+/** The lines of a drawing as one picture, and the box that it fills in the drawing's own coordinates. */
+export interface DrawingPicture extends Box {
+  canvas: HTMLCanvasElement;
+}
+
+/**
+ * Keeps the lines of one drawing painted on a canvas of its own, with one pixel for each unit, so that an eraser
+ * reaches this drawing alone. Only what changed is painted again: a point of the pen costs the same after hundreds of
+ * strokes as in the first.
+ */
+export function createDrawingSheet() {
+  let shown: Sheet | null = null;
+  /** All lines but the last, which is drawn anew over this where it grows. */
+  let under: Sheet | null = null;
+  let painted: readonly DrawingLine[] = [];
+  let paintedSize: Size = { width: 0, height: 0 };
+
+  const startOver = () => {
+    shown = null;
+    under = null;
+    painted = [];
+  };
+
+  function paint(lines: readonly DrawingLine[], canvasSize: Size): void {
+    if (!isCutAlike(painted, paintedSize, canvasSize)) startOver();
+    const content = sharedPart(sidesOfLines(lines.filter(({ isEraser }) => !isEraser)), sidesOf(canvasSize));
+    if (!hasRoom(content)) return startOver();
+
+    if (!shown || !isInside(content, shown.sides)) {
+      const sides = roomFor(shown ? joined(shown.sides, content) : content, canvasSize);
+      const scale = scaleOf(sides);
+      if (shown?.scale !== scale) startOver();
+      shown = newSheet(sides, scale, shown);
+      under &&= newSheet(sides, scale, under);
+    }
+
+    const same = sameLinesOf(painted, lines);
+    const isLastOnly = same === lines.length - 1;
+    if (isLastOnly && same === painted.length) under = newSheet(shown.sides, shown.scale, shown);
+    else if (!isLastOnly || same !== painted.length - 1) under = null;
+
+    const changed =
+      (isLastOnly && addedSides(painted.slice(same), lines[same]!)) ||
+      sidesOfLines([...painted.slice(same), ...lines.slice(same)]);
+    repaint(shown, changed, under, under ? lines.slice(same) : lines);
+    painted = lines;
+    paintedSize = canvasSize;
+  }
+
+  return {
+    /** Null when no line shows on the canvas. */
+    pictureOf(lines: readonly DrawingLine[], canvasSize: Size): DrawingPicture | null {
+      if (lines !== painted || canvasSize !== paintedSize) paint(lines, canvasSize);
+      if (!shown) return null;
+      const { left, top, right, bottom } = shown.sides;
+      return { canvas: shown.pen.canvas, x: left, y: top, width: right - left, height: bottom - top };
+    },
+  };
+}
+
+interface Sheet {
+  pen: CanvasRenderingContext2D;
+  /** What it covers of the drawing. */
+  sides: Sides;
+  /** Pixels for each unit. */
+  scale: number;
+}
+
+const sidesOf = ({ width, height }: Size): Sides => ({ left: 0, top: 0, right: width, bottom: height });
+
+/** Whether the edges of both canvases leave the same of the lines. */
+function isCutAlike(lines: readonly DrawingLine[], before: Size, now: Size): boolean {
+  if (before.width === now.width && before.height === now.height) return true;
+  const sides = sidesOfLines(lines);
+  return isInside(sides, sidesOf(before)) && isInside(sides, sidesOf(now));
+}
+
+/** A sheet grows by whole steps, so that few points of the pen have to wait for a larger one. */
+const GROWTH_STEP = 512;
+
+function roomFor({ left, top, right, bottom }: Sides, { width, height }: Size): Sides {
+  return {
+    left: Math.floor(left / GROWTH_STEP) * GROWTH_STEP,
+    top: Math.floor(top / GROWTH_STEP) * GROWTH_STEP,
+    right: Math.min(Math.ceil(right / GROWTH_STEP) * GROWTH_STEP, width),
+    bottom: Math.min(Math.ceil(bottom / GROWTH_STEP) * GROWTH_STEP, height),
+  };
+}
+
+const MOST_PIXELS = 8000 * 8000;
+
+/** A drawing that is larger than a browser can hold is shown coarser. */
+function scaleOf({ left, top, right, bottom }: Sides): number {
+  return Math.min(1, Math.sqrt(MOST_PIXELS / ((right - left) * (bottom - top))));
+}
+
+/** `copied`: what is on it from the start. */
+function newSheet(sides: Sides, scale: number, copied: Sheet | null): Sheet {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.ceil((sides.right - sides.left) * scale);
+  canvas.height = Math.ceil((sides.bottom - sides.top) * scale);
+  const pen = canvas.getContext('2d');
+  if (!pen) throw new Error('This page draws no 2D canvas, so no drawing can be shown.');
+  if (copied) {
+    const { left, top } = copied.sides;
+    pen.drawImage(copied.pen.canvas, (left - sides.left) * scale, (top - sides.top) * scale);
+  }
+  return { pen, sides, scale };
+}
+
+/** By value, since a step back reads every line anew. It keeps the points. */
+function sameLinesOf(before: readonly DrawingLine[], now: readonly DrawingLine[]): number {
+  const other = now.findIndex((line, at) => {
+    const known = before[at];
+    if (known === line) return false;
+    return (
+      known?.points !== line.points ||
+      known.width !== line.width ||
+      known.colour !== line.colour ||
+      known.isEraser !== line.isEraser
+    );
+  });
+  return other === -1 ? now.length : other;
+}
+
+/** Where a line has grown since it was painted. Null when it is another line. */
+function addedSides([before, ...others]: readonly DrawingLine[], now: DrawingLine): Sides | null {
+  const isLonger =
+    before !== undefined &&
+    others.length === 0 &&
+    before.width === now.width &&
+    before.colour === now.colour &&
+    before.isEraser === now.isEraser &&
+    before.points.length < now.points.length &&
+    before.points.every((value, at) => value === now.points[at]);
+  return isLonger ? sidesOfPoints(now.points, now.width, before.points.length - 2) : null;
+}
+
+/** Only whole pixels are cleared and painted, so that no seam shows around them. */
+function repaint(
+  { pen, sides, scale }: Sheet,
+  changed: Sides,
+  under: Sheet | null,
+  lines: readonly DrawingLine[],
+): void {
+  const { left, top, right, bottom } = sharedPart(changed, sides);
+  const x = Math.floor((left - sides.left) * scale);
+  const y = Math.floor((top - sides.top) * scale);
+  const width = Math.ceil((right - sides.left) * scale) - x;
+  const height = Math.ceil((bottom - sides.top) * scale) - y;
+  if (width <= 0 || height <= 0) return;
+
+  pen.save();
+  pen.beginPath();
+  pen.rect(x, y, width, height);
+  pen.clip();
+  pen.clearRect(x, y, width, height);
+  if (under) pen.drawImage(under.pen.canvas, x, y, width, height, x, y, width, height);
+  pen.setTransform(scale, 0, 0, scale, -sides.left * scale, -sides.top * scale);
+  pen.lineCap = 'round';
+  pen.lineJoin = 'round';
+  for (const line of lines) {
+    if (hasRoom(sharedPart(sidesOfLines([line]), changed))) strokeNear(pen, line, changed);
+  }
+  pen.restore();
+}
+
+/** Draws the parts of a line that reach into `near`, in one go: where a line crosses itself, nothing may show. */
+function strokeNear(
+  pen: CanvasRenderingContext2D,
+  { points: stored, width, colour, isEraser }: DrawingLine,
+  near: Sides,
+): void {
+  pen.globalCompositeOperation = isEraser ? 'destination-out' : 'source-over';
+  // A canvas ignores a colour that it cannot read, and would take that of the line before.
+  pen.strokeStyle = '#000000';
+  if (!isEraser) pen.strokeStyle = colour;
+  pen.lineWidth = width;
+  pen.beginPath();
+  // A line of one point is a dot, and a canvas draws no line without a length.
+  const points = stored.length === 2 ? [...stored, stored[0]! + 0.01, stored[1]!] : stored;
+  let isGoingOn = false;
+  for (let at = 2; at + 1 < points.length; at += 2) {
+    const isNear = hasRoom(sharedPart(sidesOfPoints(points, width, at - 2, at + 2), near));
+    if (isNear && !isGoingOn) pen.moveTo(points[at - 2]!, points[at - 1]!);
+    if (isNear) pen.lineTo(points[at]!, points[at + 1]!);
+    isGoingOn = isNear;
+  }
+  pen.stroke();
+}

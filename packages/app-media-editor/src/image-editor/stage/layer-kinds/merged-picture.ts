@@ -1,0 +1,59 @@
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import { pictureSourceOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
+import { drawSceneOnce } from '../draw-scene-once';
+import { createPictureSources, type PictureSources } from '../picture-sources';
+import type { StageLibrary } from '../stage-library';
+import { createTextBoxes, type TextSource } from '../text/text-boxes';
+import { createLayerKinds } from './layer-kinds';
+
+export interface MergedPictureParts {
+  konva: StageLibrary;
+  /** Those of the editor's stage: a picture that it shows is never missing in what is exported. */
+  stagePictures(): PictureSources | null;
+  text: TextSource;
+}
+
+/** Its message is for the person. */
+export class CanvasTooLarge extends Error {
+  override message = '畫布太大，無法輸出成圖片。請先縮小畫布。';
+}
+
+/**
+ * Draws what the stage shows of the canvas as one PNG, with one pixel for each unit, whatever the screen. A picture that
+ * the stage shows as missing is missing here too; one that fails only now, unseen by the person, fails the whole.
+ */
+export function createMergedPictureDrawer({ konva, stagePictures, text }: MergedPictureParts) {
+  return async (layers: readonly Layer[], canvasSize: Size): Promise<string> => {
+    const shownPictures = stagePictures();
+    if (!shownPictures) throw new Error('The stage that shows the layers is not there yet.');
+    const shown = layers.filter(({ isVisible }) => isVisible);
+    const sources = shown.flatMap((layer) => (layer.type === 'IMAGE' ? [pictureSourceOf(layer)] : []));
+    const wanted = sources.filter((source) => !shownPictures.hasFailed(source));
+
+    const pictureSources = createPictureSources(shownPictures.whenLoaded);
+    const textBoxes = createTextBoxes({ ...text, layerOf: (id) => shown.find((layer) => layer.id === id) });
+    const neverChanges = Object.assign(() => canvasSize, { subscribe: () => () => {} });
+    const kinds = createLayerKinds({ konva, pictureSources, canvasSize: neverChanges, textBoxes });
+    const scene = new konva.Group();
+    try {
+      const snapshot = { layers: shown, canvasSize, textBox: textBoxes.textBox };
+      await drawSceneOnce({ konva, scene, kinds, snapshot }).settled();
+      if (wanted.some((source) => !pictureSources.get(source))) {
+        throw new Error('A picture could not be loaded, so the drawing would not be whole.');
+      }
+      return await pngOf(scene.toCanvas({ x: 0, y: 0, ...canvasSize, pixelRatio: 1 }));
+    } finally {
+      scene.destroy();
+      pictureSources.release();
+      textBoxes.release();
+    }
+  };
+}
+
+async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
+  const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
+  if (!png) throw new CanvasTooLarge();
+  return dataAddressOf(png);
+}
