@@ -8,6 +8,8 @@ import { type Editor, EditorContext } from './editor-context';
 import { LayerListToggle } from './layers/layer-list-toggle';
 import { LayerPanel } from './layers/layer-panel';
 import { TransformTooltips } from './parts/transform-tooltips';
+import { LayerGeometryProvider } from './stage/layer-geometry-provider';
+import { StageCanvas } from './stage/stage-canvas';
 import { ToolPanel } from './tool-panel/tool-panel';
 import { useHeldPicture } from './use-held-picture';
 import { type DrawMergedPicture, usePictureExports } from './use-picture-exports';
@@ -29,33 +31,35 @@ export function ImageEditorView(editor: Editor) {
 
   return (
     <EditorContext value={editor}>
-      {/* Around the box: LayerGeometryProvider, and in it TextEditorProvider. */}
-      <div className="relative isolate h-full">
-        <div
-          // What a person did before the design stands would go when it comes.
-          inert={isOpening}
-          tabIndex={-1}
-          data-test="image-editor"
-          className="flex h-full flex-col overflow-hidden outline-none select-none"
-        >
-          <div className="relative isolate flex min-h-0 flex-1">
-            {/* The toolbars float over the canvas: ImageMode, TextMode. */}
-            <DrawingMode />
-            <CanvasMode />
-            {/* StageCanvas fills the row. */}
+      <LayerGeometryProvider>
+        {/* Around the box: TextEditorProvider. */}
+        <div className="relative isolate h-full">
+          <div
+            // What a person did before the design stands would go when it comes.
+            inert={isOpening}
+            tabIndex={-1}
+            data-test="image-editor"
+            className="flex h-full flex-col overflow-hidden outline-none select-none"
+          >
+            <div className="relative isolate flex min-h-0 flex-1">
+              {/* The toolbars float over the canvas: ImageMode, TextMode. */}
+              <DrawingMode />
+              <CanvasMode />
+              <StageCanvas />
+            </div>
+            {isListOpen && <PhoneBackdrop onClick={store.getState().closeLayerList} />}
+            {isListOpen && <LayerPanel />}
+            <LayerListToggle />
+            <ToolPanel
+              onDesignInWorkspace={() => void designInWorkspace()}
+              onMakePermanent={makePermanent}
+              drawPicture={drawPicture}
+            />
+            <TransformTooltips />
           </div>
-          {isListOpen && <PhoneBackdrop onClick={store.getState().closeLayerList} />}
-          {isListOpen && <LayerPanel />}
-          <LayerListToggle />
-          <ToolPanel
-            onDesignInWorkspace={() => void designInWorkspace()}
-            onMakePermanent={makePermanent}
-            drawPicture={drawPicture}
-          />
-          <TransformTooltips />
+          {isOpening && <OpeningNote />}
         </div>
-        {isOpening && <OpeningNote />}
-      </div>
+      </LayerGeometryProvider>
       {persistence && <DraftQuestionDialog store={store} persistence={persistence} />}
       {(busy || (isPictureHeld && !isAsked)) && <BusyCover />}
     </EditorContext>

@@ -1,0 +1,102 @@
+import { viewportScaleOf } from '@velmora/core/media-editor/image-editor/canvas-size';
+import { typedLayerIdOf } from '@velmora/hooks/media-editor/image-editor/typed-layer-id';
+import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import Konva from 'konva';
+import { type CSSProperties, type ReactNode, useLayoutEffect, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { useEditor } from '../editor-context';
+import { createEditorScene } from './editor-scene';
+import { useEditorStage } from './editor-stage';
+import { createStageLayerGeometry } from './layer-geometry';
+import { useOfferLayerGeometry } from './layer-geometry-provider';
+import { loadPicture } from './load-picture';
+import { markColoursOf } from './mark-colours';
+import { createPictureSources } from './picture-sources';
+import { usePointerSession } from './pointer-session';
+import { canvasSizeOf } from './scene-environment';
+import { createStageGeometry, StageGeometryContext } from './stage-geometry';
+import { useStageViewport } from './stage-placement';
+import { useStageTextBoxes } from './text/use-stage-text-boxes';
+
+/**
+ * The canvas area. Its box scrolls the paper, and the stage with the layers covers only what the window shows of the
+ * box: however large the canvas and the zoom are, no more than that is drawn.
+ */
+export function StageCanvas({ children }: { children?: ReactNode }) {
+  const { store } = useEditor();
+  const { width, height } = useStore(store, (state) => state.canvasSize);
+  const scale = viewportScaleOf(useStore(store, (state) => state.canvasZoom));
+
+  const [scrollBox, setScrollBox] = useState<HTMLDivElement | null>(null);
+  const [paper, setPaper] = useState<HTMLDivElement | null>(null);
+  const [container, setContainer] = useState<HTMLDivElement | null>(null);
+
+  const [geometry] = useState(createStageGeometry);
+  const mediaFiles = useMediaFiles();
+  const pointerSession = usePointerSession();
+  const editorStage = useEditorStage(Konva, container);
+  const textBoxes = useStageTextBoxes(store);
+
+  const stage = editorStage?.stage;
+  const layerGeometry = useMemo(
+    () => (stage && textBoxes ? createStageLayerGeometry({ store, stage, geometry, textBoxes }) : null),
+    [store, stage, geometry, textBoxes],
+  );
+  useOfferLayerGeometry(layerGeometry);
+  useStageViewport({ store, editorStage, scrollBox, paper, geometry });
+
+  // The clean-up of a layout effect runs before that of the effects which take the stage and the text boxes away.
+  useLayoutEffect(() => {
+    if (!editorStage || !textBoxes) return;
+    const { stage: drawnStage, layers, marks } = editorStage;
+    const pictureSources = createPictureSources((address) => loadPicture(mediaFiles, address));
+    const scene = createEditorScene({
+      konva: Konva,
+      store,
+      stage: drawnStage,
+      layersScene: layers.scene,
+      marksScene: marks.scene,
+      geometry,
+      requestDraw: () => void drawnStage.batchDraw(),
+      pictureSources,
+      canvasSize: canvasSizeOf(store),
+      textBox: textBoxes.textBox,
+      textBoxes,
+      typedLayerId: typedLayerIdOf(store),
+      markColours: markColoursOf(drawnStage.container()),
+      pointerSession,
+    });
+    return () => {
+      scene.stop();
+      pictureSources.release();
+    };
+  }, [editorStage, textBoxes, store, geometry, mediaFiles, pointerSession]);
+
+  const paperStyle = {
+    width: width * scale,
+    height: height * scale,
+    '--paper-scale': scale,
+  } as CSSProperties;
+  return (
+    <div ref={setScrollBox} className="min-w-0 flex-1 overflow-auto bg-surface max-md:[scrollbar-width:none]">
+      {/* Without a size, so that only the paper makes the box scroll. */}
+      <div className="sticky top-0 left-0 size-0">
+        <div ref={setContainer} className="absolute top-0 left-0" data-test="image-editor-stage" />
+        {/* TypingBox, once there are text boxes. */}
+      </div>
+      <div className={AROUND_PAPER_CLASS}>
+        <div ref={setPaper} className={PAPER_CLASS} style={paperStyle} data-test="image-editor-paper" />
+      </div>
+      {/* StageLayerBar. */}
+      <StageGeometryContext value={geometry}>{children}</StageGeometryContext>
+    </div>
+  );
+}
+
+/** On a phone the toolbar floats over the foot of the box. */
+const AROUND_PAPER_CLASS =
+  'grid min-h-full w-max min-w-full place-content-center p-8 max-md:p-6 max-md:pb-[calc(5.25rem+env(safe-area-inset-bottom))]';
+
+/** What no layer covers is saved clear, which the chequers say. The paper looks the same by night. */
+const PAPER_CLASS =
+  '[--square:max(8px,calc(16px*var(--paper-scale)))] bg-[conic-gradient(var(--color-gray-50)_25%,white_0_50%,var(--color-gray-50)_0_75%,white_0)] bg-size-[calc(2*var(--square))_calc(2*var(--square))] shadow-md outline outline-ink/15';
