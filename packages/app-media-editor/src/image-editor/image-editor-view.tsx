@@ -39,7 +39,7 @@ export function ImageEditorView(editor: Editor) {
             inert={isOpening}
             tabIndex={-1}
             data-test="image-editor"
-            className="flex h-full flex-col overflow-hidden outline-none select-none"
+            className="flex h-full flex-col overflow-hidden bg-surface outline-none select-none"
           >
             <div className="relative isolate flex min-h-0 flex-1">
               {/* The toolbars float over the canvas: ImageMode, TextMode. */}

@@ -121,6 +121,27 @@ test('the oldest of fifty steps falls off, and the version is then under the ste
   expect([steps().steps.length, steps().baseIsFirstStep, steps().at]).toEqual([50, false, 49]);
 });
 
+test('the pen stays on its drawing while strokes are taken back, and is put down when the drawing goes', async () => {
+  const { steps, editor, timers } = await openDesign();
+  const strokes = () => editor().layers.flatMap((layer) => (layer.type === 'DRAWING' ? layer.lines : []));
+  const draw = async () => {
+    editor().startStroke({ x: 10, y: 10 });
+    editor().endStroke();
+    await timers.pass(300);
+  };
+  editor().enterDrawingMode();
+  await timers.pass(300);
+  await draw();
+  await draw();
+  await steps().undo();
+  editor().toggleEraser();
+  await draw();
+  expect([editor().layers.length, strokes().map(({ isEraser }) => isEraser)]).toEqual([2, [false, true]]);
+
+  for (let step = 0; step < 3; step += 1) await steps().undo();
+  expect([editor().layers.length, editor().toolMode, editor().selectedLayerId]).toEqual([1, 'SELECT', null]);
+});
+
 test('a picture that was just opened has nothing before it', async () => {
   const { steps, width, edit } = await openDesign();
   steps().initialize(canvasOf(640), null);

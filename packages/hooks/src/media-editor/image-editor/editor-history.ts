@@ -106,8 +106,12 @@ export function createEditorHistory({
     };
 
     const putOn = (at: number) => {
+      const { toolMode, selectedLayerId, loadSnapshot } = editor.getState();
       set({ at });
-      editor.getState().loadSnapshot(get().steps[at]!);
+      loadSnapshot(get().steps[at]!);
+      // Whoever takes a stroke back draws on in the same drawing: a new one could not rub out what is left of it.
+      const isDrawnIn = editor.getState().layers.some(({ id }) => id === selectedLayerId);
+      if (toolMode === 'DRAWING' && isDrawnIn) editor.setState({ toolMode, selectedLayerId });
       shown = canvasOf(editor.getState());
     };
     const goTo = async ({ id }: EditFileVersion) => {
