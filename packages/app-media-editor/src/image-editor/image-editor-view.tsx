@@ -9,12 +9,11 @@ import { LayerListToggle } from './layers/layer-list-toggle';
 import { LayerPanel } from './layers/layer-panel';
 import { TransformTooltips } from './parts/transform-tooltips';
 import { LayerGeometryProvider } from './stage/layer-geometry-provider';
+import { useMergedPicture } from './stage/layer-kinds/use-merged-picture';
 import { StageCanvas } from './stage/stage-canvas';
 import { ToolPanel } from './tool-panel/tool-panel';
 import { useHeldPicture } from './use-held-picture';
-import { type DrawMergedPicture, usePictureExports } from './use-picture-exports';
-
-const drawMergedPicture: DrawMergedPicture = () => Promise.reject(new Error('No picture can be drawn yet'));
+import { usePictureExports } from './use-picture-exports';
 
 /**
  * The layout. Each part decides for itself whether it shows, and lies over those before it. The box is a stacking
@@ -22,7 +21,10 @@ const drawMergedPicture: DrawMergedPicture = () => Promise.reject(new Error('No 
  */
 export function ImageEditorView(editor: Editor) {
   const { store, persistence } = editor;
-  const { busy, designInWorkspace, makePermanent, drawPicture } = usePictureExports(store, drawMergedPicture);
+  const { busy, designInWorkspace, makePermanent, drawPicture } = usePictureExports(
+    store,
+    useMergedPicture(store),
+  );
   const isPictureHeld = useHeldPicture(editor);
   const isAsked = useImageEditorStore(store, ({ draftQuestion }) => draftQuestion !== null);
   const hasDesign = useImageEditorStore(store, ({ isInitialized }) => isInitialized);

@@ -8,6 +8,7 @@ import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-co
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useState } from 'react';
+import { CanvasTooLarge } from './stage/layer-kinds/merged-picture';
 
 const EDITED_PICTURE_PROMPT = '在圖像編輯器中編輯的圖片';
 
@@ -52,7 +53,7 @@ export function usePictureExports(
       return await keep(await drawPicture());
     } catch (error) {
       console.error('Failed to export the picture:', error);
-      window.alert(failure);
+      window.alert(error instanceof CanvasTooLarge ? error.message : failure);
       throw error;
     } finally {
       setBusy(false);

@@ -1,5 +1,7 @@
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { type PointerEvent as ReactPointerEvent, useCallback } from 'react';
 import { useEditor } from '../editor-context';
+import { useLayerPicker } from '../stage/layer-geometry-provider';
 import { usePointerSession } from '../stage/pointer-session';
 
 export type GripPress = (event: ReactPointerEvent, layerId: string) => void;
@@ -8,6 +10,7 @@ export type GripPress = (event: ReactPointerEvent, layerId: string) => void;
 export function useLayerDragSort(): GripPress {
   const { store } = useEditor();
   const session = usePointerSession();
+  const canvas = useLatest(useLayerPicker());
 
   return useCallback(
     (event, dragged) => {
@@ -16,21 +19,21 @@ export function useLayerDragSort(): GripPress {
       session.track(
         (move) => {
           move.preventDefault();
-          const passed = namedLayerAt(move.clientX, move.clientY);
+          const passed = layerAt(move.clientX, move.clientY, canvas.read());
           if (passed && passed !== dragged) store.getState().moveLayer(dragged, passed);
         },
         () => {},
       );
     },
-    [store, session],
+    [store, session, canvas],
   );
 }
 
-/** The layer that an element at this point of the window names: a row of the panel, or the box of a typed text. */
-function namedLayerAt(x: number, y: number): string | null {
-  for (const element of document.elementsFromPoint(x, y)) {
-    const id = element.getAttribute('data-layer-id');
-    if (id) return id;
-  }
-  return null;
+/** A row of the panel and the box of a typed text name their layer. Elsewhere the canvas finds it, unless it is covered. */
+function layerAt(x: number, y: number, canvas: ReturnType<typeof useLayerPicker>): string | null {
+  const elements = document.elementsFromPoint(x, y);
+  const named = elements.map((element) => element.getAttribute('data-layer-id')).find(Boolean);
+  if (named) return named;
+  const isOnCanvas = elements[0]?.closest('[data-test="image-editor-stage"]');
+  return (isOnCanvas && canvas?.layerIdAt(x, y)) ?? null;
 }
