@@ -1,8 +1,7 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { signFile } from '../installer/windows/sign-file.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { npmCommand, ROOT } from './run.mjs';
 
@@ -25,15 +24,17 @@ test('npm runs as its own script, not through the shell of Windows, wherever it 
   expect(npmCommand({})).toEqual(['npm']);
 });
 
-test('no installer is built that is signed and checks no signer', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'velmora-installer-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const { status, stderr } = spawnSync(
-    process.execPath,
-    [join(ROOT, 'installer/windows/build-installer.mjs'), folder, folder],
-    { env: { VELMORA_SITE: 'https://site.test', VELMORA_SIGN_COMMAND: 'sign' }, encoding: 'utf8' },
-  );
+test('nothing is packaged that is signed and checks no signer', () => {
+  const { status, stderr } = spawnSync(process.execPath, [join(ROOT, 'scripts/package.mjs'), 'windows'], {
+    env: { VELMORA_SITE: 'https://site.test', VELMORA_SIGN_COMMAND: 'sign' },
+    encoding: 'utf8',
+  });
   expect(status).toBe(1);
   expect(stderr).toContain('VELMORA_SIGNER');
-  expect(existsSync(join(folder, 'resources'))).toBe(false);
+});
+
+test('a signing that fails is no success, and gives no password away', () => {
+  expect(() => signFile('/made/Velmora.exe', 'exit 1; secret')).toThrow(
+    /^Velmora\.exe could not be signed\.$/,
+  );
 });

@@ -13,12 +13,13 @@
 ;   --switch-update --wait-pid=N [--reopen]     waits for the program's end and renames
 ;   --updated [--force-run]                     does both with its progress page alone, and may open the program
 ;
-; The exit codes and the names of the two files below stand in src/main/updates/windows-installer.ts as well.
+; The exit codes, the names of the two files and the program's id stand in src/main/updates/windows-installer.ts as well.
 
 !define PREPARED 20
 !define ALL_USERS 21
 !define UPDATE_SWITCH_MARK "update-switch.running"
 !define REOPEN_REQUEST "update-switch.reopen"
+!define PROGRAM_ID "app.velmora.desktop"
 
 !define EXECUTABLE "Velmora.exe"
 !define PROGRAM_KEY "Software\Velmora"
@@ -45,14 +46,16 @@ VIAddVersionKey "FileVersion" "${VERSION}"
 VIAddVersionKey "ProductVersion" "${VERSION}"
 VIAddVersionKey "LegalCopyright" "Velmora"
 
-!ifdef SIGN_COMMAND
-  !finalize '${SIGN_COMMAND} "%1"' = 0
-  !uninstfinalize '${SIGN_COMMAND} "%1"' = 0
+!ifdef IS_SIGNED
+  !finalize '$%VELMORA_SIGN_COMMAND% "%1"' = 0
+  !uninstfinalize '$%VELMORA_SIGN_COMMAND% "%1"' = 0
 !endif
 
 !include "FileFunc.nsh"
 !include "LogicLib.nsh"
 !include "MUI2.nsh"
+!include "Win/COM.nsh"
+!include "Win/Propkey.nsh"
 
 !define MUI_ICON "${ICON}"
 !define MUI_UNICON "${ICON}"
@@ -262,6 +265,32 @@ Function openProgram
   ${EndIf}
 FunctionEnd
 
+; Windows shows a program's notifications only when a shortcut in the Start menu carries the program's id.
+Function writeProgramId
+  !insertmacro ComHlpr_CreateInProcInstance ${CLSID_ShellLink} ${IID_IShellLink} r0 ""
+  ${If} $0 P<> 0
+    ${IUnknown::QueryInterface} $0 '("${IID_IPersistFile}",.r1)'
+    ${If} $1 P<> 0
+      ${IPersistFile::Load} $1 '("$SMPROGRAMS\Velmora.lnk",${STGM_READWRITE})'
+      ${IUnknown::QueryInterface} $0 '("${IID_IPropertyStore}",.r2)'
+      ${If} $2 P<> 0
+        System::Call '*${SYSSTRUCT_PROPERTYKEY}(${PKEY_AppUserModel_ID})p.r3'
+        System::Call '*(&w${NSIS_MAX_STRLEN} "${PROGRAM_ID}")p.r4'
+        System::Call '*(&i2 ${VT_LPWSTR},&i6,p r4,&i8)p.r5'
+        ${IPropertyStore::SetValue} $2 '($3,$5)'
+        ${IPropertyStore::Commit} $2 ""
+        System::Free $3
+        System::Free $4
+        System::Free $5
+        ${IUnknown::Release} $2 ""
+        ${IPersistFile::Save} $1 '("$SMPROGRAMS\Velmora.lnk",1)'
+      ${EndIf}
+      ${IUnknown::Release} $1 ""
+    ${EndIf}
+    ${IUnknown::Release} $0 ""
+  ${EndIf}
+FunctionEnd
+
 Function skipWhenUpdating
   ${If} $IsUpdating == 1
     Abort
@@ -297,6 +326,7 @@ Section
   ${If} $IsUpdating == 0
     CreateShortcut "$SMPROGRAMS\Velmora.lnk" "$INSTDIR\app\${EXECUTABLE}"
     CreateShortcut "$DESKTOP\Velmora.lnk" "$INSTDIR\app\${EXECUTABLE}"
+    Call writeProgramId
   ${EndIf}
   !insertmacro hasOption "--force-run" $0
   ${If} $0 == 1

@@ -3,6 +3,9 @@
  * and numbers there are the same.
  */
 
+/** Windows shows notifications of a program whose shortcut in the Start menu has the same id. */
+export const PROGRAM_ID = 'app.velmora.desktop';
+
 /** Exit codes of a prepare. */
 export const PREPARED = 20;
 /** The program lies in a folder that this person cannot write. */

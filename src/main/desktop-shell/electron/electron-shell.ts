@@ -34,6 +34,7 @@ import {
   type WebPreferences,
 } from 'electron';
 import { bridgeAnswerOf } from '../../../shared/bridge-wire';
+import { PROGRAM_ID } from '../../updates/windows-installer';
 import type {
   BridgeSender,
   DesktopShell,
@@ -57,6 +58,7 @@ import type {
   WindowOptions,
 } from '../desktop-shell';
 import { freePathIn } from '../free-path-in';
+import { besideTheArchive } from './beside-the-archive';
 
 export interface ElectronShellOptions {
   /** The folder of the built bridge scripts, `index.cjs` and so on. */
@@ -67,6 +69,7 @@ export interface ElectronShellOptions {
 export function createElectronShell({ bridgeScripts }: ElectronShellOptions): DesktopShell {
   // A run from the sources belongs to another site, and would clear the sign-in of an installed copy.
   if (!app.isPackaged) app.setPath('userData', `${app.getPath('userData')}-development`);
+  if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId(PROGRAM_ID);
   return {
     program: createProgram(),
     secrets: createSecrets(),
@@ -150,7 +153,7 @@ function createProgram(): ShellProgram {
         answer(isAllowed(requestingUrl, permission)),
       );
     },
-    readAsResponse: (filePath) => net.fetch(pathToFileURL(filePath).href),
+    readAsResponse: (filePath) => net.fetch(pathToFileURL(besideTheArchive(filePath)).href),
     async forgetTheWeb() {
       await session.defaultSession.clearCache();
       await session.defaultSession.clearStorageData({ storages: ['cookies'] });
