@@ -1,4 +1,4 @@
-import { useLoadMore } from '@velmora/app-shared/hooks/use-load-more';
+import { type LoadMoreOptions, useLoadMore } from '@velmora/app-shared/hooks/use-load-more';
 import { ASSETS_LOADING } from '@velmora/core/media-editor/asset-words';
 import { hasMoreAssets } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { loadMoreAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
@@ -8,14 +8,14 @@ import { Spinner } from '@velmora/ui/status/spinner';
 import { AssetsFailed } from './assets-failed';
 
 /** The mark at the end of the grid, which reads the next page once it comes near the view. */
-export function LaterAssets() {
+export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreOptions, 'rootMargin'>>) {
   const work = useAssetWork();
   const hasMore = useAssetList(work.assets, hasMoreAssets);
   const isReading = useAssetList(work.assets, ({ isLoadingMore }) => isLoadingMore);
   const hasFailed = useAssetList(work.assets, ({ failedRead }) => failedRead !== null);
   const rows = useAssetList(work.assets, ({ assets }) => assets);
   const mark = useLoadMore({
-    rootMargin: '400px 0px',
+    rootMargin,
     onReach: () => void loadMoreAssets(work),
     landed: rows,
     scrollBox,

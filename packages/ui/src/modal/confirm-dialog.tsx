@@ -21,7 +21,7 @@ export interface ConfirmDialogProps extends QuestionProps {
 
 interface QuestionProps {
   title: string;
-  message?: string;
+  message?: ReactNode;
   confirmLabel?: string;
   cancelLabel?: string;
   /** The confirmed act loses something. */

@@ -4,7 +4,13 @@ import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './
 const TAB_CLASS =
   '-mb-px cursor-pointer border-b-2 border-transparent px-3 py-2 text-sm text-muted transition-colors hover:text-ink data-[state=active]:border-primary data-[state=active]:font-medium data-[state=active]:text-primary-ink';
 
-export type TabRailProps<Value extends string> = TabsProps<Value, { value: Value; label: ReactNode }>;
+export interface TabRailProps<Value extends string> extends TabsProps<
+  Value,
+  { value: Value; label: ReactNode }
+> {
+  /** For panels that fill a box of their own height. */
+  className?: string;
+}
 
 /** Tabs over a thin line, with panels under it. Arrows only move the focus; a press or Enter picks. */
 export function TabRail<Value extends string>(props: TabRailProps<Value>) {
@@ -19,6 +25,6 @@ export function TabRail<Value extends string>(props: TabRailProps<Value>) {
   );
 }
 
-export function TabRailPanel(props: Omit<TabPanelProps, 'className'>) {
+export function TabRailPanel(props: TabPanelProps) {
   return <TabPanel {...props} />;
 }

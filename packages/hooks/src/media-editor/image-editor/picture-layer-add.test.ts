@@ -86,6 +86,6 @@ test('a temporary asset that comes onto a canvas is kept from then on', async ()
   await loadAssets(work);
   await addAssetLayer(work, adding, work.assets.getState().assets[0]!);
   expect(editor().layers).toHaveLength(1);
-  expect(work.assets.getState().assets[0]!.is_permanent).toBe(true);
+  await expect.poll(() => work.assets.getState().assets[0]!.is_permanent).toBe(true);
   expect(site.tables.assets.get('a')).toMatchObject({ isPermanent: true });
 });

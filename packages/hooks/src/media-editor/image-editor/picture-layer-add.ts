@@ -43,9 +43,13 @@ export async function addAssetLayer(
 ): Promise<void> {
   if (!image_url) return;
   await addPictureLayer(adding, image_url);
-  if (is_permanent) return;
+  // Not awaited: the picture is on the canvas.
+  if (!is_permanent) void keepForDesign(lists, id);
+}
+
+async function keepForDesign({ http, assets }: AssetLists<AssetState>, id: string): Promise<void> {
   try {
-    lists.assets.getState().replace(await keepAsset(lists.http, id));
+    assets.getState().replace(await keepAsset(http, id));
   } catch (error) {
     console.error('Failed to keep the picture of a design:', error);
   }

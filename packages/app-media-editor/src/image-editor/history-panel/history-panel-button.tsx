@@ -1,0 +1,192 @@
+import { editFileName } from '@velmora/core/media-editor/image-editor/edit-file-words';
+import type { EditFileRow } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
+import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
+import { usePresence } from '@velmora/ui/use-presence';
+import { useId, useMemo, useState } from 'react';
+import { DownloadOptionsDialog } from '../../modals/download-options-dialog';
+import { MediaPermissionWindow } from '../../modals/media-permission-window';
+import { useEditor } from '../editor-context';
+import { EditorIcon } from '../parts/editor-icon';
+import { ToolWindow } from '../parts/tool-window';
+import { ToolButton } from '../tool-panel/tool-button';
+import { CreateDesignDialog } from './create-design-dialog';
+import { DesignFilesTab } from './design-files-tab';
+import { useKeepPicture } from './use-keep-picture';
+import { VersionHistoryTab } from './version-history-tab';
+
+export interface HistoryPanelButtonProps {
+  toolPanelElement: HTMLElement | null;
+  /** 永久保存. Rejects when it has failed, and has told the person by then. */
+  onMakePermanent(): Promise<void>;
+  /** The address of all layers drawn as one picture. */
+  drawPicture(): Promise<string>;
+}
+
+const TITLE = '設計檔案';
+const LEAVE_MS = 150;
+
+type Tab = 'files' | 'versions';
+const TABS = [
+  { value: 'files', label: '設計' },
+  { value: 'versions', label: '版本歷史' },
+] as const;
+const PANEL_CLASS = 'flex min-h-0 grow flex-col';
+
+/** 「設計檔案」 with its panel. The dialogs belong to the button: the panel shuts at a click in one of them. */
+export function HistoryPanelButton({
+  toolPanelElement,
+  onMakePermanent,
+  drawPicture,
+}: HistoryPanelButtonProps) {
+  const { store: editor, editFiles, history, persistence } = useEditor();
+  const currentFileId = useImageEditorStore(editor, (state) => state.currentFileId);
+  const [button, setButton] = useState<HTMLButtonElement | null>(null);
+  const [isOpen, setOpen] = useState(false);
+  const [tab, setTab] = useState<Tab>('files');
+  const [isMaking, setMaking] = useState(false);
+  const [deleted, setDeleted] = useState<EditFileRow | null>(null);
+  const [permissions, setPermissions] = useState<string | null>(null);
+  const [isDownloadOpen, setDownloadOpen] = useState(false);
+  const { keepState, keep } = useKeepPicture(editor, onMakePermanent);
+  const isPresent = usePresence(isOpen, prefersReducedMotion() ? 0 : LEAVE_MS);
+  const panelId = useId();
+
+  const loadFiles = () => void editFiles?.getState().load();
+  const toggle = () => {
+    if (!isOpen) loadFiles();
+    setOpen(!isOpen);
+  };
+
+  return (
+    <>
+      <ToolButton
+        ref={setButton}
+        tooltip={TITLE}
+        aria-expanded={isOpen}
+        aria-controls={isPresent ? panelId : undefined}
+        onClick={toggle}
+      >
+        <EditorIcon name="folder-clock" />
+      </ToolButton>
+      {isPresent && (
+        <ToolWindow
+          id={panelId}
+          title={TITLE}
+          testId="history-panel"
+          toolPanelElement={toolPanelElement}
+          triggerElement={button}
+          isLeaving={!isOpen}
+          onClose={() => setOpen(false)}
+        >
+          <TabRail
+            label={TITLE}
+            testPrefix="history-panel-tab"
+            tabs={TABS}
+            value={tab}
+            onValueChange={setTab}
+            className="flex min-h-0 grow flex-col"
+          >
+            <TabRailPanel value="files" className={PANEL_CLASS}>
+              <DesignFilesTab
+                list={editFiles}
+                currentFileId={currentFileId}
+                keepState={keepState}
+                onCreate={() => setMaking(true)}
+                onKeep={keep}
+                onDownload={() => {
+                  setOpen(false);
+                  setDownloadOpen(true);
+                }}
+                onOpenPermissions={setPermissions}
+                onDelete={setDeleted}
+              />
+            </TabRailPanel>
+            <TabRailPanel value="versions" className={PANEL_CLASS}>
+              <VersionHistoryTab editor={editor} history={history} persistence={persistence} />
+            </TabRailPanel>
+          </TabRail>
+        </ToolWindow>
+      )}
+
+      {isMaking && (
+        <CreateDesignDialog
+          onCreate={async (name, description) =>
+            (await editFiles?.getState().createAndOpen(name, description)) ?? false
+          }
+          onClose={() => setMaking(false)}
+        />
+      )}
+      {deleted && (
+        <DeleteQuestion
+          file={deleted}
+          onDelete={async () => editFiles?.getState().remove(deleted.id)}
+          onClose={() => setDeleted(null)}
+        />
+      )}
+      {permissions !== null && (
+        <MediaPermissionWindow
+          address={permissions}
+          emptyNote="還沒有加入任何對象。只有擁有者能使用這個設計。"
+          onSaved={loadFiles}
+          onClose={() => setPermissions(null)}
+        />
+      )}
+      <PictureDownload
+        open={isDownloadOpen}
+        drawPicture={drawPicture}
+        onClose={() => setDownloadOpen(false)}
+      />
+    </>
+  );
+}
+
+interface DeleteQuestionProps {
+  file: EditFileRow;
+  onDelete(): Promise<unknown>;
+  onClose(): void;
+}
+
+function DeleteQuestion({ file, onDelete, onClose }: DeleteQuestionProps) {
+  const [isDeleting, setDeleting] = useState(false);
+  return (
+    <ConfirmDialog
+      open
+      danger
+      busy={isDeleting}
+      title="確認刪除"
+      message={
+        <>
+          確定要刪除設計「<b className="font-semibold">{editFileName(file)}</b>」嗎？
+          <br />
+          此操作無法復原。
+        </>
+      }
+      confirmLabel={isDeleting ? '刪除中...' : '確認刪除'}
+      onCancel={onClose}
+      onConfirm={() => {
+        setDeleting(true);
+        void onDelete().then(onClose);
+      }}
+    />
+  );
+}
+
+interface PictureDownloadProps extends Pick<HistoryPanelButtonProps, 'drawPicture'> {
+  open: boolean;
+  onClose(): void;
+}
+
+function PictureDownload({ open, drawPicture, onClose }: PictureDownloadProps) {
+  const size = useImageEditorStore(useEditor().store, ({ canvasSize }) => canvasSize);
+  const latestDraw = useLatest(drawPicture);
+  // A new source would be drawn again for its size in bytes.
+  const source = useMemo(
+    () => ({ kind: 'drawn', draw: () => latestDraw.read()(), size }) as const,
+    [latestDraw, size],
+  );
+  return <DownloadOptionsDialog open={open} source={source} filename="image-edit.png" onClose={onClose} />;
+}

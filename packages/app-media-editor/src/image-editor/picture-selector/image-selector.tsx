@@ -1,0 +1,90 @@
+import type { Asset } from '@velmora/core/media-editor/asset';
+import { ownPictureSize } from '@velmora/core/web/media-editor/own-picture-size';
+import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import {
+  addAssetLayer,
+  type PictureAdding,
+  uploadPictureLayer,
+} from '@velmora/hooks/media-editor/image-editor/picture-layer-add';
+import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useLayoutEffect, useState } from 'react';
+import { AssetsFailed } from '../../asset/assets-failed';
+import { LaterAssets } from '../../asset/later-assets';
+import { useEditor } from '../editor-context';
+import { ToolWindow, type ToolWindowProps } from '../parts/tool-window';
+import { AssetTile, LoadingTile } from './asset-tile';
+import { UploadTile } from './upload-tile';
+
+const LOADING_TILES = 5;
+
+/** 選擇圖片: adds a picture of 資源, or a new one, to the canvas. */
+export function ImageSelector(
+  props: Pick<ToolWindowProps, 'toolPanelElement' | 'triggerElement' | 'onClose'>,
+) {
+  const { onClose } = props;
+  const { store: editor } = useEditor();
+  const work = useAssetWork();
+  const mediaFiles = useMediaFiles();
+  const isOnPage = useOnPage();
+  const isReading = useAssetList(work.assets, ({ isLoading }) => isLoading);
+  const hasFailed = useAssetList(work.assets, ({ failedRead }) => failedRead === 'first');
+  const assets = useAssetList(work.assets, (list) => list.assets);
+  const [hasRead, setHasRead] = useState(false);
+  const [isUploading, setUploading] = useState(false);
+
+  // Before the first paint, which would show the rows of 資源 with their clips and files.
+  useLayoutEffect(() => {
+    let isOpen = true;
+    void loadAssets(work, { type: 'image' }).then(() => isOpen && setHasRead(true));
+    return () => {
+      isOpen = false;
+    };
+  }, [work]);
+
+  const adding: PictureAdding = {
+    editor,
+    loadPicture: async (url) => ownPictureSize(await mediaFiles.read(url)),
+    alert: (words) => window.alert(words),
+  };
+  const closeIfOpen = () => {
+    if (isOnPage()) onClose();
+  };
+  const add = (asset: Asset) => {
+    if (!asset.image_url) return;
+    addAssetLayer(work, adding, asset).then(closeIfOpen, (error: unknown) =>
+      console.warn('A picture was not added to the canvas:', error),
+    );
+  };
+  const upload = async (file: File) => {
+    setUploading(true);
+    const isAdded = await uploadPictureLayer(work, adding, file);
+    setUploading(false);
+    if (isAdded) closeIfOpen();
+  };
+
+  return (
+    <ToolWindow {...props} title="選擇圖片" testId="image-selector" closesOnOutside={hasRead}>
+      <div className="grid min-h-0 grid-cols-3 content-start gap-2 overflow-y-auto p-3 pt-1">
+        <UploadTile isUploading={isUploading} onPick={(file) => void upload(file)} />
+        {isReading
+          ? Array.from({ length: LOADING_TILES }, (_, at) => <LoadingTile key={at} />)
+          : assets
+              // After a failed read, the list still holds what 資源 showed.
+              .filter(({ type }) => type === 'image')
+              .map((asset) => (
+                <AssetTile key={asset.id} asset={asset} disabled={isUploading} onPick={() => add(asset)} />
+              ))}
+        <div className="col-span-full">
+          {hasFailed ? (
+            <AssetsFailed onRetry={loadAssets} />
+          ) : (
+            !isReading && <LaterAssets rootMargin="200px 0px" />
+          )}
+        </div>
+      </div>
+    </ToolWindow>
+  );
+}
