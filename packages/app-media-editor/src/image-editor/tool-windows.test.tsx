@@ -30,7 +30,7 @@ const only = ({ method, path }: { method: string; path: string }) => ({ method, 
 
 async function openEditor() {
   let editor!: Editor;
-  const keep = { makePermanent: async () => {} };
+  const keep = { makePermanent: async () => true };
 
   function Host() {
     const { notify } = useMediaEditor().stores;
@@ -153,11 +153,11 @@ test('a step back and a version picked bring the design as it was', async () => 
   await expect.element(page.getByRole('tab', { name: '版本歷史' })).toHaveAttribute('aria-selected', 'true');
   await page.getByRole('tab', { name: '設計' }).click();
 
-  let end = () => {};
+  let end = (_isKept: boolean) => {};
   keep.makePermanent = () => new Promise((resolve) => (end = resolve));
   await button('永久保存').click();
   await expect.element(button('保存中...')).toBeDisabled();
-  end();
+  end(true);
   await expect.element(button('已永久保存')).toBeVisible();
 
   await button('下載').click();

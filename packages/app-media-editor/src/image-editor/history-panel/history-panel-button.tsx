@@ -12,18 +12,16 @@ import { MediaPermissionWindow } from '../../modals/media-permission-window';
 import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
 import { ToolWindow } from '../parts/tool-window';
+import type { PictureExports } from '../use-picture-exports';
 import { ToolButton } from '../tool-panel/tool-button';
 import { CreateDesignDialog } from './create-design-dialog';
 import { DesignFilesTab } from './design-files-tab';
 import { useKeepPicture } from './use-keep-picture';
 import { VersionHistoryTab } from './version-history-tab';
 
-export interface HistoryPanelButtonProps {
+export interface HistoryPanelButtonProps extends Pick<PictureExports, 'drawPicture'> {
   toolPanelElement: HTMLElement | null;
-  /** 永久保存. Rejects when it has failed, and has told the person by then. */
-  onMakePermanent(): Promise<void>;
-  /** The address of all layers drawn as one picture. */
-  drawPicture(): Promise<string>;
+  onMakePermanent: PictureExports['makePermanent'];
 }
 
 const TITLE = '設計檔案';
@@ -51,7 +49,7 @@ export function HistoryPanelButton({
   const [deleted, setDeleted] = useState<EditFileRow | null>(null);
   const [permissions, setPermissions] = useState<string | null>(null);
   const [isDownloadOpen, setDownloadOpen] = useState(false);
-  const { keepState, keep } = useKeepPicture(editor, onMakePermanent);
+  const { keepState, keep } = useKeepPicture(onMakePermanent);
   const isPresent = usePresence(isOpen, prefersReducedMotion() ? 0 : LEAVE_MS);
   const panelId = useId();
 
@@ -175,7 +173,7 @@ function DeleteQuestion({ file, onDelete, onClose }: DeleteQuestionProps) {
   );
 }
 
-interface PictureDownloadProps extends Pick<HistoryPanelButtonProps, 'drawPicture'> {
+interface PictureDownloadProps extends Pick<PictureExports, 'drawPicture'> {
   open: boolean;
   onClose(): void;
 }

@@ -1,13 +1,13 @@
 import { systemTimers } from '@velmora/core/time/timers';
-import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import { useEffect, useState } from 'react';
+import type { PictureExports } from '../use-picture-exports';
 
 export type KeepState = 'idle' | 'saving' | 'saved';
 
 const SAVED_MS = 2000;
 
 /** 永久保存, with what its button shows. */
-export function useKeepPicture(editor: ImageEditorStore, makePermanent: () => Promise<void>) {
+export function useKeepPicture(makePermanent: PictureExports['makePermanent']) {
   const [keepState, setKeepState] = useState<KeepState>('idle');
 
   useEffect(() => {
@@ -16,12 +16,9 @@ export function useKeepPicture(editor: ImageEditorStore, makePermanent: () => Pr
 
   const keep = async () => {
     if (keepState !== 'idle') return;
-    // The editor then only says that there is nothing to keep.
-    const hasLayers = editor.getState().layers.length > 0;
     setKeepState('saving');
     try {
-      await makePermanent();
-      setKeepState(hasLayers ? 'saved' : 'idle');
+      setKeepState((await makePermanent()) ? 'saved' : 'idle');
     } catch (error) {
       console.error('永久保存失敗:', error);
       setKeepState('idle');

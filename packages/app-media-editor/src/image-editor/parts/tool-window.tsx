@@ -77,6 +77,7 @@ export function ToolWindow({
       tabIndex={-1}
       inert={isLeaving}
       aria-labelledby={titleId}
+      data-tool-window=""
       data-test={testId}
       // React hands a click on to the tool panel, although the window lies elsewhere on the page.
       onClick={(event) => event.stopPropagation()}

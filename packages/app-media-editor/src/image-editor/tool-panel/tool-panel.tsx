@@ -2,8 +2,10 @@ import type { ToolMode } from '@velmora/core/media-editor/image-editor/layer';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { useState } from 'react';
 import { useEditor } from '../editor-context';
+import { HistoryPanelButton } from '../history-panel/history-panel-button';
 import { EditorIcon } from '../parts/editor-icon';
 import type { EditorIconName } from '../parts/editor-icon-markup';
+import { AddImageButton } from '../picture-selector/add-image-button';
 import type { PictureExports } from '../use-picture-exports';
 import { ToolButton } from './tool-button';
 
@@ -12,8 +14,8 @@ export interface ToolPanelProps extends Pick<PictureExports, 'drawPicture'> {
   onMakePermanent: PictureExports['makePermanent'];
 }
 
-export function ToolPanel({ onDesignInWorkspace }: ToolPanelProps) {
-  const [, setElement] = useState<HTMLElement | null>(null);
+export function ToolPanel({ onDesignInWorkspace, onMakePermanent, drawPicture }: ToolPanelProps) {
+  const [element, setElement] = useState<HTMLElement | null>(null);
   return (
     <div
       ref={setElement}
@@ -24,12 +26,16 @@ export function ToolPanel({ onDesignInWorkspace }: ToolPanelProps) {
       <SelectToolButton />
       <CanvasToolButton />
       <ToolPanelDivider />
-      {/* AddImageButton, with this panel's element. */}
+      <AddImageButton toolPanelElement={element} />
       <AddTextButton />
       <AddDrawingButton />
       <ToolPanelDivider />
       <DesignInWorkspaceButton onDesignInWorkspace={onDesignInWorkspace} />
-      {/* HistoryPanelButton, with this panel's element, `onMakePermanent` and `drawPicture`. */}
+      <HistoryPanelButton
+        toolPanelElement={element}
+        onMakePermanent={onMakePermanent}
+        drawPicture={drawPicture}
+      />
     </div>
   );
 }

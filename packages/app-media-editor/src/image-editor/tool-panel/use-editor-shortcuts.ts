@@ -36,8 +36,8 @@ const isTypedIn = (target: EventTarget | null) =>
 /** On what covers the editor without being a dialog. */
 export const COVERS_EDITOR = { 'data-covers-editor': '' };
 
-/** A small panel at its button, such as a colour pick, is a dialog too, but covers nothing. */
-const PANEL = '[data-radix-popper-content-wrapper]';
+/** A panel at its button, such as a colour pick or 「設計檔案」, is a dialog too, but covers nothing. */
+const PANEL = '[data-radix-popper-content-wrapper], [data-tool-window]';
 
 const isEditorCovered = () =>
   [...document.querySelectorAll('[role="dialog"], [role="alertdialog"], [data-covers-editor]')].some(
