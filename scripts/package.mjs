@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { installPackages } from './install.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
@@ -40,11 +41,12 @@ const build = await run(process.execPath, ['scripts/build.mjs'], { quiet: true }
 if (build.code !== 0) giveUp(build.output);
 
 console.log('Packaging…');
+// What the site serves under /download/desktop. A run that fails leaves nothing there to put on it.
+const feedFolder = join(OUT, 'download/desktop', system);
+await rm(feedFolder, { recursive: true, force: true });
 const { packageProgram } = await import('../installer/package-program.mjs');
 const folders = await packageProgram({ system, site, outFolder: OUT, electronZips, signing });
 
-// What the site serves under /download/desktop.
-const feedFolder = join(OUT, 'download/desktop', system);
 if (system === 'windows') {
   const { buildWindowsInstaller } = await import('../installer/windows/build-installer.mjs');
   buildWindowsInstaller({ programFolder: folders[0], feedFolder, version, signCommand: signing.command });

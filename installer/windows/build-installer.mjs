@@ -16,12 +16,11 @@ export function buildWindowsInstaller({ programFolder, feedFolder, version, sign
     PROGRAM_FOLDER: programFolder,
     OUTPUT: join(feedFolder, name),
     ICON: join(ROOT, 'packages/core/src/brand/program-icon.ico'),
-    ...(signCommand && { IS_SIGNED: 1 }),
+    ...(signCommand && { SIGN: `"${process.execPath}" "${join(import.meta.dirname, 'sign.mjs')}"` }),
   };
   const settings = Object.entries(defines).map(([key, value]) => `-D${key}=${value}`);
   const { status, error } = spawnSync(
     'makensis',
-    // From level 3 on it would print the command that signs, which may hold a password.
     ['-V2', ...settings, join(ROOT, 'installer/windows/velmora.nsi')],
     { stdio: 'inherit', env: { ...process.env, VELMORA_SIGN_COMMAND: signCommand } },
   );

@@ -46,9 +46,9 @@ VIAddVersionKey "FileVersion" "${VERSION}"
 VIAddVersionKey "ProductVersion" "${VERSION}"
 VIAddVersionKey "LegalCopyright" "Velmora"
 
-!ifdef IS_SIGNED
-  !finalize '$%VELMORA_SIGN_COMMAND% "%1"' = 0
-  !uninstfinalize '$%VELMORA_SIGN_COMMAND% "%1"' = 0
+!ifdef SIGN
+  !finalize '${SIGN} "%1"' = 0
+  !uninstfinalize '${SIGN} "%1"' = 0
 !endif
 
 !include "FileFunc.nsh"
