@@ -15,6 +15,7 @@ import { createPictureSources } from './picture-sources';
 import { usePointerSession } from './pointer-session';
 import { canvasSizeOf } from './scene-environment';
 import { createStageGeometry, StageGeometryContext } from './stage-geometry';
+import { offerStagePictures } from './stage-pictures';
 import { useStageViewport } from './stage-placement';
 import { useStageTextBoxes } from './text/use-stage-text-boxes';
 
@@ -66,7 +67,9 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
       markColours: markColoursOf(drawnStage.container()),
       pointerSession,
     });
+    const takeBack = offerStagePictures(store, pictureSources);
     return () => {
+      takeBack();
       scene.stop();
       pictureSources.release();
     };

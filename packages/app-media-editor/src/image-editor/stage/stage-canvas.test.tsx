@@ -1,0 +1,127 @@
+import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
+import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
+import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { useState } from 'react';
+import { expect, onTestFinished, test } from 'vitest';
+import { cdp, page } from 'vitest/browser';
+import { EditorContext } from '../editor-context';
+import type { LayerGeometry } from './layer-geometry';
+import { LayerGeometryProvider, useLayerBarPlaces, useLayerPicker } from './layer-geometry-provider';
+import { StageCanvas } from './stage-canvas';
+
+/** The canvas area over a store that the test writes, with a stored picture of the site. */
+async function openStage() {
+  const store = createImageEditorStore();
+  let readers: Partial<LayerGeometry> = {};
+  let leave = () => {};
+  function Area() {
+    const [isShown, show] = useState(true);
+    leave = () => show(false);
+    readers = { ...useLayerBarPlaces(), ...useLayerPicker() };
+    return <div className="flex h-full">{isShown && <StageCanvas />}</div>;
+  }
+  const opened = await openMediaEditorPart(
+    <EditorContext value={{ store, persistence: null, history: null, editFiles: null }}>
+      <LayerGeometryProvider>
+        <Area />
+      </LayerGeometryProvider>
+    </EditorContext>,
+    { tab: 'editor' },
+  );
+  const stage = document.querySelector('[data-test="image-editor-stage"]')!;
+  const paper = document.querySelector('[data-test="image-editor-paper"]')!;
+  const canvases = () => [...stage.querySelectorAll('canvas')];
+  return {
+    ...opened,
+    store,
+    readers: () => readers,
+    leave: () => leave(),
+    paper,
+    canvases,
+    scrollBox: paper.parentElement!.parentElement!,
+    photo: opened.stores.assets.getState().assets.find(({ id }) => id === 'asset-dawn')!.image_url!,
+    show: (layers: readonly Layer[], side: number, canvasZoom: number) =>
+      store.setState({ layers, canvasSize: { width: side, height: side }, canvasZoom }),
+    /** The point of the window over a point of the canvas, by the paper alone. */
+    clientOf({ x, y }: Point): Point {
+      const scale = store.getState().canvasZoom / 100;
+      const corner = paper.getBoundingClientRect();
+      return { x: corner.x + x * scale, y: corner.y + y * scale };
+    },
+    /** How much the layers cover at a point of the window. */
+    coverAt({ x, y }: Point): number {
+      const [sheet] = canvases();
+      const corner = sheet!.getBoundingClientRect();
+      const pixel = [(x - corner.x) * devicePixelRatio, (y - corner.y) * devicePixelRatio] as const;
+      return sheet!.getContext('2d')!.getImageData(...pixel, 1, 1).data[3]!;
+    },
+  };
+}
+
+test('a huge canvas is drawn no larger than the window shows it', async () => {
+  const { show, photo, canvases, scrollBox, clientOf, coverAt, readers, store } = await openStage();
+  const corner = { width: 100, height: 100, x: 4900, y: 4900 };
+  show(
+    [
+      { ...pictureLayer({ id: 'later' }), type: 'UNKNOWN', stored: { id: 'later', type: 'VIDEO' } },
+      pictureLayer({ id: 'broken', src: 'https://nowhere.test/gone.png' }),
+      pictureLayer({ id: 'photo', src: photo, ...corner }),
+      pictureLayer({ id: 'locked', src: photo, ...corner, isLocked: true }),
+    ],
+    5000,
+    200,
+  );
+  const sizes = () => canvases().map(({ width, height }) => [width, height]);
+  await expect.poll(() => scrollBox.scrollWidth).toBe(10_064);
+  const { clientWidth, clientHeight } = scrollBox;
+  await expect.poll(sizes).toEqual([
+    [clientWidth, clientHeight],
+    [clientWidth, clientHeight],
+  ]);
+
+  scrollBox.scrollTo(10_064, 10_064);
+  await expect.poll(() => coverAt(clientOf({ x: 4999, y: 4999 }))).toBe(255);
+  expect(coverAt(clientOf({ x: 4898, y: 4999 }))).toBe(0);
+  const { x, y } = clientOf({ x: 4950, y: 4950 });
+  expect(readers().layerIdAt?.(x, y)).toBe('photo');
+  expect(readers().barPlaceOf?.('photo')).toEqual({ left: x, top: clientOf({ x: 0, y: 5000 }).y + 12 });
+
+  // The zoom is drawn with the paper's, at its new place.
+  store.setState({ canvasZoom: 10 });
+  await expect.poll(() => coverAt(clientOf({ x: 4950, y: 4950 }))).toBe(255);
+  expect(coverAt(clientOf({ x: 4850, y: 4950 }))).toBe(0);
+});
+
+test('the stage is as sharp as the screen, also after a zoom of the program', async () => {
+  const { show, photo, canvases, scrollBox, clientOf, coverAt } = await openStage();
+  show([pictureLayer({ src: photo })], 400, 100);
+  await expect.poll(() => coverAt(clientOf({ x: 110, y: 60 }))).toBe(255);
+
+  const { innerWidth: width, innerHeight: height } = window;
+  onTestFinished(async () => {
+    await cdp().send('Emulation.clearDeviceMetricsOverride');
+    await page.viewport(width, height);
+  });
+  const screen = { width: 0, height: 0, mobile: false, deviceScaleFactor: 2 };
+  await cdp().send('Emulation.setDeviceMetricsOverride', screen);
+  await page.viewport(width / 2, height / 2);
+  await expect.poll(() => canvases()[0]!.width).toBe(2 * scrollBox.clientWidth);
+  expect(coverAt(clientOf({ x: 110, y: 60 }))).toBe(255);
+});
+
+test('a stage that goes while its pictures load leaves nothing behind', async () => {
+  const { show, photo, site, leave, readers } = await openStage();
+  const held = await site.hold(mediaFileEndpoint);
+  show([pictureLayer({ src: photo })], 400, 100);
+  await held.arrived();
+  leave();
+  await expect.poll(() => document.querySelector('[data-test="image-editor-stage"]')).toBe(null);
+  expect(readers()).toEqual({});
+  await held.release();
+  // The page fails this test on any error that follows.
+  await nextFrames();
+});
