@@ -5,6 +5,7 @@ import { CanvasMode } from './canvas-mode/canvas-mode';
 import { DraftQuestionDialog } from './draft-question-dialog';
 import { DrawingMode } from './drawing-mode/drawing-mode';
 import { type Editor, EditorContext } from './editor-context';
+import { ImageMode } from './image-mode/image-mode';
 import { LayerListToggle } from './layers/layer-list-toggle';
 import { LayerPanel } from './layers/layer-panel';
 import { TransformTooltips } from './parts/transform-tooltips';
@@ -44,7 +45,8 @@ export function ImageEditorView(editor: Editor) {
             className="flex h-full flex-col overflow-hidden bg-surface outline-none select-none"
           >
             <div className="relative isolate flex min-h-0 flex-1">
-              {/* The toolbars float over the canvas: ImageMode, TextMode. */}
+              <ImageMode />
+              {/* TextMode floats over the canvas, as the other toolbars do. */}
               <DrawingMode />
               <CanvasMode />
               <StageCanvas />

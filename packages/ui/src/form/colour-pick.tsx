@@ -9,7 +9,7 @@ const BUTTON_CLASS =
   'size-8 shrink-0 cursor-pointer rounded-md border-2 border-edge disabled:cursor-not-allowed disabled:opacity-50';
 
 const SWATCH_CLASS =
-  'size-6 cursor-pointer rounded-sm border-2 border-transparent transition-transform duration-150 hover:scale-110';
+  'size-6 cursor-pointer rounded-sm border border-ink/15 transition-transform duration-150 hover:scale-110';
 
 const MORE_CLASS =
   'inline-flex size-6 cursor-pointer items-center justify-center rounded-sm border border-dashed border-edge bg-surface-4 text-muted hover:text-ink';
@@ -91,7 +91,7 @@ export function ColourPick({
               data-colour={colour}
               aria-label={colour}
               aria-pressed={colour === value}
-              className={cn(SWATCH_CLASS, colour === value && 'border-primary')}
+              className={cn(SWATCH_CLASS, colour === value && 'border-2 border-primary')}
               style={{ backgroundColor: colour }}
               onClick={() => pick(colour)}
             />

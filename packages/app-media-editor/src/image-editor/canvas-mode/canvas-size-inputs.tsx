@@ -8,11 +8,11 @@ import { useNumberDraft } from '../parts/use-number-draft';
 
 export function CanvasSizeInputs() {
   return (
-    <>
+    <div className="flex shrink-0 items-center gap-2">
       <SizeInput label="寬度" dimension="width" />
       <ToolbarLabel>×</ToolbarLabel>
       <SizeInput label="高度" dimension="height" />
-    </>
+    </div>
   );
 }
 

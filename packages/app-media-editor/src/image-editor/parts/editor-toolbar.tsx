@@ -5,9 +5,16 @@ import { createPortal } from 'react-dom';
 
 const LEAVE_MS = 150;
 
-/** On a phone the bar stands over the tool panel at the bottom, elsewhere at the top of the canvas. */
+/**
+ * On a phone the bar stands over the tool panel at the bottom, elsewhere at the top of the canvas, where it leaves room
+ * for the 「圖層」 button in the corner.
+ */
 const PLACE_CLASS =
-  'absolute inset-x-2 bottom-20 z-40 md:inset-x-4 md:top-4 md:bottom-auto md:mx-auto md:w-fit';
+  'absolute inset-x-2 bottom-20 z-40 md:inset-x-20 md:top-4 md:bottom-auto md:mx-auto md:w-fit';
+
+/** On a phone the tools scroll sideways. On a wider window they take a second row when one is too narrow. */
+const TOOLS_CLASS =
+  'flex [scrollbar-width:none] items-center justify-center-safe gap-2 overflow-x-auto p-2 md:flex-wrap md:overflow-x-visible';
 
 /** Words are drawn less sharply over a canvas, unless an opaque ground without round corners lies right under them. */
 const GROUND_CLASS =
@@ -29,6 +36,9 @@ export interface EditorToolbarProps {
 export function EditorToolbar({ show, children }: EditorToolbarProps) {
   const isPresent = usePresence(show, LEAVE_MS);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
+  // A tool that goes along with the mode would otherwise narrow the toolbar on its way out.
+  const [tools, setTools] = useState(children);
+  if (show && tools !== children) setTools(children);
   if (!isPresent) return null;
   return (
     <div
@@ -37,8 +47,8 @@ export function EditorToolbar({ show, children }: EditorToolbarProps) {
       inert={!show}
       className={cn(PLACE_CLASS, GROUND_CLASS, MOTION_CLASS, !show && LEAVING_CLASS)}
     >
-      <div className="flex [scrollbar-width:none] items-center justify-center-safe gap-2 overflow-x-auto p-2">
-        <ToolbarFrame value={frame}>{children}</ToolbarFrame>
+      <div className={TOOLS_CLASS}>
+        <ToolbarFrame value={frame}>{tools}</ToolbarFrame>
       </div>
     </div>
   );

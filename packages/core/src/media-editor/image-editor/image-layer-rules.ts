@@ -55,7 +55,7 @@ export function shownLayerSize({ width, height, scale }: ImageLayer): Size {
   return { width: Math.round(width * scale), height: Math.round(height * scale) };
 }
 
-const LEAST_TYPED_SIDE = 10;
+export const LEAST_TYPED_SIDE = 10;
 
 /** Null when the text names no size that a picture can have. The middle of the picture stays where it is. */
 export function typedLayerSize(
@@ -185,6 +185,13 @@ export function borderDashOf(style: BorderStyle, width: number): BorderDash {
 export type BorderSettings = Required<
   Pick<ImageLayer, 'borderWidth' | 'borderStyle' | 'borderColor' | 'borderRadius'>
 >;
+
+/** The picture, when it was ever given a border, also one without a line. */
+export function layerWithBorder(layer: ImageLayer | null): ImageLayer | null {
+  if (!layer) return null;
+  const { borderWidth, borderStyle, borderColor, borderRadius } = layer;
+  return (borderWidth ?? borderStyle ?? borderColor ?? borderRadius) === undefined ? null : layer;
+}
 
 /** What the border panel starts from. */
 export function borderSettingsOf(layer: ImageLayer): BorderSettings {

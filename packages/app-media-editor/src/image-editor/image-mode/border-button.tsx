@@ -1,0 +1,73 @@
+import { holdsSameData } from '@velmora/core/holds-same-data';
+import {
+  borderRadiusMax,
+  type BorderSettings,
+  borderSettingsOf,
+  layerWithBorder,
+} from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { useRef, useState } from 'react';
+import { useEditor } from '../editor-context';
+import { EditorIcon } from '../parts/editor-icon';
+import { ToolbarIconButton } from '../parts/toolbar-button';
+import { BorderPanel } from './border-panel';
+import { pickedPictureOf, usePickedPicture } from './picked-picture';
+
+const FIRST_HELD: BorderSettings = {
+  borderWidth: 4,
+  borderStyle: 'none',
+  borderColor: '#000000',
+  borderRadius: 0,
+};
+
+const RADIUS_MAX_WITHOUT_PICTURE = 100;
+
+/** 「邊框」 and its panel, which stays open at a press beside it. */
+export function BorderButton() {
+  const { store } = useEditor();
+  const button = useRef<HTMLButtonElement>(null);
+  const pickedId = useImageEditorStore(store, (state) => state.selectedLayerId);
+  const picture = usePickedPicture();
+  const [openOn, setOpenOn] = useState<{ layerId: string | null } | null>(null);
+  /** What the panel shows for a picture without a border of its own: the border that it showed last. */
+  const [held, setHeld] = useState(FIRST_HELD);
+
+  const isOpen = openOn !== null && openOn.layerId === pickedId;
+  if (openOn && !isOpen) setOpenOn(null);
+  const bordered = isOpen ? layerWithBorder(picture) : null;
+  const own = bordered && borderSettingsOf(bordered);
+  if (own && !holdsSameData(own, held)) setHeld(own);
+
+  // Only a control writes: opening the panel to look at a border is no edit.
+  const change = (changes: Partial<BorderSettings>) => {
+    const next = { ...(own ?? held), ...changes };
+    setHeld(next);
+    const layer = pickedPictureOf(store.getState());
+    if (layer && !holdsSameData(next, own)) store.getState().updateLayer(layer.id, next);
+  };
+
+  return (
+    <>
+      <ToolbarIconButton
+        ref={button}
+        label="邊框"
+        active={isOpen}
+        aria-expanded={isOpen}
+        onClick={() => setOpenOn(isOpen ? null : { layerId: pickedId })}
+      >
+        <EditorIcon name="border" size={18} />
+      </ToolbarIconButton>
+      {isOpen && (
+        <BorderPanel
+          settings={own ?? held}
+          radiusMax={picture ? borderRadiusMax(picture) : RADIUS_MAX_WITHOUT_PICTURE}
+          onChange={change}
+          onClose={() => {
+            setOpenOn(null);
+            button.current?.focus();
+          }}
+        />
+      )}
+    </>
+  );
+}
