@@ -1,0 +1,52 @@
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
+import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
+import { expect, test } from 'vitest';
+import { createDrawingSheet } from './drawing-sheet';
+
+type DrawingSheet = ReturnType<typeof createDrawingSheet>;
+
+function pixelsOf(sheet: DrawingSheet, lines: readonly DrawingLine[], size: Size): ImageData {
+  const canvas = Object.assign(document.createElement('canvas'), size);
+  const pen = canvas.getContext('2d')!;
+  pen.fillStyle = '#ffffff';
+  pen.fillRect(0, 0, size.width, size.height);
+  const picture = sheet.pictureOf(lines, size);
+  if (picture) pen.drawImage(picture.canvas, picture.x, picture.y);
+  return pen.getImageData(0, 0, size.width, size.height);
+}
+
+test('a drawing painted point by point is the same as one painted at once', () => {
+  const next = seededNumbers(7);
+  const sheet = createDrawingSheet();
+  let size = { width: 700, height: 600 };
+  let lines: readonly DrawingLine[] = [];
+  const expectSame = (step: string) => {
+    const [now, anew] = [pixelsOf(sheet, lines, size), pixelsOf(createDrawingSheet(), lines, size)];
+    const other = now.data.filter((value, at) => Math.abs(value - anew.data[at]!) > 64).length;
+    // The soft edge of a line comes out a little different where only a part of the line is drawn.
+    expect(other, `${step}: other values`).toBe(0);
+  };
+  for (let stroke = 0; stroke < 24; stroke += 1) {
+    const isEraser = stroke % 5 === 4;
+    const colour = stroke % 3 === 0 ? '#2266cc80' : '#cc2222';
+    let [x, y, way] = [next(500), next(400), next(6)];
+    lines = [...lines, { points: [x, y], width: 4 + next(50), colour, isEraser }];
+    for (let point = 0; point < 25; point += 1) {
+      if (point % 3 !== 1) sheet.pictureOf(lines, size);
+      way += (next(100) - 50) / 100;
+      x += Math.cos(way) * 12;
+      y += Math.sin(way) * 12;
+      const last = lines.at(-1)!;
+      lines = lines.with(-1, { ...last, points: [...last.points, x, y] });
+    }
+    if (stroke % 6 === 5) expectSame(`stroke ${stroke}`);
+    // A step back reads every line anew.
+    if (stroke % 8 === 7) lines = lines.slice(0, -2).map((line) => ({ ...line }));
+    if (stroke === 12) size = { width: 500, height: 650 };
+    if (stroke === 17) size = { width: 900, height: 650 };
+  }
+  expectSame('the end');
+  lines = [];
+  expect(sheet.pictureOf(lines, size)).toBeNull();
+});
