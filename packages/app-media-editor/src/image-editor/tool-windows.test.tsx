@@ -16,8 +16,8 @@ import { useState } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type Editor, EditorContext } from './editor-context';
-import { HistoryPanelButton } from './history-panel/history-panel-button';
-import { AddImageButton } from './picture-selector/add-image-button';
+import { ToolPanel } from './tool-panel/tool-panel';
+import { useEditorShortcuts } from './tool-panel/use-editor-shortcuts';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const panel = page.getByRole('dialog', { name: '設計檔案' });
@@ -36,19 +36,22 @@ async function openEditor() {
     const { notify } = useMediaEditor().stores;
     const [store] = useState(() => createImageEditorStore());
     const files = useEditFiles(store, notify);
-    const [tools, setTools] = useState<HTMLElement | null>(null);
+    useEditorShortcuts({
+      undo: () => void files.history.getState().undo(),
+      redo: () => void files.history.getState().redo(),
+      remove: store.getState().removeSelectedByKey,
+    });
     editor = { store, ...files };
     return (
       <EditorContext value={editor}>
-        <div ref={setTools} className="m-4 flex w-fit flex-col rounded-2xl border border-line p-2">
-          <AddImageButton toolPanelElement={tools} />
-          <HistoryPanelButton
-            toolPanelElement={tools}
+        <div className="relative isolate h-full">
+          <ToolPanel
+            onDesignInWorkspace={() => {}}
             onMakePermanent={() => keep.makePermanent()}
             drawPicture={async () => document.createElement('canvas').toDataURL()}
           />
+          <p className="text-right">旁邊的字</p>
         </div>
-        <p>畫布</p>
       </EditorContext>
     );
   }
@@ -144,10 +147,11 @@ test('a step back and a version picked bring the design as it was', async () => 
   await expect.element(button(/返回此版本/)).toBeEnabled();
   await button('重做').click();
   await expect.poll(words).toContain('本週六');
-  await button('撤銷').click();
+  // The window covers nothing, so the keys still reach the canvas.
+  await userEvent.keyboard('{Control>}z{/Control}');
   await expect.poll(words).not.toContain('本週六');
 
-  await page.getByText('畫布').click();
+  await page.getByText('旁邊的字').click();
   await expect.element(panel).not.toBeInTheDocument();
   await button('設計檔案').click();
   await expect.element(page.getByRole('tab', { name: '版本歷史' })).toHaveAttribute('aria-selected', 'true');
@@ -169,16 +173,16 @@ test('a step back and a version picked bring the design as it was', async () => 
 test('a picture of 資源, or a new one, comes onto the canvas', async () => {
   const { site, state, stores } = await openEditor();
   const tiles = selector.getByTestId('picture-tile');
-  const canvas = page.getByText('畫布');
+  const beside = page.getByText('旁邊的字');
   const held = await site.hold(listAssetsEndpoint);
   await button('新增圖片').click();
   await held.arrived();
-  await canvas.click();
+  await beside.click();
   await held.release();
   await expect.element(tiles.nth(5)).toBeVisible();
   expect(stores.assets.getState().assets.every(({ type }) => type === 'image')).toBe(true);
   await expectAccessible();
-  await canvas.click();
+  await beside.click();
   await expect.element(selector).not.toBeInTheDocument();
 
   await button('新增圖片').click();

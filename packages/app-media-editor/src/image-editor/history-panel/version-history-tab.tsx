@@ -1,3 +1,4 @@
+import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
 import { cn } from '@velmora/core/cn';
 import type { EditFileVersion } from '@velmora/core/media-editor/image-editor/edit-file';
 import { formatHistoryDate } from '@velmora/core/media-editor/image-editor/edit-file-words';
@@ -40,9 +41,10 @@ export function VersionHistoryTab({ editor, history, persistence }: VersionHisto
         {versions.length === 0 ? (
           <ListNote>尚無版本歷史</ListNote>
         ) : (
-          <ul className="flex flex-col gap-1">
-            {versions.map((version) => (
-              <li key={version.id}>
+          // Each save makes a version.
+          <RowsInView rows={versions}>
+            {(version) => (
+              <li key={version.id} className="h-8">
                 <VersionRow
                   version={version}
                   isCurrent={version.id === currentId}
@@ -50,8 +52,8 @@ export function VersionHistoryTab({ editor, history, persistence }: VersionHisto
                   onPick={() => void goTo(version.id)}
                 />
               </li>
-            ))}
-          </ul>
+            )}
+          </RowsInView>
         )}
       </div>
     </>
@@ -69,11 +71,14 @@ function VersionRow({ version, isCurrent, isAwaited, onPick }: VersionRowProps) 
   return (
     <button
       type="button"
-      disabled={isCurrent}
-      onClick={onPick}
+      // Not `disabled`, which would drop the focus of the person who has just picked it.
+      aria-disabled={isCurrent}
+      onClick={() => !isCurrent && onPick()}
       className={cn(
-        'group/version flex h-8 w-full items-center justify-between gap-2 rounded-md px-2 text-left transition-colors',
-        isCurrent ? 'bg-primary-wash text-primary-ink' : 'cursor-pointer hover:bg-surface-hover',
+        'group/version flex size-full items-center justify-between gap-2 rounded-md px-2 text-left transition-colors',
+        isCurrent
+          ? 'cursor-default bg-primary-wash text-primary-ink'
+          : 'cursor-pointer hover:bg-surface-hover',
       )}
     >
       {version.created_at && formatHistoryDate(version.created_at)}
