@@ -67,6 +67,7 @@ const LayerRow = memo(function LayerRow({ layer, isPicked, pressGrip }: LayerRow
       )}
     >
       <span
+        data-test="layer-grip"
         onPointerDown={(event) => pressGrip(event, id)}
         className="relative z-10 flex shrink-0 cursor-grab touch-none text-muted hover:text-ink active:cursor-grabbing"
       >

@@ -1,0 +1,127 @@
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { pickUp } from '@velmora/test-kit/mouse';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { ImageEditor } from './image-editor';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const layers = page.getByTestId('image-editor-layers').getByRole('listitem');
+const layerOf = (name: string) => layers.filter({ hasText: name });
+const listed = () => layers.elements().map((row) => row.textContent);
+const cover = page.getByTestId('image-editor-busy');
+
+async function openEditor(memory: Record<string, string> = {}) {
+  const opened = await openMediaEditorPart(<ImageEditor />, {
+    tab: 'editor',
+    seed: ['assets', 'mediaEditor', 'designs'],
+    memory,
+  });
+  await expect.element(button('新增文字')).toBeEnabled();
+  return opened;
+}
+
+function hearAlerts(): string[] {
+  const said: string[] = [];
+  const alert = vi.spyOn(window, 'alert').mockImplementation((words) => void said.push(words));
+  onTestFinished(() => alert.mockRestore());
+  return said;
+}
+
+test('tools add layers, their panel orders, locks and removes them, and the keys work unless a dialog covers the editor', async () => {
+  await openEditor();
+  await expect.element(button('圖層')).toBeDisabled();
+  await button('畫布').click();
+  await expect.element(button('畫布')).toHaveAttribute('aria-pressed', 'true');
+  await button('繪圖模式').click();
+  await expect.element(button('畫布')).toHaveAttribute('aria-pressed', 'false');
+  // Nothing was drawn yet, so the pen stays on the same drawing.
+  await button('繪圖模式').click();
+  await button('新增文字').click();
+  await button('圖層').click();
+  expect(listed()).toEqual(['點擊編輯文字', '繪圖']);
+  await expectAccessible();
+
+  const grip = await pickUp(layerOf('繪圖').getByTestId('layer-grip').element());
+  await grip.moveTo(layerOf('點擊編輯文字').element());
+  await grip.release();
+  expect(listed()).toEqual(['繪圖', '點擊編輯文字']);
+
+  await layerOf('繪圖').getByRole('button', { name: '鎖定' }).click();
+  await layerOf('繪圖').getByRole('button', { name: '繪圖' }).click();
+  await userEvent.keyboard('{Delete}');
+  expect(listed()).toHaveLength(2);
+  await layerOf('繪圖').getByRole('button', { name: '鎖定' }).click();
+  await userEvent.keyboard('{Delete}');
+  await expect.poll(listed).toEqual(['點擊編輯文字']);
+
+  // A panel beside the tools leaves the editor in use.
+  await button('設計檔案').click();
+  await page.getByRole('tab', { name: '設計', exact: true }).click();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(page.getByTestId('layer-count')).toHaveTextContent('2');
+  await button('建立新的設計').click();
+  await page.getByRole('dialog', { name: '建立新的設計' }).getByRole('button', { name: '取消' }).hover();
+  await userEvent.keyboard('{Tab}{Tab}{Control>}z{/Control}{Delete}');
+  await expect.element(page.getByTestId('layer-count')).toHaveTextContent('2');
+});
+
+test('a picture that waits for the editor lets the person choose about a kept draft first, and nothing is lost', async () => {
+  const id = 'design-mountains';
+  const draft = {
+    fileId: id,
+    siteVersionId: 'an-older-one',
+    unsaved: true,
+    data: { canvas: { width: 300, height: 300 }, layers: [textLayer({ id: 'kept' })] },
+  };
+  const { stores, site } = await openMediaEditorPart(<ImageEditor />, {
+    tab: 'editor',
+    seed: ['assets', 'mediaEditor', 'designs'],
+    memory: { [IMAGE_EDITOR_DRAFT_KEY]: JSON.stringify(draft) },
+  });
+  const question = page.getByRole('alertdialog', { name: '這個設計在其他地方有較新的版本' });
+  await expect.element(question).toBeVisible();
+  await expectAccessible(question);
+
+  const { holdImageForEditor } = stores.frame.getState();
+  const [asset] = stores.assets.getState().assets;
+  holdImageForEditor(asset!.image_url!);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).toBeVisible();
+  await expect.element(cover).not.toBeInTheDocument();
+
+  await question.getByRole('button', { name: '保留這個瀏覽器的編輯' }).click();
+  await expect.poll(() => stores.frame.getState().pendingImageForEditor).toBeNull();
+  await expect.element(cover).not.toBeInTheDocument();
+  const versions = await site.tables.designVersions.where({ designId: id });
+  expect(versions.at(-1)!.data.layers).toMatchObject([{ id: 'kept' }]);
+  expect(await site.tables.designs.all()).toHaveLength(3);
+  await button('圖層').click();
+  expect(listed()).toEqual(['圖片']);
+});
+
+test('智能設計 and 永久保存 keep the drawn layers, and say when they did not', async () => {
+  const said = hearAlerts();
+  const { site, openedTabs, expectError } = await openEditor();
+  await button('智能設計').click();
+  await button('設計檔案').click();
+  await button('永久保存').click();
+  expect(said).toEqual(['請先新增圖層', '請先新增圖層']);
+  await expect.element(button('永久保存')).toBeEnabled();
+
+  await button('新增文字').click();
+  await button('設計檔案').click();
+  await site.disturb({ path: startAssetUploadEndpoint.path, answer: { status: 500 }, times: 1 });
+  await button('永久保存').click();
+  await expect.poll(() => said.at(-1)).toBe('永久保存失敗，請重試。');
+  await expectError('Failed to export the picture:');
+  await expectError('永久保存失敗:');
+  await expect.element(button('永久保存')).toBeEnabled();
+
+  await button('智能設計').click();
+  await expect.poll(() => openedTabs).toEqual(['image']);
+  expect(said).toHaveLength(3);
+});
