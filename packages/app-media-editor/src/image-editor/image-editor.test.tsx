@@ -64,8 +64,9 @@ test('tools add layers, their panel orders, locks and removes them, and the keys
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(page.getByTestId('layer-count')).toHaveTextContent('2');
   await button('建立新的設計').click();
-  await page.getByRole('dialog', { name: '建立新的設計' }).getByRole('button', { name: '取消' }).hover();
-  await userEvent.keyboard('{Tab}{Tab}{Control>}z{/Control}{Delete}');
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(button('取消')).toHaveFocus();
+  await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(page.getByTestId('layer-count')).toHaveTextContent('2');
 });
 
