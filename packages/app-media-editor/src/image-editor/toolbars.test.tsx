@@ -1,0 +1,157 @@
+import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { expect, test } from 'vitest';
+import { type Locator, page, userEvent } from 'vitest/browser';
+import { ImageEditorView } from './image-editor-view';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const box = (name: string) => page.getByRole('spinbutton', { name, exact: true });
+const slider = (name: string) => page.getByRole('slider', { name, exact: true });
+const toolbars = page.getByTestId('editor-toolbar');
+
+async function openEditor() {
+  const store = createImageEditorStore();
+  const opened = await openMediaEditorPart(
+    <ImageEditorView store={store} persistence={null} history={null} editFiles={null} />,
+    { tab: 'editor' },
+  );
+  const photo = opened.stores.assets.getState().assets.find(({ id }) => id === 'asset-dawn')!.image_url!;
+  return { ...opened, store, state: store.getState, photo };
+}
+
+async function type(target: Locator, words: string) {
+  await userEvent.tripleClick(target);
+  await userEvent.keyboard(words);
+}
+
+test('the canvas takes the size, shape and zoom that are typed', async () => {
+  const { state, store } = await openEditor();
+  state().toggleCanvasMode();
+  await type(box('寬度'), '1200');
+  expect(state().canvasSize).toEqual({ width: 1200, height: 500 });
+  // The canvas takes 100 on the way, and the caret stays behind the 1.
+  await userEvent.keyboard('{Home}{ArrowRight}{Delete}');
+  await userEvent.keyboard('5');
+  expect(state().canvasSize.width).toBe(1500);
+
+  await userEvent.tripleClick(box('寬度'));
+  await compose('９');
+  await compose('９０');
+  await endComposing('９００');
+  await expect.element(box('寬度')).toHaveValue(900);
+  expect(state().canvasSize.width).toBe(900);
+
+  await type(box('寬度'), '50{Tab}');
+  await expect.element(box('寬度')).toHaveValue(900);
+  await type(box('寬度'), '9000');
+  await expect.element(box('寬度')).toHaveValue(5000);
+
+  await page.getByRole('combobox', { name: '裁切比例' }).click();
+  await page.getByRole('option', { name: '4:3' }).click();
+  await type(box('寬度'), '800');
+  await expect.element(box('高度')).toHaveValue(600);
+
+  await type(box('Zoom'), '5{Tab}');
+  await expect.element(box('Zoom')).toHaveValue(100);
+  slider('Zoom').element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(box('Zoom')).toHaveValue(101);
+  await expectAccessible(toolbars);
+
+  store.setState({
+    isResizing: true,
+    resizeDimensions: { width: 300, height: 200 },
+    resizeTooltipPos: { x: 40, y: 5 },
+  });
+  const tip = page.getByText('W: 300px, H: 200px');
+  await expect.element(tip).toBeVisible();
+  const { left, top } = tip.element().getBoundingClientRect();
+  expect([left, top]).toEqual([56, 32]);
+});
+
+test('brush and eraser keep a size each, and a toolbar that is shown again never leaves', async () => {
+  const { state } = await openEditor();
+  state().addDrawingLayer();
+  await button('橡皮擦').click();
+  await expect.element(button('筆刷顏色')).not.toBeInTheDocument();
+  slider('橡皮擦大小').element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(state()).toMatchObject({ eraserSize: 11, brushSize: 50 });
+  await button('橡皮擦').click();
+  await button('筆刷顏色').click();
+  await button('#3b82f6').click();
+  await expect.element(button('#3b82f6')).not.toBeInTheDocument();
+  expect(state().brushColour).toBe('#3b82f6');
+
+  stopTime();
+  const [toolbar] = toolbars.elements();
+  state().selectTool();
+  await expect.element(toolbars).toHaveAttribute('inert');
+  await passTime(100);
+  state().enterDrawingMode();
+  await expect.element(toolbars).not.toHaveAttribute('inert');
+  await passTime(200);
+  expect(toolbars.elements()).toEqual([toolbar]);
+});
+
+test('a typed side of a picture is written when the box is left, whichever way', async () => {
+  const { state, photo } = await openEditor();
+  const sideOf = (id: string) => {
+    const layer = state().layers.find((each) => each.id === id);
+    return layer?.type === 'IMAGE' && [layer.width * layer.scale, layer.height * layer.scale];
+  };
+  state().addLayer(pictureLayer({ id: 'other', src: photo }));
+  state().addLayer(
+    pictureLayer({ src: photo, cropRect: { x: 20, y: 0, width: 200, height: 100 }, originalWidth: 400 }),
+  );
+  await button('圖片大小').click();
+  await type(box('寬度'), '300');
+  expect(sideOf('picture')).toEqual([200, 100]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(box('高度')).toHaveValue(150);
+  await type(box('寬度'), '9{Tab}');
+  await expect.element(box('寬度')).toHaveValue(300);
+
+  await page.getByText('等比例修改').click();
+  await type(box('高度'), '75');
+  // The press takes the panel away, and picks another picture.
+  state().selectLayer(state().layers[0]!);
+  await expect.element(box('高度')).toHaveValue(100);
+  expect(sideOf('picture')).toEqual([300, 75]);
+  expect(sideOf('other')).toEqual([200, 100]);
+  expect(state().layers[1]).toMatchObject({ cropRect: { x: 20, width: 200, height: 50 } });
+});
+
+test('a border is changed by its controls alone', async () => {
+  const { state, photo } = await openEditor();
+  const border = { borderWidth: 6, borderStyle: 'dashed', borderColor: '#ef4444', borderRadius: 8 } as const;
+  state().addLayer(pictureLayer({ id: 'plain', src: photo }));
+  state().addLayer(pictureLayer({ src: photo, ...border }));
+  const untouched = state().layers;
+  await button('邊框').click();
+  await expect.element(box('粗度')).toHaveValue(6);
+  await expectAccessible(toolbars);
+  await button('虛線').click();
+  expect(state().layers).toBe(untouched);
+
+  await type(box('粗度'), '35');
+  expect(state().layers[1]).toMatchObject({ ...border, borderWidth: 35 });
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
+  await expect.element(box('粗度')).toHaveValue(null);
+  expect(state().layers[1]).toMatchObject({ ...border, borderWidth: 0 });
+  await compose('１');
+  await endComposing('１２');
+  expect(state().layers[1]).toMatchObject({ ...border, borderWidth: 12 });
+
+  state().selectLayer(state().layers[0]!);
+  await expect.element(box('粗度')).not.toBeInTheDocument();
+  await button('邊框').click();
+  await button('實線').click();
+  expect(state().layers[0]).toMatchObject({ ...border, borderWidth: 12, borderStyle: 'solid' });
+  await button('關閉').click();
+  await expect.element(button('邊框')).toHaveFocus();
+});
