@@ -11,9 +11,8 @@ export interface PointerSession {
 
 /** The same session for the component's life. Its drag ends when the component goes. */
 export function usePointerSession(): PointerSession {
-  const [{ track, stop }] = useState(createPointerSession);
-  useEffect(() => stop, [stop]);
-  const [session] = useState<PointerSession>(() => ({ track }));
+  const [session] = useState(createPointerSession);
+  useEffect(() => session.stop, [session]);
   return session;
 }
 
