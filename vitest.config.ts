@@ -68,7 +68,9 @@ export default defineConfig({
         worker: { format: 'es' },
         optimizeDeps: {
           exclude: ['@powersync/web'],
-          // Named here, since a library that is found in mid-run reloads the page under its tests.
+          // Looking for libraries in every test would take longer than bundling them. One that is missing here is served
+          // as it is, module by module, and fails if it is no ES module.
+          noDiscovery: true,
           include: [
             'vitest-browser-react',
             'react',
@@ -82,12 +84,19 @@ export default defineConfig({
             'zustand',
             'zustand/shallow',
             'zustand/vanilla',
+            'zustand/react/shallow',
+            'zustand/vanilla/shallow',
             'radix-ui',
             'radix-ui/internal',
             'clsx',
             'tailwind-merge',
             '@internationalized/date',
             'dayjs',
+            'dayjs/locale/zh-tw',
+            'dayjs/plugin/relativeTime',
+            '@powersync/common',
+            '@powersync/kysely-driver',
+            'kysely',
             'minidenticons',
             'pusher-js',
             'browser-image-compression',
