@@ -3,6 +3,7 @@ import type { DrawingLine, Layer } from '@velmora/core/media-editor/image-editor
 import { drawingLayer, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import Konva from 'konva';
+import iconFont from 'lucide-static/font/lucide.woff2?url';
 import { expect, onTestFinished, test } from 'vitest';
 import { createPictureSources } from '../picture-sources';
 import { canvasSizeOf } from '../scene-environment';
@@ -196,4 +197,27 @@ test('a canvas that is too large to export says so', async () => {
     height: 20_000,
   });
   await expect(exportPicture()).rejects.toThrow(CanvasTooLarge);
+});
+
+test('words in a font that loads late are drawn again, and the export waits for it', async () => {
+  const { exportPicture, shownPixels, store } = await openStage([]);
+  const face = new FontFace('Late', `url(${iconFont})`);
+  document.fonts.add(face);
+  onTestFinished(() => void document.fonts.delete(face));
+  const wordsIn = (family: string) =>
+    textLayer({
+      content: `<p><span style="font-family: ${family}; font-size: 90px; color: no-such">\ue0a1\ue0a2茶</span></p>`,
+      defaultColor: '#ff0000',
+    });
+
+  store.setState({ layers: [wordsIn('Late')] });
+  expect(face.status).not.toBe('loaded');
+  const exported = await exportedPixels(await exportPicture());
+  expect(face.status).toBe('loaded');
+  expect(differenceOf(exported, shownPixels())).toBe(0);
+  const solid = exported.data.findIndex((value, at) => at % 4 === 3 && value === 255);
+  expect([...exported.data.subarray(solid - 3, solid + 1)]).toEqual([255, 0, 0, 255]);
+
+  store.setState({ layers: [wordsIn('Missing')] });
+  expect(differenceOf(exported, shownPixels())).toBeGreaterThan(500);
 });
