@@ -34,6 +34,11 @@ export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatf
   const { siteAddress, publicSiteAddress, files, fileUpload } = parts;
   const { folderPicking, thisComputer, localFolderActions, builtInBrowser } = parts;
   const download = createBrowserFileDownload();
+  const regainKeyboard = () => {
+    parts
+      .regainKeyboard()
+      .catch((error: unknown) => console.warn('[window] the keyboard was not regained:', error));
+  };
 
   return {
     sitePages: {
@@ -42,11 +47,15 @@ export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatf
     },
     askToConfirm: createBrowserAskToConfirm((question) => {
       const isConfirmed = window.confirm(question);
-      parts
-        .regainKeyboard()
-        .catch((error: unknown) => console.warn('[window] the keyboard was not regained:', error));
+      regainKeyboard();
       return isConfirmed;
     }),
+    alertBox: {
+      tell(words) {
+        window.alert(words);
+        regainKeyboard();
+      },
+    },
     localMemory: createBrowserLocalMemory(),
     clipboard: createBrowserClipboard(),
     currentTimeZone: createBrowserCurrentTimeZone(),

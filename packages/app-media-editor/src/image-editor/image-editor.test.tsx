@@ -4,7 +4,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { pickUp } from '@velmora/test-kit/mouse';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ImageEditor } from './image-editor';
 
@@ -22,13 +22,6 @@ async function openEditor(memory: Record<string, string> = {}) {
   });
   await expect.element(button('新增文字')).toBeEnabled();
   return opened;
-}
-
-function hearAlerts(): string[] {
-  const said: string[] = [];
-  const alert = vi.spyOn(window, 'alert').mockImplementation((words) => void said.push(words));
-  onTestFinished(() => alert.mockRestore());
-  return said;
 }
 
 test('tools add layers, their panel orders, locks and removes them, and the keys work unless a dialog covers the editor', async () => {
@@ -105,24 +98,23 @@ test('a picture that waits for the editor lets the person choose about a kept dr
 });
 
 test('智能設計 and 永久保存 keep the drawn layers, and say when they did not', async () => {
-  const said = hearAlerts();
-  const { site, openedTabs, expectError } = await openEditor();
+  const { site, openedTabs, alerted, expectError } = await openEditor();
   await button('智能設計').click();
   await button('設計檔案').click();
   await button('永久保存').click();
-  expect(said).toEqual(['請先新增圖層', '請先新增圖層']);
+  expect(alerted).toEqual(['請先新增圖層', '請先新增圖層']);
   await expect.element(button('永久保存')).toBeEnabled();
 
   await button('新增文字').click();
   await button('設計檔案').click();
   await site.disturb({ path: startAssetUploadEndpoint.path, answer: { status: 500 }, times: 1 });
   await button('永久保存').click();
-  await expect.poll(() => said.at(-1)).toBe('永久保存失敗，請重試。');
+  await expect.poll(() => alerted.at(-1)).toBe('永久保存失敗，請重試。');
   await expectError('Failed to export the picture:');
   await expectError('永久保存失敗:');
   await expect.element(button('永久保存')).toBeEnabled();
 
   await button('智能設計').click();
   await expect.poll(() => openedTabs).toEqual(['image']);
-  expect(said).toHaveLength(3);
+  expect(alerted).toHaveLength(3);
 });

@@ -6,6 +6,7 @@ import { keepEditedPicture } from '@velmora/hooks/media-editor/asset/keep-edited
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
+import { useAlertBox } from '@velmora/hooks/platform/platform-context';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useState } from 'react';
 import { CanvasTooLarge } from './stage/layer-kinds/merged-picture';
@@ -31,6 +32,7 @@ export function usePictureExports(
   drawMergedPicture: DrawMergedPicture,
 ): PictureExports {
   const { http, fileUpload, assets } = useAssetWork();
+  const alertBox = useAlertBox();
   const tabActions = useTabActions();
   const isOnPage = useOnPage();
   const [busy, setBusy] = useState(false);
@@ -45,7 +47,7 @@ export function usePictureExports(
     failure: string,
   ): Promise<Result | null> => {
     if (store.getState().layers.length === 0) {
-      window.alert('請先新增圖層');
+      alertBox.tell('請先新增圖層');
       return null;
     }
     setBusy(true);
@@ -53,7 +55,7 @@ export function usePictureExports(
       return await keep(await drawPicture());
     } catch (error) {
       console.error('Failed to export the picture:', error);
-      window.alert(error instanceof CanvasTooLarge ? error.message : failure);
+      alertBox.tell(error instanceof CanvasTooLarge ? error.message : failure);
       throw error;
     } finally {
       setBusy(false);

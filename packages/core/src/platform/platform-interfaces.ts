@@ -10,6 +10,7 @@ import type { LocalFolderActions } from './local-folder-actions';
 export interface PlatformInterfaces {
   sitePages?: SitePages | null;
   askToConfirm?: AskToConfirm | null;
+  alertBox?: AlertBox | null;
   localMemory?: LocalMemory | null;
   linkOpening?: LinkOpening | null;
   fileDownload?: SiteFileDownload | FileDownload | null;
@@ -45,6 +46,11 @@ export interface SitePages {
 
 export interface AskToConfirm {
   ask(question: string): Promise<boolean>;
+}
+
+/** For what must be read before the person goes on. Most messages are toasts. */
+export interface AlertBox {
+  tell(words: string): void;
 }
 
 /** Small texts kept on this device. */

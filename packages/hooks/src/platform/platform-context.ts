@@ -19,6 +19,7 @@ function useOptionalMember<Name extends Member>(name: Name): NonNullable<Platfor
 
 export const useSitePages = () => useMember('useSitePages', 'sitePages');
 export const useAskToConfirm = () => useMember('useAskToConfirm', 'askToConfirm');
+export const useAlertBox = () => useMember('useAlertBox', 'alertBox');
 export const useLocalMemory = () => useMember('useLocalMemory', 'localMemory');
 export const useLinkOpening = () => useMember('useLinkOpening', 'linkOpening');
 export const useFileUpload = () => useMember('useFileUpload', 'fileUpload');

@@ -15,12 +15,15 @@ export function createTestPlatform(siteAddress: string) {
   const recorded = {
     /** The yes/no boxes so far. Each waits for the test's answer. */
     asked: [] as AskedBox[],
+    /** The words of the alert boxes so far. */
+    alerted: [] as string[],
     copied: [] as string[],
     saved: [] as (MadeFile | { address: string; name: string })[],
   };
   const platform: PlatformInterfaces = {
     sitePages: { address: (path) => siteAddress + path, origin: () => siteAddress },
     askToConfirm: { ask: (question) => new Promise((answer) => recorded.asked.push({ question, answer })) },
+    alertBox: { tell: (words) => void recorded.alerted.push(words) },
     localMemory: createBrowserLocalMemory(),
     clipboard: { writeText: async (text) => recorded.copied.push(text) > 0 },
     fileDownload: {

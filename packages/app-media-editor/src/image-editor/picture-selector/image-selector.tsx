@@ -9,6 +9,7 @@ import {
   uploadPictureLayer,
 } from '@velmora/hooks/media-editor/image-editor/picture-layer-add';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { useAlertBox } from '@velmora/hooks/platform/platform-context';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useLayoutEffect, useState } from 'react';
 import { AssetsFailed } from '../../asset/assets-failed';
@@ -28,6 +29,7 @@ export function ImageSelector(
   const { store: editor } = useEditor();
   const work = useAssetWork();
   const mediaFiles = useMediaFiles();
+  const alertBox = useAlertBox();
   const isOnPage = useOnPage();
   const isReading = useAssetList(work.assets, ({ isLoading }) => isLoading);
   const hasFailed = useAssetList(work.assets, ({ failedRead }) => failedRead === 'first');
@@ -47,7 +49,7 @@ export function ImageSelector(
   const adding: PictureAdding = {
     editor,
     loadPicture: async (url) => ownPictureSize(await mediaFiles.read(url)),
-    alert: (words) => window.alert(words),
+    alert: alertBox.tell,
   };
   const closeIfOpen = () => {
     if (isOnPage()) onClose();
