@@ -1,4 +1,3 @@
-import { heldBetween } from './geometry';
 import { BORDER_PRESET_COLOURS } from './image-layer-rules';
 
 /** Those of a border, so that a line drawn beside one can match it. */
@@ -11,10 +10,11 @@ export function brushSizeRange(isEraser: boolean): { min: number; max: number } 
   return isEraser ? ERASER_SIZES : BRUSH_SIZES;
 }
 
+const SMALLEST_DOT = 4;
 const LARGEST_DOT = 24;
 
-/** The diameter of the dot that stands for a size: small sizes differ by more than large ones. */
+/** The diameter of the dot that stands for a size. Small sizes differ by more than large ones, as they do in use. */
 export function brushPreviewSize(size: number): number {
-  const share = Math.sqrt(size / BRUSH_SIZES.max);
-  return heldBetween(2, Math.round(LARGEST_DOT * share), LARGEST_DOT);
+  const share = Math.sqrt(Math.min(1, size / BRUSH_SIZES.max));
+  return Math.round(SMALLEST_DOT + (LARGEST_DOT - SMALLEST_DOT) * share);
 }
