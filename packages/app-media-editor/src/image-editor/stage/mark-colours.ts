@@ -3,7 +3,13 @@ import type { MarkColours } from './scene-environment';
 /** As the page has them, in a notation that the canvas library can blend from one to the other. */
 export function markColoursOf(container: HTMLElement): MarkColours {
   const style = getComputedStyle(container);
-  return { primary: asRgb(style.getPropertyValue('--color-primary-500')), white: '#ffffff' };
+  const colourOf = (name: string) => asRgb(style.getPropertyValue(`--color-${name}`));
+  return {
+    primary: colourOf('primary-500'),
+    white: '#ffffff',
+    canvasGuide: colourOf('sky-500'),
+    layerGuide: colourOf('violet-500'),
+  };
 }
 
 function asRgb(colour: string): string {

@@ -4,9 +4,15 @@ import { useEffect, useState } from 'react';
 export interface PointerSession {
   /**
    * Follows the pointer over the whole window until it is let go. A drag that is still under way ends first.
-   * `onEnd` is called exactly once, with null when the drag was cut short.
+   * `onEnd` is called exactly once, with null when the drag was cut short. Other fingers are not heard, so no press of
+   * theirs may begin a drag: see `isMainPress`.
    */
   track(onMove: (event: PointerEvent) => void, onEnd: (event: PointerEvent | null) => void): void;
+}
+
+/** A press of the main button, of a pen or of the first finger. */
+export function isMainPress({ button, isPrimary }: Pick<PointerEvent, 'button' | 'isPrimary'>): boolean {
+  return button === 0 && isPrimary;
 }
 
 /** The same session for the component's life. Its drag ends when the component goes. */
@@ -17,23 +23,25 @@ export function usePointerSession(): PointerSession {
 }
 
 export function createPointerSession(): PointerSession & { stop(): void } {
-  let endDrag: ((event: PointerEvent | null) => void) | null = null;
-  const stop = () => endDrag?.(null);
+  let stop = () => {};
   return {
     track(onMove, onEnd) {
       stop();
+      const listening = new AbortController();
       const end = (event: PointerEvent | null) => {
-        window.removeEventListener('pointermove', onMove);
-        window.removeEventListener('pointerup', end);
-        window.removeEventListener('pointercancel', end);
-        endDrag = null;
+        if (listening.signal.aborted) return;
+        listening.abort();
         onEnd(event);
       };
-      window.addEventListener('pointermove', onMove);
-      window.addEventListener('pointerup', end);
-      window.addEventListener('pointercancel', end);
-      endDrag = end;
+      const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof onMove) =>
+        window.addEventListener(type, (event) => event.isPrimary && act(event), { signal: listening.signal });
+      // Where the release was not heard, as under a menu of the system, the next move holds no button.
+      hear('pointermove', (event) => (event.buttons === 0 ? end(event) : onMove(event)));
+      hear('pointerup', end);
+      hear('pointercancel', end);
+      window.addEventListener('blur', () => end(null), { signal: listening.signal });
+      stop = () => end(null);
     },
-    stop,
+    stop: () => stop(),
   };
 }

@@ -32,6 +32,9 @@ export interface SceneEnvironment {
 export interface MarkColours {
   primary: string;
   white: string;
+  /** Of a snap guide that lies on the canvas, or on another layer. */
+  canvasGuide: string;
+  layerGuide: string;
 }
 
 export interface CanvasSizeNow {

@@ -1,5 +1,11 @@
 import type { LayerKinds } from './layer-kinds/layer-kinds';
 import { createLayersPart } from './layers-part';
+import { createCanvasHandles } from './marks/canvas-handles';
+import { createLayerMarks } from './marks/layer-marks';
+import { createRestingMouse } from './marks/resting-mouse';
+import { createSnapGuideMarks } from './marks/snap-guide-marks';
+import { createStagePointer } from './marks/stage-pointer';
+import { createStageTouch } from './marks/stage-touch';
 import type { SceneEnvironment } from './scene-environment';
 
 /** Builds one part of the scene on the editor's stage. */
@@ -11,6 +17,14 @@ export type ScenePart = (env: SceneEnvironment, kinds: LayerKinds) => { stop(): 
  */
 export const PARTS: readonly ScenePart[] = [
   createLayersPart,
-  // What listens on the stage and draws nothing: the stage pointer, the stage pen, the stage touch.
-  // The marks: of the picked layer, the canvas handles, the snap guides, the brush ring.
+  // What listens on the stage and draws nothing.
+  createStagePointer,
+  // The stage pen.
+  createStageTouch,
+  createRestingMouse,
+  // The marks.
+  createLayerMarks,
+  createCanvasHandles,
+  createSnapGuideMarks,
+  // The brush ring.
 ];

@@ -5,6 +5,7 @@ import Konva from 'konva';
 import { type CSSProperties, type ReactNode, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditor } from '../editor-context';
+import { StageLayerBar } from '../layers/stage-layer-bar';
 import { createEditorScene } from './editor-scene';
 import { useEditorStage } from './editor-stage';
 import { createStageLayerGeometry } from './layer-geometry';
@@ -90,7 +91,7 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
       <div className={AROUND_PAPER_CLASS}>
         <div ref={setPaper} className={PAPER_CLASS} style={paperStyle} data-test="image-editor-paper" />
       </div>
-      {/* StageLayerBar. */}
+      <StageLayerBar />
       <StageGeometryContext value={geometry}>{children}</StageGeometryContext>
     </div>
   );

@@ -1,3 +1,4 @@
+import { viewportScaleOf } from './canvas-size';
 import type { Handle, Point, Size } from './geometry';
 import { handleSigns, isCorner } from './geometry';
 import { edgeHandlesShown } from './image-layer-rules';
@@ -15,10 +16,14 @@ export interface WantedHandle {
 const CORNERS = ['nw', 'ne', 'sw', 'se'] as const;
 const EDGES = ['n', 'e', 's', 'w'] as const;
 
-/** The handles that a picked layer shows, in the order in which they are drawn. */
-export function handlesOf(layer: Layer, toolMode: ToolMode): readonly WantedHandle[] {
+/**
+ * The handles that a picked layer shows, in the order in which they are drawn. `marksScale`: where marks are drawn
+ * larger than usual, a layer must be larger too to have room for them.
+ */
+export function handlesOf(layer: Layer, toolMode: ToolMode, marksScale = 1): readonly WantedHandle[] {
   if (!frameShownOf(layer, toolMode) || layer.type === 'DRAWING') return [];
-  const handles = layer.type === 'IMAGE' && edgeHandlesShown(layer) ? [...EDGES, ...CORNERS] : CORNERS;
+  const hasEdges = layer.type === 'IMAGE' && edgeHandlesShown({ ...layer, scale: layer.scale * marksScale });
+  const handles = hasEdges ? [...EDGES, ...CORNERS] : CORNERS;
   return handles.map((handle) => ({
     handle,
     shape: isCorner(handle) ? 'corner' : handle === 'n' || handle === 's' ? 'across' : 'down',
@@ -31,6 +36,16 @@ export function frameShownOf(layer: Layer, toolMode: ToolMode): boolean {
   const showsSomething =
     layer.type === 'DRAWING' ? layer.contentBounds !== undefined : layer.type !== 'UNKNOWN';
   return layer.isVisible && showsSomething && toolMode !== 'DRAWING' && toolMode !== 'CANVAS';
+}
+
+const SMALLEST_MARKS_ZOOM = 50;
+
+/**
+ * Marks grow with the zoom of the canvas. On one that is shown smaller than half, such as that of a large photo, they
+ * stay as large on the screen, so that they can be seen and grabbed: they are drawn as on a layer of this scale.
+ */
+export function marksScaleOf(canvasZoom: number): number {
+  return Math.min(1, viewportScaleOf(canvasZoom) / viewportScaleOf(SMALLEST_MARKS_ZOOM));
 }
 
 export interface HandleSizes {

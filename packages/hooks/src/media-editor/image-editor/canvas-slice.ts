@@ -10,6 +10,7 @@ import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { stepSnapDistance } from '@velmora/core/media-editor/image-editor/snapping';
 import type { CanvasSlice, GetEditor, ImageEditorState, SetEditor } from './image-editor-state';
+import { whileUntouched } from './layer-changes';
 
 export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
   return {
@@ -36,8 +37,9 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
     startCanvasResize(handle, textBox) {
       const { canvasSize, aspectRatioMode, layers } = get();
       const start = canvasResizeStart(canvasSize, aspectRatioMode, layers, textBox);
+      const sizeNow = () => get().canvasSize;
       return {
-        move(dx, dy, disableSnap) {
+        move: whileUntouched(sizeNow, (dx, dy, disableSnap) => {
           const state = get();
           const distance = stepSnapDistance(state.canvasZoom, disableSnap);
           const step = canvasResizeStep(start, handle, dx, dy, distance);
@@ -48,7 +50,7 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
             snapGuidesX: step.guidesX,
             snapGuidesY: step.guidesY,
           });
-        },
+        }),
         end: () => get().clearSnapGuides(),
       };
     },

@@ -293,6 +293,33 @@ describe('moves', () => {
     },
   );
 
+  test.each<[string, (editor: ReturnType<typeof openEditor>['editor']) => () => void]>([
+    ['drag', (editor) => dragStep(editor().startLayerDrag('picture', NO_TEXT_BOX)!)],
+    ['move', (editor) => dragStep(editor().startMoveHandle('picture', NO_TEXT_BOX)!)],
+    ['turn', (editor) => pointStep(editor().startRotate('picture', { x: 200, y: 100 }, FROM, FROM)!)],
+    ['resize', (editor) => pointStep(editor().startResize('picture', 'se', FROM, FROM, NO_TEXT_BOX)!)],
+    ['resize of the canvas', (editor) => dragStep(editor().startCanvasResize('w', NO_TEXT_BOX))],
+  ])('what is put back during a %s stays, and so does what is removed', (_, start) => {
+    const opened = openEditor(pictureLayer());
+    const { editor } = opened;
+    const before = editor().snapshot();
+    const step = start(editor);
+    step();
+    expect(editor().snapshot()).not.toEqual(before);
+    editor().loadSnapshot(before);
+    expect(editsOf(opened, step)).toBe(0);
+    expect(editor().snapshot()).toEqual(before);
+
+    const second = start(editor);
+    editor().clearEditor();
+    expect(editsOf(opened, second)).toBe(0);
+  });
+  const FROM = { x: 300, y: 150 };
+  const dragStep = (drag: { move(x: number, y: number, disableSnap: boolean): void }) => () =>
+    drag.move(-70, 80, true);
+  const pointStep = (drag: { move(at: Point, clientAt: Point, disableSnap: boolean): void }) => () =>
+    drag.move({ x: 340, y: 260 }, FROM, true);
+
   test('a side of a picture snaps, and a text or a drawing has no side to pull', () => {
     const { editor, layerOf } = openEditor(pictureLayer(), textLayer(), drawingLayer([1, 1]));
     const resize = editor().startResize('picture', 'e', { x: 300, y: 100 }, { x: 0, y: 0 }, NO_TEXT_BOX)!;

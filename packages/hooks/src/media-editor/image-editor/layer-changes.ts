@@ -44,3 +44,19 @@ export function pickedDrawing(state: ImageEditorState): DrawingLayer | undefined
   const picked = selectedLayerOf(state);
   return picked?.type === 'DRAWING' ? picked : undefined;
 }
+
+/**
+ * The steps of a drag, for as long as nothing else touches what it changes. Whatever an undo puts back meanwhile, or
+ * takes away, stays so: each step is worked out from the press, and would undo it.
+ */
+export function whileUntouched<Step extends unknown[]>(
+  read: () => unknown,
+  move: (...step: Step) => void,
+): (...step: Step) => void {
+  let left = read();
+  return (...step) => {
+    if (read() !== left) return;
+    move(...step);
+    left = read();
+  };
+}

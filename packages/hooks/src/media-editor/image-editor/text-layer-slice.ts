@@ -13,7 +13,7 @@ import {
   unscaledPartOf,
 } from '@velmora/core/media-editor/image-editor/text-scale';
 import type { GetEditor, ImageEditorState, SetEditor, TextLayerSlice } from './image-editor-state';
-import { TEXT_CLOSED } from './layer-changes';
+import { TEXT_CLOSED, whileUntouched } from './layer-changes';
 
 /** The change that opens a text for typing. Nobody types into a text that is locked or cannot be seen. */
 export function textOpenedOn({ layers }: ImageEditorState, id: string): Partial<ImageEditorState> {
@@ -48,8 +48,9 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
     setTextAlign: (textAlign) => changeOpenText({ textAlign }),
 
     startTextScale(id, corner, client, wordsBox) {
-      const { layers, canvasSize, textToolbarLayerId, changeMode } = get();
-      const layer = textLayerOf(layers.find((each) => each.id === id));
+      const { canvasSize, textToolbarLayerId, changeMode } = get();
+      const layerNow = () => get().layers.find((each) => each.id === id);
+      const layer = textLayerOf(layerNow());
       const box = layer && layerBoxOf(layer, canvasSize, () => wordsBox(layer));
       if (!layer || layer.isLocked || !box) return null;
 
@@ -64,7 +65,7 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
         textScaleTooltipPos: client,
       });
       return {
-        move(at, clientAt, disableSnap) {
+        move: whileUntouched(layerNow, (at, clientAt, disableSnap) => {
           const state = get();
           const distance = stepSnapDistance(state.canvasZoom, disableSnap, frame.rotation);
           const others = state.layers.filter((other) => other.id !== id && other.isVisible);
@@ -82,7 +83,7 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
             textScalePercent: Math.round(step.factor * 100),
             textScaleTooltipPos: clientAt,
           });
-        },
+        }),
         end() {
           set({ ...NO_TEXT_SCALE, snapGuidesX: [], snapGuidesY: [] });
         },

@@ -23,7 +23,7 @@ import {
 } from '@velmora/core/media-editor/image-editor/snapping';
 import { modeAfterPicking } from '@velmora/core/media-editor/image-editor/tool-modes';
 import type { GetEditor, ImageEditorState, SetEditor, TransformSlice } from './image-editor-state';
-import { TEXT_CLOSED } from './layer-changes';
+import { TEXT_CLOSED, whileUntouched } from './layer-changes';
 import { textOpenedOn } from './text-layer-slice';
 
 const NO_SNAP_GUIDES: Pick<ImageEditorState, 'snapGuidesX' | 'snapGuidesY'> = {
@@ -31,7 +31,7 @@ const NO_SNAP_GUIDES: Pick<ImageEditorState, 'snapGuidesX' | 'snapGuidesY'> = {
   snapGuidesY: [],
 };
 
-/** While a layer moves, its frame, its handles and its Layer Bar are hidden. */
+/** While a layer moves, its Layer Bar is hidden. */
 export function handlesHidden(
   state: Pick<ImageEditorState, 'isTransforming' | 'isRotatingAny' | 'isMovingAny' | 'isScalingText'>,
 ): boolean {
@@ -41,6 +41,8 @@ export function handlesHidden(
 /** Every step is worked out from the layer as it was at the press. */
 export function createTransformSlice(set: SetEditor, get: GetEditor): TransformSlice {
   const layerOf = (id: string) => get().layers.find((layer) => layer.id === id);
+  const stepsOf = <Step extends unknown[]>(id: string, move: (...step: Step) => void) =>
+    whileUntouched(() => layerOf(id), move);
 
   /** The change that moves a layer by the pointer's way in the window. */
   const movedBy = (layer: Layer, way: Point, textBox: TextBoxOf, disableSnap: boolean) => {
@@ -87,17 +89,18 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
 
       let hasMoved = false;
       return {
-        move(clientDx, clientDy, disableSnap) {
+        move: stepsOf(id, (clientDx, clientDy, disableSnap) => {
           const way = wayOnCanvas(clientDx, clientDy);
           const farthest = Math.max(Math.abs(way.x), Math.abs(way.y));
           if (!hasMoved && farthest < dragDistanceOf(get().canvasZoom)) return;
           hasMoved = true;
           set({ ...movedBy(layer, way, textBox, disableSnap), isTransforming: true });
-        },
+        }),
         end() {
           const now = layerOf(id);
+          const isTap = !hasMoved && get().selectedLayerId === id;
           set({
-            ...(now && !hasMoved && tapped(get(), now, wasPicked)),
+            ...(now && isTap && tapped(get(), now, wasPicked)),
             ...NO_SNAP_GUIDES,
             isTransforming: false,
           });
@@ -110,8 +113,9 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
       if (!layer || layer.isLocked) return null;
       set({ isMovingAny: true });
       return {
-        move: (clientDx, clientDy, disableSnap) =>
+        move: stepsOf(id, (clientDx, clientDy, disableSnap) =>
           set(movedBy(layer, wayOnCanvas(clientDx, clientDy), textBox, disableSnap)),
+        ),
         end: () => set({ ...NO_SNAP_GUIDES, isMovingAny: false }),
       };
     },
@@ -135,7 +139,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
         isResizing: true,
       });
       return {
-        move(at, clientAt, disableSnap) {
+        move: stepsOf(id, (at, clientAt, disableSnap) => {
           const { layers, canvasSize, canvasZoom } = get();
           const targets = snapTargets(id, layers, textBox, canvasSize);
           const distance = stepSnapDistance(canvasZoom, disableSnap, frame.rotation);
@@ -149,7 +153,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
             snapGuidesX: step.guidesX,
             snapGuidesY: step.guidesY,
           });
-        },
+        }),
         end: () => set({ ...NO_SNAP_GUIDES, isTransforming: false, isResizing: false }),
       };
 
@@ -173,13 +177,13 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
       });
       set({ ...showTip(layer.rotation, client), isRotatingAny: true });
       return {
-        move(at, clientAt) {
+        move: stepsOf(id, (at, clientAt) => {
           const rotation = rotationStep(layer.rotation, startAngle, pointerAngle(at, center));
           set({
             ...showTip(rotation, clientAt),
             layers: layersWithChanges(get().layers, id, { rotation }),
           });
-        },
+        }),
         end: () => set({ isRotatingAny: false }),
       };
     },

@@ -1,0 +1,102 @@
+import { cn } from '@velmora/core/cn';
+import { NO_TEXT_BOX } from '@velmora/core/media-editor/image-editor/layer-box';
+import { takeHandlePress } from '@velmora/hooks/media-editor/image-editor/layer-bar-press';
+import type { ComponentProps, MouseEvent, PointerEvent } from 'react';
+import { useEditor } from '../editor-context';
+import { EditorIcon } from '../parts/editor-icon';
+import { useLayerPoints, useTextBoxes } from '../stage/layer-geometry-provider';
+import { trackClientDrag } from '../stage/marks/track-client-drag';
+import type { PointerSession } from '../stage/pointer-session';
+
+const PART_CLASS =
+  'flex size-6 shrink-0 touch-none items-center justify-center rounded-md transition-colors hover:bg-surface-hover';
+
+const ICON_SIZE = 14;
+
+export interface BarHandleProps {
+  layerId: string;
+  /** The bar's own. */
+  session: PointerSession;
+}
+
+export function RotateHandle({ layerId, session }: BarHandleProps) {
+  const { store } = useEditor();
+  const points = useLayerPoints();
+  const press = (event: PointerEvent) => {
+    takeHandlePress(event);
+    const middle = event.isPrimary && points?.middleOf(layerId);
+    if (!points || !middle) return;
+    const pointOf = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>) => {
+      const client = { x: clientX, y: clientY };
+      return [points.toCanvas(client), client] as const;
+    };
+    const turn = store.getState().startRotate(layerId, middle, ...pointOf(event));
+    if (turn) session.track((at) => turn.move(...pointOf(at)), turn.end);
+  };
+  return (
+    <span data-test="rotate-handle" onPointerDown={press} className={cn(PART_CLASS, 'cursor-grab')}>
+      <EditorIcon name="rotate-cw" size={ICON_SIZE} />
+    </span>
+  );
+}
+
+export function MoveHandle({ layerId, session }: BarHandleProps) {
+  const { store } = useEditor();
+  const textBox = useTextBoxes()?.textBox ?? NO_TEXT_BOX;
+  const press = (event: PointerEvent) => {
+    takeHandlePress(event);
+    const drag = event.isPrimary && store.getState().startMoveHandle(layerId, textBox);
+    if (drag) trackClientDrag(session, event, drag);
+  };
+  return (
+    <span data-test="move-handle" onPointerDown={press} className={cn(PART_CLASS, 'cursor-move')}>
+      <EditorIcon name="move" size={ICON_SIZE} />
+    </span>
+  );
+}
+
+export function LockButton({ layerId, isLocked }: { layerId: string; isLocked: boolean }) {
+  const { store } = useEditor();
+  return (
+    <BarButton
+      aria-label="鎖定"
+      aria-pressed={isLocked}
+      onAct={() => store.getState().toggleLayerLock(layerId)}
+      className="hover:text-warning aria-pressed:text-warning"
+    >
+      <EditorIcon name={isLocked ? 'lock' : 'unlock'} size={ICON_SIZE} />
+    </BarButton>
+  );
+}
+
+export function DeleteButton({ layerId }: { layerId: string }) {
+  const { store } = useEditor();
+  return (
+    <BarButton
+      aria-label="刪除"
+      onAct={() => store.getState().removeLayer(layerId)}
+      className="hover:text-danger-ink"
+    >
+      <EditorIcon name="trash" size={ICON_SIZE} />
+    </BarButton>
+  );
+}
+
+/** Acts on the press itself. The click that a key makes counts too. */
+function BarButton({ onAct, className, ...rest }: ComponentProps<'button'> & { onAct(): void }) {
+  return (
+    <button
+      {...rest}
+      type="button"
+      onPointerDown={(event) => {
+        event.stopPropagation();
+        onAct();
+      }}
+      onClick={(event: MouseEvent) => {
+        event.stopPropagation();
+        if (event.detail === 0) onAct();
+      }}
+      className={cn(PART_CLASS, 'cursor-pointer', className)}
+    />
+  );
+}

@@ -1,0 +1,61 @@
+import { titleBarHeight } from '@velmora/core/web/title-bar-height';
+import { keepOnBar } from '@velmora/hooks/media-editor/image-editor/layer-bar-press';
+import { useCallback, useState, useSyncExternalStore } from 'react';
+import { createPortal } from 'react-dom';
+import type { LayerGeometry } from '../stage/layer-geometry';
+import { useLayerBarPlaces } from '../stage/layer-geometry-provider';
+import { usePointerSession } from '../stage/pointer-session';
+import { DeleteButton, LockButton, MoveHandle, RotateHandle } from './layer-bar-parts';
+
+export interface LayerBarProps {
+  layerId: string;
+  isLocked: boolean;
+  /** Off while a layer moves. A drag of one of the bar's handles goes on meanwhile. */
+  visible: boolean;
+}
+
+const NO_PLACES: Pick<LayerGeometry, 'barPlaceOf' | 'subscribe'> = {
+  barPlaceOf: () => null,
+  subscribe: () => () => {},
+};
+
+/** Hangs under the picked layer. It lies over the whole editor, but under dialogs and the title bar. */
+export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
+  const session = usePointerSession();
+  const { barPlaceOf, subscribe } = useLayerBarPlaces() ?? NO_PLACES;
+  const place = useSyncExternalStore(
+    subscribe,
+    useCallback(() => barPlaceOf(layerId), [barPlaceOf, layerId]),
+  );
+  const [topEdge] = useState(titleBarHeight);
+  if (!place || !visible || (topEdge > 0 && place.top < topEdge)) return null;
+  return createPortal(
+    <div
+      ref={(bar) => {
+        keepTap(bar);
+        return () => giveFocusBack(bar);
+      }}
+      data-test="layer-bar"
+      onPointerDown={keepOnBar}
+      onClick={keepOnBar}
+      style={place}
+      className="fixed z-30 flex -translate-x-1/2 touch-none gap-1 rounded-lg border border-line bg-surface-2 p-1 text-ink shadow-md select-none"
+    >
+      <RotateHandle layerId={layerId} session={session} />
+      <MoveHandle layerId={layerId} session={session} />
+      <LockButton layerId={layerId} isLocked={isLocked} />
+      <DeleteButton layerId={layerId} />
+    </div>,
+    document.body,
+  );
+}
+
+/** A press takes the bar away. The browser would then give the click of a finger's tap to what lies under it. */
+function keepTap(bar: HTMLElement | null): void {
+  bar?.addEventListener('touchstart', (event) => event.preventDefault(), { passive: false });
+}
+
+function giveFocusBack(bar: HTMLElement | null): void {
+  if (!bar?.contains(document.activeElement)) return;
+  document.querySelector<HTMLElement>('[data-test="image-editor"]')?.focus({ preventScroll: true });
+}

@@ -1,0 +1,85 @@
+import { viewportScaleOf } from '@velmora/core/media-editor/image-editor/canvas-size';
+import type { Handle } from '@velmora/core/media-editor/image-editor/geometry';
+import {
+  CANVAS_RESIZE_CORNERS,
+  canvasHandleAt,
+  canvasHandleCursor,
+  marksScaleOf,
+} from '@velmora/core/media-editor/image-editor/marks';
+import type Konva from 'konva';
+import { isMainPress } from '../pointer-session';
+import type { ScenePart } from '../scene-parts';
+import { createStageCursor } from '../stage-cursor';
+import { createPointedHandle } from './pointed-handle';
+import { trackClientDrag } from './track-client-drag';
+
+const RADIUS = 7;
+const LINE = 2;
+
+/** In the canvas mode, the handles that resize the canvas itself. */
+export const createCanvasHandles: ScenePart = (env) => {
+  const { konva, store, marksScene, markColours, pointerSession, textBox } = env;
+  const group = new konva.Group({ name: 'canvas-handles' });
+  marksScene.add(group);
+  const cursor = createStageCursor(marksScene, store);
+  const pointed = createPointedHandle(cursor);
+  const handles = new Map<Handle, Konva.Circle>();
+
+  const press = (corner: Handle, event: PointerEvent) => {
+    if (!isMainPress(event)) return;
+    const resize = store.getState().startCanvasResize(corner, textBox);
+    // By the way in the window: a left or top handle moves the paper, and each point of the canvas with it.
+    trackClientDrag(pointerSession, event, {
+      move(clientDx, clientDy, disableSnap) {
+        const scale = viewportScaleOf(store.getState().canvasZoom);
+        resize.move(clientDx / scale, clientDy / scale, disableSnap);
+      },
+      end() {
+        cursor.holdCursor(null);
+        resize.end();
+      },
+    });
+    cursor.holdCursor(canvasHandleCursor(corner));
+  };
+
+  const make = (corner: Handle): Konva.Circle => {
+    const look = { fill: markColours.primary, stroke: markColours.white };
+    const handle = new konva.Circle({ name: 'canvas-handle', corner, ...look });
+    handle.on('mouseenter', () => pointed.enter(handle, canvasHandleCursor(corner)));
+    handle.on('mouseleave', () => pointed.leave(handle));
+    handle.on('pointerdown', ({ evt }) => press(corner, evt));
+    handles.set(corner, handle);
+    group.add(handle);
+    return handle;
+  };
+  const takeAway = () => {
+    for (const handle of handles.values()) {
+      pointed.leave(handle);
+      handle.destroy();
+    }
+    handles.clear();
+  };
+
+  const follow = () => {
+    const { toolMode, canvasSize, canvasZoom } = store.getState();
+    if (toolMode !== 'CANVAS') return takeAway();
+    const scale = marksScaleOf(canvasZoom);
+    for (const corner of CANVAS_RESIZE_CORNERS) {
+      const handle = handles.get(corner) ?? make(corner);
+      handle.setAttrs({
+        ...canvasHandleAt(corner, canvasSize),
+        radius: RADIUS / scale,
+        strokeWidth: LINE / scale,
+      });
+    }
+  };
+  follow();
+  const unsubscribe = store.subscribe(follow);
+  return {
+    stop() {
+      unsubscribe();
+      takeAway();
+      group.destroy();
+    },
+  };
+};

@@ -1,0 +1,211 @@
+import type { Box } from '@velmora/core/media-editor/image-editor/geometry';
+import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { layerBoxOf } from '@velmora/core/media-editor/image-editor/layer-box';
+import {
+  frameShownOf,
+  handleBoxOf,
+  type HandleSizes,
+  handleSizesOf,
+  handlesOf,
+  marksScaleOf,
+  type WantedHandle,
+} from '@velmora/core/media-editor/image-editor/marks';
+import { selectedLayerOf } from '@velmora/hooks/media-editor/image-editor/layer-changes';
+import type Konva from 'konva';
+import { layerGroupPlaceOf } from '../layer-group';
+import { isMainPress } from '../pointer-session';
+import type { ScenePart } from '../scene-parts';
+import { createStageCursor } from '../stage-cursor';
+import { createPointedHandle } from './pointed-handle';
+import { holdsSnapOff } from './track-client-drag';
+
+const FILL_SECONDS = 0.15;
+
+interface DrawnHandle {
+  wanted: WantedHandle;
+  node: Konva.Rect;
+  /** The change of its fill that is under way. */
+  filling: Konva.Tween | null;
+}
+
+interface DrawnMarks {
+  layer: Layer;
+  group: Konva.Group;
+  frame: Konva.Rect | null;
+  handles: Map<string, DrawnHandle>;
+}
+
+/** The frame and the handles of the picked layer. They lie in a group that is placed as the layer's own. */
+export const createLayerMarks: ScenePart = (env, kinds) => {
+  const { konva, store, marksScene, markColours, pointerSession, geometry, textBox, textBoxes } = env;
+  // Its place among the marks is fixed now, however late it draws something.
+  const holder = new konva.Group();
+  marksScene.add(holder);
+  const cursor = createStageCursor(marksScene, store);
+  const pointed = createPointedHandle(cursor);
+  let marks: DrawnMarks | null = null;
+
+  const takeHandleAway = ({ node, filling }: DrawnHandle) => {
+    pointed.leave(node);
+    filling?.destroy();
+    node.destroy();
+  };
+  const takeAway = () => {
+    marks?.handles.forEach(takeHandleAway);
+    marks?.group.destroy();
+    marks = null;
+  };
+
+  const fill = (handle: DrawnHandle, colour: string) => {
+    handle.filling?.destroy();
+    handle.filling = new konva.Tween({
+      node: handle.node,
+      fill: colour,
+      duration: FILL_SECONDS,
+      easing: konva.Easings.EaseInOut,
+    });
+    handle.filling.play();
+  };
+
+  const press = ({ wanted }: DrawnHandle, event: PointerEvent) => {
+    if (!marks || !isMainPress(event)) return;
+    const { layer } = marks;
+    const clientOf = ({ clientX, clientY }: PointerEvent) => ({ x: clientX, y: clientY });
+    const client = clientOf(event);
+    const startHandle = kinds.kindOf(layer)?.startHandle;
+    const drag = startHandle?.(store, layer.id, wanted.handle, geometry.toCanvas(client), client, textBox);
+    if (!drag) return;
+    pointerSession.track(
+      (at) => drag.move(geometry.toCanvas(clientOf(at)), clientOf(at), holdsSnapOff(at)),
+      () => {
+        cursor.holdCursor(null);
+        drag.end();
+      },
+    );
+    cursor.holdCursor(wanted.cursor);
+  };
+
+  const makeHandle = (wanted: WantedHandle): DrawnHandle => {
+    const colours = { fill: markColours.white, stroke: markColours.primary };
+    const node = new konva.Rect({ name: 'layer-handle', handle: wanted.handle, ...colours });
+    const handle: DrawnHandle = { wanted, node, filling: null };
+    node.on('mouseenter', () => {
+      pointed.enter(node, handle.wanted.cursor);
+      fill(handle, markColours.primary);
+    });
+    node.on('mouseleave', () => {
+      pointed.leave(node);
+      fill(handle, markColours.white);
+    });
+    node.on('pointerdown', ({ evt }) => press(handle, evt));
+    return handle;
+  };
+
+  const draw = (
+    layer: Layer,
+    box: Box,
+    hasFrame: boolean,
+    wanted: readonly WantedHandle[],
+    scale: number,
+  ) => {
+    if (marks?.layer.id !== layer.id) takeAway();
+    if (!marks) {
+      marks = { layer, group: new konva.Group({ name: 'layer-marks' }), frame: null, handles: new Map() };
+      holder.add(marks.group);
+    }
+    const { group, handles } = marks;
+    marks.layer = layer;
+    group.setAttrs({ ...layerGroupPlaceOf(layer, box), listening: !layer.isLocked });
+    const own = { ...box, x: box.x - layer.x, y: box.y - layer.y };
+    const sizes = handleSizesOf(layer.scale * scale);
+
+    if (!hasFrame) {
+      marks.frame?.destroy();
+      marks.frame = null;
+    } else {
+      if (!marks.frame) {
+        marks.frame = new konva.Rect({ name: 'layer-frame', stroke: markColours.primary, listening: false });
+        group.add(marks.frame);
+        marks.frame.moveToBottom();
+      }
+      marks.frame.setAttrs(frameIn(own, sizes));
+    }
+
+    for (const [name, handle] of handles) {
+      if (wanted.some(({ handle: kept }) => kept === name)) continue;
+      takeHandleAway(handle);
+      handles.delete(name);
+    }
+    for (const each of wanted) {
+      let handle = handles.get(each.handle);
+      if (!handle) {
+        handle = makeHandle(each);
+        handles.set(each.handle, handle);
+        group.add(handle.node);
+      }
+      handle.wanted = each;
+      handle.node.setAttrs(handleIn(own, each, sizes));
+    }
+  };
+
+  let drawnFrom: readonly unknown[] = [];
+  const follow = () => {
+    const state = store.getState();
+    const { toolMode, canvasSize, canvasZoom } = state;
+    const layer = selectedLayerOf(state);
+    const scale = marksScaleOf(canvasZoom);
+    const from = [layer, toolMode, canvasSize, scale];
+    if (from.every((value, at) => value === drawnFrom[at]) && drawnFrom.length > 0) return;
+    drawnFrom = from;
+
+    const box = layer && layerBoxOf(layer, canvasSize, textBox);
+    const hasFrame = layer !== undefined && frameShownOf(layer, toolMode);
+    const wanted = layer ? handlesOf(layer, toolMode, scale) : [];
+    if (layer && box && (hasFrame || wanted.length > 0)) draw(layer, box, hasFrame, wanted, scale);
+    else takeAway();
+  };
+  follow();
+  const stops = [
+    store.subscribe(follow),
+    textBoxes.subscribe(() => {
+      // The same layer has another box now.
+      drawnFrom = [];
+      follow();
+    }),
+  ];
+  return {
+    stop() {
+      for (const stop of stops) stop();
+      takeAway();
+      holder.destroy();
+    },
+  };
+};
+
+/** The line runs along the inside of the box. */
+function frameIn({ x, y, width, height }: Box, { frameLine }: HandleSizes) {
+  return {
+    x: x + frameLine / 2,
+    y: y + frameLine / 2,
+    width: Math.max(width - frameLine, 0),
+    height: Math.max(height - frameLine, 0),
+    strokeWidth: frameLine,
+  };
+}
+
+/** With its line, a handle is just as large as its size says. Those of the corners are round. */
+function handleIn({ x, y, width, height }: Box, wanted: WantedHandle, sizes: HandleSizes) {
+  const { handleLine, edgeRadius } = sizes;
+  const outer = handleBoxOf(wanted, sizes);
+  const shape = {
+    width: Math.max(outer.width - handleLine, 0),
+    height: Math.max(outer.height - handleLine, 0),
+  };
+  return {
+    ...shape,
+    x: x + wanted.at.x * width - shape.width / 2,
+    y: y + wanted.at.y * height - shape.height / 2,
+    strokeWidth: handleLine,
+    cornerRadius: wanted.shape === 'corner' ? shape.width / 2 : Math.max(edgeRadius - handleLine / 2, 0),
+  };
+}

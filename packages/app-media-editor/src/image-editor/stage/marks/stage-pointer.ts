@@ -1,0 +1,18 @@
+import { editorLayerIdOf } from '../layer-group';
+import { isMainPress } from '../pointer-session';
+import type { ScenePart } from '../scene-parts';
+import { trackClientDrag } from './track-client-drag';
+
+/** A press on a layer picks it and may drag it, and a press on nothing lets go of the pick. */
+export const createStagePointer: ScenePart = ({ stage, marksScene, store, textBox, pointerSession }) => {
+  stage.on('pointerdown.stage-pointer', ({ evt, target }) => {
+    const { toolMode, startLayerDrag, deselect } = store.getState();
+    // The pen and the marks hear their own presses.
+    if (!isMainPress(evt) || toolMode === 'DRAWING' || marksScene.isAncestorOf(target)) return;
+    const layerId = editorLayerIdOf(target);
+    if (layerId === null) return deselect();
+    const drag = startLayerDrag(layerId, textBox);
+    if (drag) trackClientDrag(pointerSession, evt, drag);
+  });
+  return { stop: () => void stage.off('pointerdown.stage-pointer') };
+};

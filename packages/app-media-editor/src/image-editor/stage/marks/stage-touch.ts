@@ -1,0 +1,16 @@
+import type { ScenePart } from '../scene-parts';
+
+/** Keeps the touches that draw or drag from scrolling the canvas area. All others scroll it. */
+export const createStageTouch: ScenePart = ({ stage, store }) => {
+  const container = stage.container();
+  const hear = (event: TouchEvent) => {
+    const corner = stage.content.getBoundingClientRect();
+    const isOnNode = ({ clientX, clientY }: Touch) =>
+      stage.getIntersection({ x: clientX - corner.x, y: clientY - corner.y }) !== null;
+    const isTaken = store.getState().toolMode === 'DRAWING' || [...event.changedTouches].some(isOnNode);
+    if (event.cancelable && isTaken) event.preventDefault();
+  };
+  // The browser decides when a touch begins whether it scrolls, and asks only listeners that are not passive.
+  container.addEventListener('touchstart', hear, { passive: false });
+  return { stop: () => container.removeEventListener('touchstart', hear) };
+};
