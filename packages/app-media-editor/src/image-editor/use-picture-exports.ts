@@ -1,4 +1,5 @@
 import { createAssetFromPicture } from '@velmora/core/media-editor/asset-uploads';
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
@@ -9,7 +10,6 @@ import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/
 import { useAlertBox } from '@velmora/hooks/platform/platform-context';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useState } from 'react';
-import { CanvasTooLarge } from './stage/layer-kinds/merged-picture';
 
 const EDITED_PICTURE_PROMPT = '在圖像編輯器中編輯的圖片';
 

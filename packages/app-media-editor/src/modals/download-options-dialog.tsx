@@ -122,7 +122,7 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
       )}
       {hasFailed && (
         <StatusText tone="error" role="alert">
-          沒有下載成功，請再試一次。
+          {choices.refusal ?? '沒有下載成功，請再試一次。'}
         </StatusText>
       )}
     </ModalShell>

@@ -6,6 +6,7 @@ import {
   heightForWidth,
   widthForHeight,
 } from '@velmora/core/media-editor/download/download-choices';
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { storedSvgName, SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
 import type { CompressionLevel, PictureDownloadOptions } from '@velmora/core/platform/platform-interfaces';
@@ -39,6 +40,8 @@ export interface DownloadChoicesState extends DownloadChoices {
   estimate: number | null;
   estimating: boolean;
   downloading: boolean;
+  /** Why the last download failed, when the person can do something about it. */
+  refusal: string | null;
 
   open(source: DownloadSource, filename: string): void;
   /** The caller shows another picture meanwhile. */
@@ -99,6 +102,7 @@ export function createDownloadChoicesStore({
       estimate: null,
       estimating: false,
       downloading: false,
+      refusal: null,
 
       open(source, filename) {
         stopFirstEstimate();
@@ -150,7 +154,7 @@ export function createDownloadChoicesStore({
 
       async download() {
         const state = get();
-        set({ downloading: true });
+        set({ downloading: true, refusal: null });
         try {
           const address = await addressOf(state.source);
           if (address === '') throw new Error('There is no picture to save.');
@@ -162,6 +166,7 @@ export function createDownloadChoicesStore({
           return true;
         } catch (error) {
           console.error('Download failed:', error);
+          if (error instanceof CanvasTooLarge) set({ refusal: error.message });
           return false;
         } finally {
           set({ downloading: false });

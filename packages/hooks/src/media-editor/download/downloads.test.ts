@@ -1,3 +1,4 @@
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import { readAssets } from '@velmora/core/media-editor/asset-requests';
 import { createMediaFileReader, mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
 import type { MadeFile, PictureDownloadOptions } from '@velmora/core/platform/platform-interfaces';
@@ -154,5 +155,11 @@ test('a picture is saved under the name of its format, and a failed save says so
   state().open({ kind: 'stored', url: '' }, 'b.png');
   expect(await state().download()).toBe(false);
   await expectError('Download failed:');
-  expect(state()).toMatchObject({ isOpen: true, downloading: false });
+  expect(state()).toMatchObject({ isOpen: true, downloading: false, refusal: null });
+
+  const tooLarge = () => Promise.reject(new CanvasTooLarge());
+  state().open({ kind: 'drawn', draw: tooLarge, size: { width: 30_000, height: 30_000 } }, 'image-edit.png');
+  expect(await state().download()).toBe(false);
+  await expectError('Download failed:');
+  expect(state().refusal).toBe('畫布太大，無法輸出成圖片。請先縮小畫布。');
 });

@@ -1,3 +1,4 @@
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLine, Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { drawingLayer, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
@@ -11,7 +12,7 @@ import { createSceneSync } from '../scene-sync';
 import { createTextBoxes } from '../text/text-boxes';
 import { pageTextSource } from '../text/use-stage-text-boxes';
 import { createLayerKinds } from './layer-kinds';
-import { CanvasTooLarge, createMergedPictureDrawer } from './merged-picture';
+import { createMergedPictureDrawer } from './merged-picture';
 
 const SIZE = { width: 600, height: 400 };
 

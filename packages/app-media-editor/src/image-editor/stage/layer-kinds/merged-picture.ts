@@ -1,3 +1,4 @@
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { pictureSourceOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
@@ -13,11 +14,6 @@ export interface MergedPictureParts {
   /** Those of the editor's stage: a picture that it shows is never missing in what is exported. */
   stagePictures(): PictureSources | null;
   text: TextSource;
-}
-
-/** Its message is for the person. */
-export class CanvasTooLarge extends Error {
-  override message = '畫布太大，無法輸出成圖片。請先縮小畫布。';
 }
 
 /**
