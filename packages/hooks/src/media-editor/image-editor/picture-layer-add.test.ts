@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { loadAssets } from '../asset/asset-reads';
 import { createAssetStore } from '../asset/asset-store';
 import { createImageEditorStore } from './image-editor-store';
-import { addAssetLayer, type PictureAdding, uploadPictureLayer } from './picture-layer-add';
+import { addAssetLayer, addPictureLayer, type PictureAdding, uploadPictureLayer } from './picture-layer-add';
 
 async function openAdding(adding: Partial<PictureAdding> = {}) {
   const { site, http } = await openSite();
@@ -88,4 +88,20 @@ test('a temporary asset that comes onto a canvas is kept from then on', async ()
   expect(editor().layers).toHaveLength(1);
   await expect.poll(() => work.assets.getState().assets[0]!.is_permanent).toBe(true);
   expect(site.tables.assets.get('a')).toMatchObject({ isPermanent: true });
+});
+
+test('a picture that comes late goes onto the design that it was picked for, and onto no other', async () => {
+  const { adding, editor } = await openAdding();
+  const { takeFile, loadSaved, snapshot } = editor();
+  const saved = addPictureLayer(adding, '/a.png');
+  // The first save of a new design.
+  takeFile({ id: 'new' });
+  await saved;
+  expect(editor().layers).toHaveLength(1);
+
+  const late = addPictureLayer(adding, '/b.png');
+  takeFile({ id: 'other' });
+  loadSaved({ ...snapshot(), layers: [] });
+  await late;
+  expect(editor().layers).toEqual([]);
 });

@@ -19,17 +19,33 @@ export interface PictureAdding {
   alert(words: string): void;
 }
 
-/** Shows a stored picture on the canvas. Rejects when it does not load, after telling the person. */
+/**
+ * Shows a stored picture on the canvas. Rejects when it does not load, after telling the person. On a slow line another
+ * design may be open by then: that one stays as it is.
+ */
 export async function addPictureLayer(
   { editor, loadPicture, alert }: PictureAdding,
   url: string,
+  isSameDesign = watchDesign(editor),
 ): Promise<void> {
   const { width, height } = await loadPicture(url).catch((error: unknown) => {
     alert('載入圖片失敗');
     throw error;
   });
+  if (!isSameDesign()) return;
   const { generateId, canvasSize, addLayer } = editor.getState();
   addLayer(newImageLayer(generateId(), url, { width, height }, canvasSize));
+}
+
+/** Returns a check of whether the editor still holds the design that it holds now. */
+function watchDesign(editor: ImageEditorStore): () => boolean {
+  const { currentFileId: id, loadedFromSite } = editor.getState();
+  return () => {
+    const now = editor.getState();
+    // The first save of a new design gives it its id, and a deleted design stays on the canvas without one.
+    const isFirstSave = id === null && now.loadedFromSite === loadedFromSite;
+    return now.currentFileId === id || now.currentFileId === null || isFirstSave;
+  };
 }
 
 /**
@@ -69,6 +85,7 @@ export async function uploadPictureLayer(
     work.say('上傳失敗：選擇的檔案不是有效的圖片，請選擇 JPG、PNG、SVG、PDF 或 AI 檔案。', 'error');
     return false;
   }
+  const isSameDesign = watchDesign(adding.editor);
   const endUploading = work.say('圖片上傳中...', 'info', { stay: true });
   try {
     const uploader = createAssetUploader(work, { permanent: true, convertsSvgSources: true });
@@ -76,7 +93,7 @@ export async function uploadPictureLayer(
     await loadAssets(work);
     endUploading();
     if (!url) return false;
-    await addPictureLayer(adding, url);
+    await addPictureLayer(adding, url, isSameDesign);
     work.say('圖片上傳成功', 'success');
     return true;
   } catch (error) {
