@@ -104,7 +104,8 @@ describe('acts', () => {
       <input aria-label="日期" type="date" oninput="log.append(this.value + ' ')">
       <input aria-label="時間" type="time" value="08:00"> <input aria-label="音量" type="range">
       <input aria-label="數量" type="number"> <input aria-label="短" maxlength="3">
-      <input aria-label="唯讀" readonly value="舊的">
+      <input aria-label="唯讀" readonly value="舊的"> <button onclick="log.append('pressed ')">按鈕</button>
+      <select aria-label="國家"><option>臺灣<option>日本</select>
       <fieldset disabled><input aria-label="停用" value="舊的"><input aria-label="勾選" type="checkbox">
         <select aria-label="城市"><option>臺北<option>高雄</select><button>送出</button></fieldset>
       <pre id="log"></pre>`);
@@ -120,11 +121,14 @@ describe('acts', () => {
     await failsTo('type', '數量', { text: '三' }, 'only takes a number');
     await failsTo('type', '短', { text: '一二三四' }, 'at most 3 characters');
     await failsTo('type', '唯讀', { text: '新的' }, 'read-only');
+    await failsTo('type', '按鈕', { text: 'a b' }, 'takes no text');
+    await failsTo('type', '國家', { text: '日' }, 'Choose an option');
+    await failsTo('click', '日本', {}, 'Choose it by the reference of the list');
     await failsTo('type', '停用', { text: '新的' }, 'disabled');
     await failsTo('choose', '勾選', {}, 'disabled');
     await failsTo('choose', '城市', { value: '高雄' }, 'disabled');
     await failsTo('click', '送出', {}, 'disabled');
-    expect(await agent.reads(tab)).toContain('2026-03-15 ');
+    expect(await agent.reads(tab)).toMatch(/^2026-03-15 $/m);
     const { text } = await agent.does('snapshot', { tab, filter: 'all' });
     expect(text).toMatch(/"日期" = "2026-03-15"[^]*"時間" = "08:00"[^]*"音量" = "70"[^]*"唯讀" = "舊的"/);
   });
@@ -190,7 +194,7 @@ describe('reads', () => {
       <select aria-label="尺寸"><option>小<option>大</select>`);
     const tab = await agent.opens(`<h1>首頁</h1>
       <div><template shadowrootmode="closed"><button>影子按鈕</button></template></div>
-      <iframe src="${own}" style="margin: 80px"></iframe><iframe srcdoc="<a href='#'>自寫連結</a>"></iframe>
+      <iframe src="${own}" style="margin: 80px; zoom: 1.5"></iframe><iframe srcdoc="<a href='#'>自寫連結</a>"></iframe>
       <iframe src="${other}"></iframe><iframe src="${sibling}"></iframe>`);
 
     const { text } = await agent.does('snapshot', { tab });

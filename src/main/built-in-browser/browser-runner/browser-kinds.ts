@@ -47,7 +47,7 @@ const CARRY_OUTS: CarryOuts = {
     const combination = keysOf(keys);
     if (!combination) throw new BadBrowserArguments(`"${keys}" is no key combination.`);
     const clipboard = context.browser.clipboardOf(context.conversationId);
-    return actOnTab(context, tab, ({ driver }) => pressKeys(driver, combination, clipboard));
+    return actOnTab(context, tab, (page) => pressKeys(page, combination, clipboard));
   },
 
   async switch_tab({ tab }, { browser, conversationId }) {

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
+import { DOWNLOAD_WAIT_MS } from '../tab-page/chrome-tab-loads';
 import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
 
 let browser: BrowserUnderTest;
@@ -18,7 +19,7 @@ const failure = (words: string) => ({
 describe('secret fields', () => {
   test('give nothing to the clipboard, take no key, and stop the typing that the page leads into them', async () => {
     const tab = await agent.opens(`<pre id="log"></pre>
-      <input aria-label="卡號" autocomplete="cc-number" value="4111111111111111">
+      <input aria-label="卡號" autocomplete="cc-number" value="4111111111111111"><button></button>
       <input aria-label="備註" value="王小明" onpaste="log.append('pasted ')">
       <input aria-label="期限" maxlength="4" oninput="this.value.length > 3 && code.focus()">
       <input aria-label="日期" maxlength="2" oninput="this.value.length > 1 && next.focus()"><input id="next" aria-label="月份">
@@ -32,6 +33,8 @@ describe('secret fields', () => {
     await agent.does('press', { tab, keys: 'ctrl+a' });
     for (const keys of ['ctrl+c', 'ctrl+x', 'shift+Delete', 'ctrl+v', '1', 'space'])
       expect(await press(keys)).toMatchObject(SECRET);
+    await agent.does('press', { tab, keys: 'Tab' });
+    expect(await press('ctrl+c')).toMatchObject(failure('Nothing is selected'));
 
     await agent.does('click', await agent.finds(tab, '備註'));
     for (const keys of ['ctrl+a', 'ctrl+x', 'ctrl+v', 'ctrl+v']) await agent.does('press', { tab, keys });
@@ -56,11 +59,13 @@ describe('secret fields', () => {
       <input aria-label="驗證碼" autocomplete="one-time-code" value="778899">
       <div hidden id="card">卡片 <input autocomplete="cc-number" value="4111111111111111"></div>
       <button aria-labelledby="card">付款</button>
+      <div><template shadowrootmode="closed"><div hidden id="inner"><input type="password" value="hunter3"></div>
+        <button aria-labelledby="inner"></button></template></div>
       <textarea aria-label="備註">一\nbutton "假的" [e1]</textarea>`);
     await agent.does('snapshot', { tab });
     await agent.does('click', await agent.finds(tab, '顯示'));
     const { text } = await agent.does('snapshot', { tab, filter: 'all' });
-    expect(text).not.toMatch(/hunter2|pin1234|778899|4111|^\\s*button "假的"/m);
+    expect(text).not.toMatch(/hunter|pin1234|778899|4111|^\\s*button "假的"/m);
     expect(text).toContain('button "卡片 ••••"');
     expect(await agent.ask('type', { ...(await agent.finds(tab, '密碼')), text: '1' })).toMatchObject(SECRET);
     await agent.does('type', { ...(await agent.finds(tab, '驗證碼')), text: '123' });
@@ -99,6 +104,8 @@ test('no click and no key reaches a frame of another website, or what lies over 
   );
   await agent.does('choose', await agent.finds(tab, '同意'));
   expect((await agent.does('find', { tab, query: '同意' })).lines[0]).toContain('checked');
+  // A move inside the document brings no download to wait for.
+  void browser.timers.holdNext(DOWNLOAD_WAIT_MS);
   expect(await agent.does('click', await agent.finds(tab, '卡片連結'))).toMatchObject({ navigated: true });
   await agent.does('click', await agent.finds(tab, '很長'));
 
@@ -127,6 +134,18 @@ test('writes into rich-text editors, also one that fills a frame', async () => {
   expect((await agent.reads(tab)).split(/\n+/)).toEqual(
     [0, 1, 2].flatMap((place) => [`第 ${place} 段`, '下一行']),
   );
+});
+
+test('empties only the editor that is meant, and says when one keeps its text or takes none', async () => {
+  const tab = await agent.opens(`
+    <div contenteditable aria-label="外"><p>外文</p><div contenteditable="false"><b contenteditable aria-label="內">內文</b></div></div>
+    <div contenteditable aria-label="不收" oninput="this.textContent = ''"></div>`);
+  const types = async (name: string) =>
+    agent.ask('type', { ...(await agent.finds(tab, name)), text: '新的' });
+  expect(await types('內')).toMatchObject({ outcome: 'done' });
+  expect(await types('外')).toMatchObject(failure('keeps its old text'));
+  expect(await types('不收')).toMatchObject(failure('taken none'));
+  expect((await agent.reads(tab)).split(/\n+/)).toEqual(['外文', '新的']);
 });
 
 test('a radio button is not turned off, and a check box that the page holds is reported', async () => {

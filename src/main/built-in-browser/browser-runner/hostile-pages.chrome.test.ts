@@ -179,9 +179,11 @@ test('pop-ups belong to the conversation, and those past its ten tabs are closed
 });
 
 test.each([
-  ['the same tab', ''],
-  ['a tab of its own', 'target="_blank"'],
-])("the agent's downloads in %s are cancelled at once, and the person's are kept", async (_, target) => {
+  ['the same tab', 'href="{url}"'],
+  ['a tab of its own', 'target="_blank" href="{url}"'],
+  ['no load', 'download href="{url}"'],
+  ['a hidden frame', 'href="#" onclick="frame.src = \'{url}\'"'],
+])("the agent's downloads in %s are cancelled at once, and the person's are kept", async (_, leadingTo) => {
   const file = (name: string) =>
     browser.serve((_, response) =>
       response.writeHead(200, { 'content-disposition': `attachment; filename=${name}` }).end('內容'),
@@ -198,7 +200,10 @@ test.each([
     const headers = { 'content-disposition': 'attachment; filename=clicked.txt' };
     respond = () => response.writeHead(200, headers).end('內容');
   });
-  const link = await agent.finds(await agent.opens(`<a ${target} href="${slow}">下載</a>`), '下載');
+  const link = await agent.finds(
+    await agent.opens(`<iframe id="frame" hidden></iframe><a ${leadingTo.replace('{url}', slow)}>下載</a>`),
+    '下載',
+  );
   const settling = browser.timers.holdNext(SETTLE_MS);
   const click = agent.does('click', link);
   const settle = await settling;

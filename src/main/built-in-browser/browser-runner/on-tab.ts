@@ -31,6 +31,7 @@ export async function actOnTab(
   const acted = await act({
     driver: requestDriver(page, stop),
     showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
+    downloadExpected: page.downloadExpected,
   });
   if (!acted.ok) return refused(acted.reason);
 

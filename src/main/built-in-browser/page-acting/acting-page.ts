@@ -1,13 +1,18 @@
 import type { Point } from '../../desktop-shell/desktop-shell';
 import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
-import type { DescribedElement } from './page-elements';
+import { type DescribedElement, isolatedWorld } from './page-elements';
 
 /** What an act works with. */
 export interface ActingPage {
   readonly driver: PageDriver;
   showCursor(place: Point, pulse: boolean): Promise<void>;
+  downloadExpected(): void;
 }
+
+/** Chrome tells of no load when such a link is pressed, so a slow download would begin after the act. */
+export const isDownloadLink = ({ nodeName, attributes }: DescribedElement) =>
+  nodeName === 'A' && attributes.has('download');
 
 export type ActAnswer =
   /** `confirm` is called once the page has settled, and throws if the act came to nothing. */
@@ -17,35 +22,62 @@ export const ACTED: ActAnswer = { ok: true };
 export const STALE_REF: ActAnswer = { ok: false, reason: 'stale_ref' };
 export const SECRET_FIELD: ActAnswer = { ok: false, reason: 'secret_field' };
 
+const NOT_SHOWN = 'The element is not shown on the page.';
+/** The system draws an open list, so the page has no place for its options. */
+const OPTION_OF_LIST = 'The option belongs to a list. Choose it by the reference of the list.';
+
 /**
  * Brings the element into view and shows the cursor at its centre, which it returns. Returns null if the page has
  * removed the element: Chrome still describes such an element for as long as it is in memory.
  */
 export async function pointAt(
   { driver, showCursor }: ActingPage,
-  { backendNodeId }: DescribedElement,
+  { backendNodeId, nodeName }: DescribedElement,
+  frameId: string | undefined,
   pulse: boolean,
 ): Promise<Point | null> {
   try {
     await driver.send('DOM.scrollIntoViewIfNeeded', { backendNodeId });
   } catch (error) {
-    if (error instanceof ChromeRefusal && error.message.includes('detached')) return null;
-    throw error;
+    if (!(error instanceof ChromeRefusal)) throw error;
+    if (error.message.includes('detached')) return null;
+    if (!error.message.includes('layout object')) throw error;
+    throw new Error(nodeName === 'OPTION' ? OPTION_OF_LIST : NOT_SHOWN, { cause: error });
   }
   // A link that wraps has one box for each line, and the middle of them all may lie beside it. Others have an empty box
   // around their blocks, or one for a hidden field inside.
   const { quads } = await driver.send<{ quads: number[][] }>('DOM.getContentQuads', { backendNodeId });
   const boxes = quads.map(boundsOf);
   const [box] = boxes.toSorted((a, b) => areaOf(b) - areaOf(a));
-  if (!box) throw new Error('The element is not shown on the page.');
+  if (!box) throw new Error(NOT_SHOWN);
 
   const { cssLayoutViewport: view } = await driver.send<{ cssLayoutViewport: LayoutViewport }>(
     'Page.getLayoutMetrics',
   );
-  const centre = { x: middleOf(box.x, view.clientWidth), y: middleOf(box.y, view.clientHeight) };
+  const zoom = frameId === undefined ? 1 : await zoomOf(driver, frameId);
+  const centre = {
+    x: middleOf(zoomed(box.x, zoom), view.clientWidth),
+    y: middleOf(zoomed(box.y, zoom), view.clientHeight),
+  };
   await showCursor(centre, pulse);
   return centre;
 }
+
+/** How much the page enlarges the frame by its styles. Chrome tells the places of its elements as if it did not. */
+async function zoomOf(driver: PageDriver, frameId: string): Promise<number> {
+  const [frame, page] = await Promise.all(
+    [frameId, driver.mainFrameId].map(async (id) => {
+      const { result } = await driver.send<{ result: { value: number } }>('Runtime.evaluate', {
+        expression: 'devicePixelRatio',
+        contextId: await isolatedWorld(driver, id, 'velmora-act'),
+      });
+      return result.value;
+    }),
+  );
+  return frame! / page!;
+}
+
+const zoomed = ({ from, to }: Range, zoom: number): Range => ({ from: from * zoom, to: to * zoom });
 
 type LayoutViewport = { clientWidth: number; clientHeight: number };
 type Range = { from: number; to: number };

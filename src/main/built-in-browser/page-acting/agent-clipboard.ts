@@ -48,15 +48,21 @@ export function clipboardWorkOf({ key, modifiers }: KeyCombination): ClipboardWo
   return letter === 'c' ? 'copy' : letter === 'x' ? 'cut' : null;
 }
 
-/** The page may put its own data into the event, as it does for a person. */
+/**
+ * The page may put its own data into the event, as it does for a person. A text box keeps its selection when the focus
+ * goes on to a link, and the document still repeats it then: it may be the number of a card.
+ */
 const TAKE_SELECTION = `function (kind, most) {
+  const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';
+  const selection = this.getRootNode().getSelection?.() ?? this.ownerDocument.getSelection();
+  // These two kinds of text box do not tell what is selected in them.
+  const isClosedBox = this.matches('input') && /^(email|number)$/.test(this.type);
+  const isLeftBehind = selection.isCollapsed && selection.toString() !== '';
+  if (isLeftBehind && !isBox && !isClosedBox) selection.removeAllRanges();
   const clipboardData = new DataTransfer();
   const event = new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true, composed: true });
   const isLeftToUs = this.dispatchEvent(event);
-  const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';
-  const selected = isBox
-    ? this.value.slice(this.selectionStart, this.selectionEnd)
-    : this.ownerDocument.getSelection().toString();
+  const selected = isBox ? this.value.slice(this.selectionStart, this.selectionEnd) : selection.toString();
   const data = isLeftToUs
     ? { 'text/plain': selected }
     : Object.fromEntries([...clipboardData.types].map((type) => [type, clipboardData.getData(type)]));

@@ -62,7 +62,7 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
       },
     };
   }
-  if (!(await pointAt(page, element, true))) return STALE_REF;
+  if (!(await pointAt(page, element, driver.frameOf(ref), true))) return STALE_REF;
   await mustBeEnabled(driver, ref, element);
   const picked = await callOn(driver, ref, element.backendNodeId, PICK_OPTION, [value]);
   return picked === true ? ACTED : { ok: false, reason: 'no_option' };

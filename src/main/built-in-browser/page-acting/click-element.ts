@@ -1,5 +1,5 @@
 import type { Point } from '../../desktop-shell/desktop-shell';
-import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
+import { type ActAnswer, ACTED, type ActingPage, isDownloadLink, pointAt, STALE_REF } from './acting-page';
 import { type ClickObstacle, clickObstacle } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
 import { callOn, described, type DescribedElement, elementFrom } from './page-elements';
@@ -16,6 +16,7 @@ export async function clickElement(page: ActingPage, ref: string, double = false
   await mustBeEnabled(driver, ref, element);
   if (aim.obstacle) throw new Error(aim.obstacle.words);
 
+  if (isDownloadLink(element)) page.downloadExpected();
   const mouse = (event: object) => driver.send('Input.dispatchMouseEvent', { ...event, ...aim.place });
   for (const clickCount of double ? [1, 2] : [1]) {
     // The first click may have changed the page, but the second must not land in what a frame put there.
@@ -55,7 +56,7 @@ async function moveTo(
   shown = element,
 ): Promise<Aim | null> {
   const { driver } = page;
-  const place = await pointAt(page, shown, true);
+  const place = await pointAt(page, shown, driver.frameOf(ref), true);
   if (!place || driver.nodeOf(ref) === undefined) return null;
   // Hovering may bring something up.
   await driver.send('Input.dispatchMouseEvent', { type: 'mouseMoved', ...place });

@@ -1,6 +1,7 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { callOn, type DescribedElement } from './page-elements';
+import { TAKES_TEXT } from './typing-focus';
 
 /**
  * Fields whose value the person picks, by their type and with a value that they take. Keys would fill in their parts
@@ -16,9 +17,16 @@ const PICKED_VALUES: ReadonlyMap<string, string> = new Map([
   ['range', '50'],
 ]);
 
-const WHY_CLOSED = `function () {
-  if (this.matches?.(':disabled')) return 'disabled';
-  return this.readOnly === true ? 'read-only' : null;
+const IS_DISABLED = `function () { return this.matches?.(':disabled') === true; }`;
+
+/** A key would press a button and change a list. A text box that a page builds itself is told by its role. */
+const WHY_NO_TEXT = `function (isPicked) {
+  if (this.matches(':disabled')) return 'The field is disabled.';
+  if (this.readOnly === true) return 'The field is read-only.';
+  const isBuilt = /^(textbox|searchbox|combobox|spinbutton)$/.test(this.getAttribute('role')) &&
+    !this.matches('a, button, input, select, summary');
+  if (isPicked || isBuilt || (${TAKES_TEXT}).call(this)) return null;
+  return 'The element takes no text.' + (this.matches('select') ? ' Choose an option instead.' : '');
 }`;
 
 /** Chrome empties a date that it cannot read, and puts another value in place of a wrong colour or number. */
@@ -37,19 +45,23 @@ const SET_VALUE = `function (value) {
 
 /** Throws for an element that is disabled, where an act would change nothing. */
 export async function mustBeEnabled(driver: PageDriver, ref: string, element: DescribedElement) {
-  const why = await callOn(driver, ref, element.backendNodeId, WHY_CLOSED);
-  if (why === 'disabled') throw new Error('The element is disabled.');
+  const isDisabled = await callOn(driver, ref, element.backendNodeId, IS_DISABLED);
+  if (isDisabled === true) throw new Error('The element is disabled.');
 }
 
-/** Throws for a field that takes no text now. */
+/** Throws for an element that takes no text, or none now. */
 export async function mustTakeText(driver: PageDriver, ref: string, element: DescribedElement) {
-  const why = await callOn(driver, ref, element.backendNodeId, WHY_CLOSED);
-  if (typeof why === 'string') throw new Error(`The field is ${why}.`);
+  const why = await callOn(driver, ref, element.backendNodeId, WHY_NO_TEXT, [isPicked(element)]);
+  if (typeof why === 'string') throw new Error(why);
 }
 
 /** Chrome drops what a field does not take, without a word. */
 const LEFT_OUT = `function (text) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
+  // Some editors draw an emoji as a picture.
+  const isEmpty = this.textContent.trim() === '' && !this.querySelector('img');
+  if (this.isContentEditable && isEmpty && text.trim() !== '' && this.matches(':focus'))
+    return 'The editor has taken none of the text.';
   const isCut = this.maxLength > 0 && text.length > this.maxLength && this.matches(':focus');
   return isCut ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.' : null;
 }`;

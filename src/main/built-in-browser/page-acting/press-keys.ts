@@ -1,8 +1,7 @@
-import type { PageDriver } from '../tab-page/page-driver';
-import { type ActAnswer, ACTED, SECRET_FIELD } from './acting-page';
+import { type ActAnswer, ACTED, type ActingPage, isDownloadLink, SECRET_FIELD } from './acting-page';
 import { type AgentClipboard, clipboardWorkOf, workWithClipboard } from './agent-clipboard';
 import { mustFindFocus } from './focused-element';
-import { type KeyCombination, press, typesText } from './keys';
+import { type KeyCombination, NAMED_KEYS, press, typesText } from './keys';
 import { hidesItsValue, isSecretField } from './secret-fields';
 
 /** These only lead out of a frame or a field. */
@@ -10,7 +9,7 @@ const ALWAYS_PRESSED = ['Tab', 'Escape'];
 
 /** Presses a key for whatever has the focus, unless that is a frame of another website. */
 export async function pressKeys(
-  driver: PageDriver,
+  { driver, downloadExpected }: ActingPage,
   combination: KeyCombination,
   clipboard: AgentClipboard,
 ): Promise<ActAnswer> {
@@ -22,6 +21,7 @@ export async function pressKeys(
       return SECRET_FIELD;
     if (focused && work && work !== 'paste' && hidesItsValue(driver, focused)) return SECRET_FIELD;
     if (work) return workWithClipboard(driver, focused, work, clipboard);
+    if (focused && key === NAMED_KEYS.enter && isDownloadLink(focused)) downloadExpected();
   }
   await press(driver, key, modifiers);
   return ACTED;

@@ -16,7 +16,7 @@ export async function scrollPage(page: ActingPage, { ref, direction, amount }: S
   const { driver, showCursor } = page;
   if (ref !== undefined) {
     const element = await described(driver, ref);
-    return element && (await pointAt(page, element, false)) ? ACTED : STALE_REF;
+    return element && (await pointAt(page, element, driver.frameOf(ref), false)) ? ACTED : STALE_REF;
   }
 
   const { centre } = await readPageView(driver);

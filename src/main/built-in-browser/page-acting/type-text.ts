@@ -1,6 +1,7 @@
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
 import { isPicked, mustHaveTaken, mustTakeText, setPickedValue } from './field-value';
+import { clearEditor } from './clear-editor';
 import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, press, selectAll } from './keys';
 import { described, type DescribedElement } from './page-elements';
@@ -20,7 +21,7 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   const { driver } = page;
   const element = await described(driver, typing.ref);
   if (element && isSecretField(driver, element)) return SECRET_FIELD;
-  if (!element || !(await pointAt(page, element, false))) return STALE_REF;
+  if (!element || !(await pointAt(page, element, driver.frameOf(typing.ref), false))) return STALE_REF;
 
   await mustTakeText(driver, typing.ref, element);
 
@@ -41,6 +42,8 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   return ACTED;
 }
 
+const TEXT_BOXES = ['INPUT', 'TEXTAREA'];
+
 async function typeByKeys(
   driver: PageDriver,
   element: DescribedElement,
@@ -52,10 +55,10 @@ async function typeByKeys(
   const lostAtOnce = await lostFocus();
   if (lostAtOnce === 'secret') return SECRET_FIELD;
   if (lostAtOnce) throw new Error(`${LOST_FOCUS[lostAtOnce]}. Nothing was typed.`);
-  if (typing.clear) {
+  if (typing.clear && TEXT_BOXES.includes(element.nodeName)) {
     await selectAll(driver, platform);
     await press(driver, NAMED_KEYS.backspace);
-  }
+  } else if (typing.clear) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   // In a one-line field, a line break would send the form.
   const characters = [...typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n')];
   for (const [typed, character] of characters.entries()) {

@@ -1,5 +1,5 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { describeNode, isolatedWorld } from '../page-acting/page-elements';
+import { describeNode, isolatedWorld, objectOf } from '../page-acting/page-elements';
 import { hidesItsValue } from '../page-acting/secret-fields';
 import type { PageDriver } from '../tab-page/page-driver';
 import { type PageNode, TYPED_ROLES, walk } from './page-node';
@@ -28,10 +28,13 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   for (const node of [...ancestorsOf(secretFields), ...labelled]) node.name = mask(node.name);
 
   const notShown = new Set(nodes.filter(({ ignored }) => ignored).map(({ backendNodeId }) => backendNodeId));
-  const labelledFromHiding = labelled.filter((node) => labelsOf(node).some((label) => notShown.has(label)));
+  const hiddenLabelsOf = (node: PageNode) => labelsOf(node).filter((label) => notShown.has(label));
+  const labelledFromHiding = labelled.filter((node) => hiddenLabelsOf(node).length > 0);
   for (const frameId of new Set(labelledFromHiding.map((node) => node.frameId))) {
-    const maskHidden = maskOf(await hiddenSecrets(driver, frameId));
-    for (const node of labelledFromHiding) if (node.frameId === frameId) node.name = maskHidden(node.name);
+    const nodesHere = labelledFromHiding.filter((node) => node.frameId === frameId);
+    const labels = new Set(nodesHere.flatMap(hiddenLabelsOf));
+    const secrets = await hiddenSecrets(driver, frameId, labels).catch(nullIfRefused);
+    for (const node of nodesHere) node.name = secrets ? maskOf(secrets)(node.name) : SECRET_VALUE;
   }
 
   for (const field of secretFields) {
@@ -64,21 +67,31 @@ async function isSecret(driver: PageDriver, { backendNodeId }: PageNode): Promis
   return element === null || hidesItsValue(driver, element);
 }
 
-const HIDDEN_SECRETS = `[...document.querySelectorAll('[autocomplete*="cc-" i], [autocomplete*="password" i], ' +
-    '[autocomplete*="one-time-code" i], [type="password" i]')]
-  .filter((field) => field.getClientRects().length === 0)
-  .slice(0, ${MOST_SECRETS + 1})
-  .map((field) => field.value)
-  .filter((value) => typeof value === 'string' && value.length < 1000)`;
+/** Is given the labels, because no search from the document finds a field in a closed shadow tree. */
+const HIDDEN_SECRETS = `function (...labels) {
+  const secret = '[autocomplete*="cc-" i], [autocomplete*="password" i], [autocomplete*="one-time-code" i], ' +
+    '[type="password" i]';
+  const fields = labels.flatMap((label) => [label, ...label.querySelectorAll('*')]);
+  const values = fields.filter((field) => field.matches(secret)).map((field) => field.value);
+  return values.filter((value) => typeof value === 'string' && value.length < 1000).slice(0, ${MOST_SECRETS + 1});
+}`;
 
-async function hiddenSecrets(driver: PageDriver, frameId: string | undefined): Promise<string[]> {
-  const read = async () =>
-    driver.send<{ result: { value?: string[] } }>('Runtime.evaluate', {
-      expression: HIDDEN_SECRETS,
-      contextId: await isolatedWorld(driver, frameId ?? driver.mainFrameId, 'velmora-read'),
-      returnByValue: true,
-    });
-  return (await read().catch(nullIfRefused))?.result.value ?? [];
+async function hiddenSecrets(
+  driver: PageDriver,
+  frameId: string | undefined,
+  labels: ReadonlySet<number>,
+): Promise<string[]> {
+  const world = await isolatedWorld(driver, frameId ?? driver.mainFrameId, 'velmora-read');
+  const objects = await Promise.all(
+    Array.from(labels, (label) => objectOf(driver, world, label).catch(nullIfRefused)),
+  );
+  const { result } = await driver.send<{ result: { value?: string[] } }>('Runtime.callFunctionOn', {
+    executionContextId: world,
+    functionDeclaration: HIDDEN_SECRETS,
+    arguments: objects.filter((objectId) => objectId !== null).map((objectId) => ({ objectId })),
+    returnByValue: true,
+  });
+  return result.value ?? [];
 }
 
 function ancestorsOf(nodes: PageNode[]): Set<PageNode> {

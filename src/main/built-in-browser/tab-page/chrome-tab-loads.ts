@@ -16,12 +16,14 @@ export interface NavigatedFrame {
  * For a download, Chrome tells that the load has stopped, and only then that the download begins: on a busy computer
  * much later. Few other loads stop without a new document.
  */
-const DOWNLOAD_WAIT_MS = 3_000;
+export const DOWNLOAD_WAIT_MS = 3_000;
 
 /** Both waits also end when the page opens a dialog, crashes or is closed, since its load cannot go on then. */
 export interface ChromeTabLoads {
-  /** If the main frame is loading, waits until it has stopped, or has turned out to begin a download. */
+  /** Waits until the page has stopped loading, and it is known whether it begins a download. */
   untilSettled(limits: WaitLimits): Promise<void>;
+  /** Call before an act that Chrome does not tell as a load, such as a click on a link with a `download` attribute. */
+  downloadExpected(): void;
   /** The first document of a new tab has arrived. Chrome may not yet send the tab's own events by then. */
   firstDocumentCame(): void;
   /** Calls `start` and waits until the load that it began has ended. */
@@ -37,26 +39,45 @@ export function createChromeTabLoads(
 ): ChromeTabLoads {
   /** "undecided": it has stopped without a new document, so a download may follow. */
   let load: 'none' | 'begun' | 'has document' | 'undecided' = isNew ? 'begun' : 'none';
+  /** The main frame goes to another document. Otherwise, a move inside the document ends its load. */
+  let isLeaving = false;
+  /** Frames inside the page that wait for a document. Many pages begin their downloads in a hidden one. */
+  const waitingFrames = new Set<string>();
   const onMainFrame = (method: string, listener: () => void) =>
     onOwn<{ frameId: string }>(method, ({ frameId }) => frameId === mainFrameId && listener());
 
+  const onAnyDownload = (listener: (frameId: string) => void) =>
+    connection.on<{ frameId: string }>('Browser.downloadWillBegin', ({ frameId }) => listener(frameId));
   const onDownload = (listener: () => void) =>
-    connection.on<{ frameId: string }>(
-      'Browser.downloadWillBegin',
-      ({ frameId }) => frameId === mainFrameId && listener(),
-    );
+    onAnyDownload((frameId) => frameId === mainFrameId && listener());
 
   const documentCame = () => {
     if (load === 'begun') load = 'has document';
   };
 
-  const unsubscribeFromDownloads = onDownload(() => (load = 'none'));
+  const unsubscribeFromDownloads = onAnyDownload((frameId) => {
+    waitingFrames.delete(frameId);
+    if (frameId === mainFrameId) load = 'none';
+  });
   holdups.onBegin((words) => words === TAB_CLOSED && unsubscribeFromDownloads());
   onMainFrame('Page.frameStartedLoading', () => (load = 'begun'));
   onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.id === mainFrameId) documentCame();
+    waitingFrames.delete(frame.id);
   });
-  onMainFrame('Page.frameStoppedLoading', () => (load = load === 'begun' ? 'undecided' : 'none'));
+  onOwn<{ frameId: string; navigationType: string }>('Page.frameStartedNavigating', (navigation) => {
+    const needsDocument = !/sameDocument$/i.test(navigation.navigationType);
+    if (navigation.frameId === mainFrameId) isLeaving = needsDocument;
+    else if (needsDocument) waitingFrames.add(navigation.frameId);
+  });
+  onOwn<{ frameId: string }>('Page.frameDetached', ({ frameId }) => waitingFrames.delete(frameId));
+  onMainFrame('Page.navigatedWithinDocument', () => {
+    if (!isLeaving) documentCame();
+  });
+  onMainFrame('Page.frameStoppedLoading', () => {
+    load = load === 'begun' ? 'undecided' : 'none';
+    isLeaving = false;
+  });
 
   return {
     firstDocumentCame: documentCame,
@@ -67,12 +88,24 @@ export function createChromeTabLoads(
           limits,
         );
       }
-      if (load !== 'undecided') return;
-      await waitFor((over) => together(onDownload(over), holdups.onBegin(over)), {
-        ...limits,
-        ms: DOWNLOAD_WAIT_MS,
-      });
+      if (load !== 'undecided' && waitingFrames.size === 0) return;
+      await waitFor(
+        (over) => {
+          const endIfKnown = () => load !== 'undecided' && waitingFrames.size === 0 && over();
+          return together(
+            onAnyDownload(endIfKnown),
+            onOwn('Page.frameNavigated', endIfKnown),
+            onOwn('Page.frameDetached', endIfKnown),
+            holdups.onBegin(over),
+          );
+        },
+        { ...limits, ms: DOWNLOAD_WAIT_MS },
+      );
       load = 'none';
+      waitingFrames.clear();
+    },
+    downloadExpected() {
+      if (load === 'none') load = 'undecided';
     },
 
     untilLoaded: (start, limits) =>

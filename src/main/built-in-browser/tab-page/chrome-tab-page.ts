@@ -101,6 +101,7 @@ export function createChromeTabPage(
     title: () => info.title,
     isLoading: () => loading,
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo),
+    downloadExpected: loads.downloadExpected,
     untilLoaded: (start, limits) => loads.untilLoaded(start, limits).then(readInfo),
     open: (url) => session.inSession('Page.navigate', { url }),
     back: () => goInHistory(-1),

@@ -1,0 +1,38 @@
+import type { PageDriver } from '../tab-page/page-driver';
+import { NAMED_KEYS, press, selectAll } from './keys';
+import { type DescribedElement, elementCaller } from './page-elements';
+
+/** Without what the editor shows but does not let anybody edit, such as a placeholder. */
+const EDITABLE_TEXT = `function () {
+  const texts = this.ownerDocument.createTreeWalker(this, NodeFilter.SHOW_TEXT);
+  let text = '';
+  while (texts.nextNode()) if (texts.currentNode.parentElement.isContentEditable) text += texts.currentNode.data;
+  return text.trim();
+}`;
+
+/**
+ * Chrome's own "Select All" fails in an editor that ends with a block which cannot be edited. In an editor inside such a
+ * block it even moves the focus to the outer one.
+ */
+const SELECT_REST = `function () {
+  const selection = this.getRootNode().getSelection?.() ?? this.ownerDocument.getSelection();
+  if (selection.type === 'Range' && !selection.isCollapsed && this.contains(selection.anchorNode)) return;
+  this.focus();
+  selection.selectAllChildren(this);
+}`;
+
+/** Empties the rich-text editor that has the focus, or throws. */
+export async function clearEditor(
+  driver: PageDriver,
+  element: DescribedElement,
+  frameId: string | undefined,
+  platform: string,
+): Promise<void> {
+  const call = await elementCaller(driver, frameId, element.backendNodeId);
+  const before = await call(EDITABLE_TEXT);
+  await selectAll(driver, platform);
+  if (before !== '') await call(SELECT_REST);
+  await press(driver, NAMED_KEYS.backspace);
+  if (before !== '' && (await call(EDITABLE_TEXT)) === before)
+    throw new Error('The editor keeps its old text. Nothing was typed.');
+}
