@@ -47,6 +47,12 @@ test('a drawing painted point by point is the same as one painted at once', () =
     if (stroke === 17) size = { width: 900, height: 650 };
   }
   expectSame('the end');
+
+  const { canvas } = sheet.pictureOf(lines, size)!;
+  canvas.getContext('2d')!.clearRect(0, 0, canvas.width, canvas.height);
+  canvas.dispatchEvent(new Event('contextrestored'));
+  expectSame('after a reset of the graphics card');
+
   lines = [];
   expect(sheet.pictureOf(lines, size)).toBeNull();
 });

@@ -36,6 +36,8 @@ export function createDrawingSheet() {
       if (shown?.scale !== scale) startOver();
       shown = newSheet(sides, scale, shown);
       under &&= newSheet(sides, scale, under);
+      // When the graphics card starts anew, its canvases come back empty.
+      shown.pen.canvas.addEventListener('contextrestored', startOver);
     }
 
     const same = sameLinesOf(painted, lines);

@@ -2,10 +2,12 @@ import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-t
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLine, Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { drawingLayer, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { typedLayerIdOf } from '@velmora/hooks/media-editor/image-editor/typed-layer-id';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import Konva from 'konva';
 import iconFont from 'lucide-static/font/lucide.woff2?url';
 import { expect, onTestFinished, test } from 'vitest';
+import { editorLayerIdOf } from '../layer-group';
 import { createPictureSources } from '../picture-sources';
 import { canvasSizeOf } from '../scene-environment';
 import { createSceneSync } from '../scene-sync';
@@ -40,6 +42,7 @@ async function openStage(
     pictureSources,
     canvasSize: canvasSizeOf(store),
     textBoxes,
+    typedLayerId: typedLayerIdOf(store),
   });
   const sync = createSceneSync({
     konva: Konva,
@@ -73,6 +76,7 @@ async function openStage(
       sheet.draw();
       return pixelsOf(sheet.getNativeCanvasElement());
     },
+    layerIdAt: (x: number, y: number) => editorLayerIdOf(stage.getIntersection({ x, y })),
     exportPicture: () => exportPicture(store.getState().layers, store.getState().canvasSize),
   };
 }
@@ -198,6 +202,18 @@ test('a canvas that is too large to export says so', async () => {
     height: 20_000,
   });
   await expect(exportPicture()).rejects.toThrow(CanvasTooLarge);
+});
+
+test('words that are typed in show in their box alone, and are exported all the same', async () => {
+  const { exportPicture, shownPixels, store, layerIdAt } = await openStage([textLayer({ x: 100, y: 100 })]);
+  const words = shownPixels();
+  expect(layerIdAt(120, 120)).toBe('text');
+  store.getState().openText('text');
+  expect(shownPixels().data.some(Boolean)).toBe(false);
+  expect(layerIdAt(120, 120)).toBeNull();
+  expect(differenceOf(await exportedPixels(await exportPicture()), words)).toBe(0);
+  store.getState().closeText();
+  expect(differenceOf(shownPixels(), words)).toBe(0);
 });
 
 test('words in a font that loads late are drawn again, and the export waits for it', async () => {
