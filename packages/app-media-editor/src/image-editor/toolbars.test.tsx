@@ -76,8 +76,12 @@ test('the canvas takes the size, shape and zoom that are typed', async () => {
 test('brush and eraser keep a size each, and a toolbar that is shown again never leaves', async () => {
   const { state } = await openEditor();
   state().addDrawingLayer();
+  const place = () => button('橡皮擦').element().getBoundingClientRect().left;
+  await expect.element(button('橡皮擦')).toBeVisible();
+  const placeBefore = place();
   await button('橡皮擦').click();
   await expect.element(button('筆刷顏色')).not.toBeInTheDocument();
+  expect(place()).toBe(placeBefore);
   slider('橡皮擦大小').element().focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(state()).toMatchObject({ eraserSize: 11, brushSize: 50 });

@@ -68,7 +68,8 @@ function BrushSizeSlider() {
         {...brushSizeRange(isEraser)}
         value={size}
         onChange={(next) => store.getState().setPenSize(next)}
-        className="w-20"
+        // It takes the room of the colour: a narrower toolbar would move its eraser away from the pointer.
+        className={isEraser ? 'w-30' : 'w-20'}
       />
       <span className="inline-flex size-6 items-center justify-center">
         <span
