@@ -79,13 +79,12 @@ const PhoneBackdrop = ({ onClick }: { onClick(): void }) => (
   />
 );
 
-/** A design that opens at once needs no words. */
+/** Hides the empty canvas that stands until then. A design that opens at once needs no words. */
 const OpeningNote = () => (
-  <div
-    role="status"
-    className="absolute inset-0 flex items-center justify-center gap-2 bg-surface text-muted transition-opacity delay-200 starting:opacity-0"
-  >
-    <Spinner size="4" />
-    載入中...
+  <div role="status" className="absolute inset-0 flex items-center justify-center bg-surface text-muted">
+    <span className="flex items-center gap-2 transition-opacity delay-200 starting:opacity-0">
+      <Spinner size="4" />
+      載入中...
+    </span>
   </div>
 );
