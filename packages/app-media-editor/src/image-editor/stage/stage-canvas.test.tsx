@@ -92,6 +92,7 @@ test('a huge canvas is drawn no larger than the window shows it', async () => {
 
   // The zoom is drawn with the paper's, at its new place.
   store.setState({ canvasZoom: 10 });
+  await expect.poll(() => scrollBox.scrollWidth).toBe(scrollBox.clientWidth);
   await expect.poll(() => coverAt(clientOf({ x: 4950, y: 4950 }))).toBe(255);
   expect(coverAt(clientOf({ x: 4850, y: 4950 }))).toBe(0);
 });

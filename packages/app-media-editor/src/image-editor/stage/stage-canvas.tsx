@@ -31,6 +31,7 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
 
   const [scrollBox, setScrollBox] = useState<HTMLDivElement | null>(null);
   const [paper, setPaper] = useState<HTMLDivElement | null>(null);
+  const [anchor, setAnchor] = useState<HTMLDivElement | null>(null);
   const [container, setContainer] = useState<HTMLDivElement | null>(null);
 
   const [geometry] = useState(createStageGeometry);
@@ -45,7 +46,7 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
     [store, stage, geometry, textBoxes],
   );
   useOfferLayerGeometry(layerGeometry);
-  useStageViewport({ store, editorStage, scrollBox, paper, geometry });
+  useStageViewport({ store, editorStage, scrollBox, paper, anchor, geometry });
 
   // The clean-up of a layout effect runs before that of the effects which take the stage and the text boxes away.
   useLayoutEffect(() => {
@@ -82,14 +83,16 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
     '--paper-scale': scale,
   } as CSSProperties;
   return (
-    <div ref={setScrollBox} className="min-w-0 flex-1 overflow-auto bg-surface max-md:[scrollbar-width:none]">
-      {/* Without a size, so that only the paper makes the box scroll. */}
-      <div className="sticky top-0 left-0 size-0">
-        <div ref={setContainer} className="absolute top-0 left-0" data-test="image-editor-stage" />
-        {/* TypingBox, once there are text boxes. */}
-      </div>
+    <div ref={setScrollBox} className={SCROLL_BOX_CLASS}>
       <div className={AROUND_PAPER_CLASS}>
         <div ref={setPaper} className={PAPER_CLASS} style={paperStyle} data-test="image-editor-paper" />
+        {/* Clipped, so that only the paper makes the box scroll. */}
+        <div className="absolute inset-0 overflow-clip">
+          <div ref={setAnchor} className="absolute size-0">
+            <div ref={setContainer} className="absolute top-0 left-0" data-test="image-editor-stage" />
+            {/* TypingBox, once there are text boxes. */}
+          </div>
+        </div>
       </div>
       <StageLayerBar />
       <StageGeometryContext value={geometry}>{children}</StageGeometryContext>
@@ -97,9 +100,12 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
   );
 }
 
+const SCROLL_BOX_CLASS =
+  'min-w-0 flex-1 overflow-auto bg-surface [overflow-anchor:none] max-md:[scrollbar-width:none]';
+
 /** On a phone the toolbar floats over the foot of the box. */
 const AROUND_PAPER_CLASS =
-  'grid min-h-full w-max min-w-full place-content-center p-8 max-md:p-6 max-md:pb-[calc(5.25rem+env(safe-area-inset-bottom))]';
+  'relative grid min-h-full w-max min-w-full place-content-center p-8 max-md:p-6 max-md:pb-[calc(5.25rem+env(safe-area-inset-bottom))]';
 
 /** What no layer covers is saved clear, which the chequers say. The paper looks the same by night. */
 const PAPER_CLASS =

@@ -12,6 +12,11 @@ export interface StagePlace {
   scrollBox: HTMLElement | null;
   /** The canvas at its zoom. It alone makes the box scroll. */
   paper: HTMLElement | null;
+  /**
+   * Holds the stage, and is moved to the corner of what the window shows of the box. It lies in the scrolled content: the
+   * browser scrolls before any script hears of it, and layers on a stage that stood still would jump about on the paper.
+   */
+  anchor: HTMLElement | null;
   geometry: StageGeometry;
 }
 
@@ -21,6 +26,7 @@ export function useStageViewport({
   editorStage,
   scrollBox,
   paper,
+  anchor,
   geometry,
 }: StagePlace & { store: ImageEditorStore }): void {
   const zoom = useStore(store, (state) => state.canvasZoom);
@@ -28,12 +34,13 @@ export function useStageViewport({
 
   // Before the page is painted, so that the paper and its layers never show at different sizes.
   useLayoutEffect(() => {
-    placeStage({ editorStage, scrollBox, paper, geometry }, zoom);
-  }, [editorStage, scrollBox, paper, geometry, zoom, canvasSize]);
+    placeStage({ editorStage, scrollBox, paper, anchor, geometry }, zoom);
+  }, [editorStage, scrollBox, paper, anchor, geometry, zoom, canvasSize]);
 
   useEffect(() => {
-    if (!editorStage || !scrollBox || !paper) return;
-    const place = () => placeStage({ editorStage, scrollBox, paper, geometry }, store.getState().canvasZoom);
+    if (!editorStage || !scrollBox || !paper || !anchor) return;
+    const place = () =>
+      placeStage({ editorStage, scrollBox, paper, anchor, geometry }, store.getState().canvasZoom);
     scrollBox.addEventListener('scroll', place, { passive: true });
     const sizes = new ResizeObserver(place);
     sizes.observe(scrollBox);
@@ -42,15 +49,20 @@ export function useStageViewport({
       scrollBox.removeEventListener('scroll', place);
       sizes.disconnect();
     };
-  }, [store, editorStage, scrollBox, paper, geometry]);
+  }, [store, editorStage, scrollBox, paper, anchor, geometry]);
 }
 
 /** `zoom`: percent. */
-export function placeStage({ editorStage, scrollBox, paper, geometry }: StagePlace, zoom: number): void {
-  if (!editorStage || !scrollBox || !paper) return;
+export function placeStage(
+  { editorStage, scrollBox, paper, anchor, geometry }: StagePlace,
+  zoom: number,
+): void {
+  if (!editorStage || !scrollBox || !paper || !anchor) return;
   const { stage, layers, marks } = editorStage;
   const viewport = stageViewportOf(scrollBox, paper, zoom);
   const { size, offset, scale } = viewport;
+  anchor.style.left = `${scrollBox.scrollLeft}px`;
+  anchor.style.top = `${scrollBox.scrollTop}px`;
   stage.size(size);
   for (const { scene } of [layers, marks]) scene.setAttrs({ ...offset, scaleX: scale, scaleY: scale });
   geometry.place(viewport, stage.content);
