@@ -1,0 +1,51 @@
+import { mediansOf, type Figure } from './kit/figure';
+import type { EditorPage } from './kit/image-editor/editor-page';
+import { withBuiltPage } from './kit/with-built-page';
+
+declare const editorPage: EditorPage;
+
+const [FEW, MANY] = [3, 60];
+const STROKES = 500;
+const FRAMES = 40;
+
+/** What a point of the pen costs after many strokes, and a drag among many layers, each against few. */
+export default function benchImageEditor(): Promise<Figure[]> {
+  return withBuiltPage('image-editor', async (openPage) => {
+    const open = async (layers: number, strokes: number) => {
+      const page = await openPage();
+      await page.evaluate(([count, drawn]) => editorPage.open(count, drawn), [layers, strokes] as const);
+      return (act: 'pen' | 'drag') => () =>
+        page.evaluate(([name, frames]) => editorPage[name](frames), [act, FRAMES] as const);
+    };
+    const [first, late, many] = [await open(FEW, 0), await open(FEW, STROKES), await open(MANY, 0)];
+    const us = await mediansOf({
+      firstPoint: first('pen'),
+      latePoint: late('pen'),
+      drag: first('drag'),
+      dragAmongMany: many('drag'),
+    });
+    const firstPoint: Figure = {
+      name: 'a point of the pen, first strokes',
+      value: us.firstPoint,
+      unit: 'µs',
+    };
+    const drag: Figure = { name: `a step of a drag, ${FEW} layers`, value: us.drag, unit: 'µs' };
+    const latePoint: Figure = {
+      name: `a point of the pen, stroke ${STROKES}`,
+      value: us.latePoint,
+      unit: 'µs',
+    };
+    return [
+      drag,
+      {
+        name: `a step of a drag, ${MANY} layers`,
+        value: us.dragAmongMany,
+        unit: 'µs',
+        against: drag,
+        most: 2,
+      },
+      { ...firstPoint, against: drag, most: 2 },
+      { ...latePoint, against: firstPoint, most: 1.5 },
+    ];
+  });
+}
