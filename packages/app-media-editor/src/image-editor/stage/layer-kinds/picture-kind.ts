@@ -120,6 +120,6 @@ function pictureAreaOf(
 function drawSmoothly(context: Konva.Context, shape: Konva.Shape): void {
   const image = (shape as Konva.Image).image();
   if (!image) return;
-  context._context.imageSmoothingQuality = 'high';
+  context._context.imageSmoothingQuality = 'medium';
   context.drawImage(image, 0, 0, shape.width(), shape.height());
 }
