@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { createPointerSession } from './pointer-session';
 
+const HELD = { isPrimary: true, buttons: 1 };
+
 test('one drag at a time, and each ends once', () => {
   const session = createPointerSession();
   const heard: string[] = [];
@@ -10,7 +12,7 @@ test('one drag at a time, and each ends once', () => {
       (event) => heard.push(`${name} ends by ${event?.type ?? 'another'}`),
     );
   const point = (...types: string[]) => {
-    for (const type of types) window.dispatchEvent(new PointerEvent(type));
+    for (const type of types) window.dispatchEvent(new PointerEvent(type, HELD));
     return heard.splice(0);
   };
 
@@ -26,6 +28,13 @@ test('one drag at a time, and each ends once', () => {
     'handle moves',
     'handle ends by pointerup',
   ]);
+  track('bar');
+  window.dispatchEvent(new PointerEvent('pointerup', { ...HELD, isPrimary: false }));
+  expect(point('pointermove')).toEqual(['bar moves']);
+  // The release was not heard.
+  window.dispatchEvent(new PointerEvent('pointermove', { ...HELD, buttons: 0 }));
+  expect(point('pointermove')).toEqual(['bar ends by pointermove']);
+
   track('canvas');
   session.stop();
   session.stop();

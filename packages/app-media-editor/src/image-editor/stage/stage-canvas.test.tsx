@@ -63,7 +63,7 @@ async function openStage() {
 }
 
 test('a huge canvas is drawn no larger than the window shows it', async () => {
-  const { show, photo, canvases, scrollBox, clientOf, coverAt, readers, store } = await openStage();
+  const { show, photo, canvases, scrollBox, paper, clientOf, coverAt, readers, store } = await openStage();
   const corner = { width: 100, height: 100, x: 4900, y: 4900 };
   show(
     [
@@ -89,6 +89,13 @@ test('a huge canvas is drawn no larger than the window shows it', async () => {
   const { x, y } = clientOf({ x: 4950, y: 4950 });
   expect(readers().layerIdAt?.(x, y)).toBe('photo');
   expect(readers().barPlaceOf?.('photo')).toEqual({ left: x, top: clientOf({ x: 0, y: 5000 }).y + 12 });
+
+  // The browser scrolls before any script hears of it: until then, the layers go along with the paper.
+  const distance = () => canvases()[0]!.getBoundingClientRect().y - paper.getBoundingClientRect().y;
+  const before = distance();
+  scrollBox.scrollBy(0, -30);
+  expect(distance()).toBe(before);
+  await expect.poll(distance).toBe(before - 30);
 
   // The zoom is drawn with the paper's, at its new place.
   store.setState({ canvasZoom: 10 });
