@@ -102,6 +102,16 @@ test('a huge canvas is drawn no larger than the window shows it', async () => {
   await expect.poll(() => scrollBox.scrollWidth).toBe(scrollBox.clientWidth);
   await expect.poll(() => coverAt(clientOf({ x: 4950, y: 4950 }))).toBe(255);
   expect(coverAt(clientOf({ x: 4850, y: 4950 }))).toBe(0);
+
+  // What was in the middle of the view stays there.
+  const middle = () => {
+    const view = scrollBox.getBoundingClientRect();
+    const point = clientOf({ x: 2500, y: 2500 });
+    return [point.x - view.x - scrollBox.clientWidth / 2, point.y - view.y - scrollBox.clientHeight / 2];
+  };
+  store.setState({ canvasZoom: 100 });
+  await expect.poll(() => scrollBox.scrollWidth).toBe(5064);
+  for (const way of middle()) expect(Math.abs(way)).toBeLessThan(10);
 });
 
 test('the stage is as sharp as the screen, also after a zoom of the program', async () => {

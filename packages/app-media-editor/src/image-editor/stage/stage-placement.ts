@@ -4,7 +4,7 @@ import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/
 import { useEffect, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import type { EditorStage } from './editor-stage';
-import type { StageGeometry, StageViewport } from './stage-geometry';
+import { NOT_PLACED, type StageGeometry, type StageViewport } from './stage-geometry';
 
 /** What a stage is placed by. Nothing is placed until all of it is there. */
 export interface StagePlace {
@@ -34,6 +34,7 @@ export function useStageViewport({
 
   // Before the page is painted, so that the paper and its layers never show at different sizes.
   useLayoutEffect(() => {
+    if (scrollBox && paper) keepMiddle(scrollBox, paper, geometry.viewport(), zoom);
     placeStage({ editorStage, scrollBox, paper, anchor, geometry }, zoom);
   }, [editorStage, scrollBox, paper, anchor, geometry, zoom, canvasSize]);
 
@@ -67,6 +68,17 @@ export function placeStage(
   for (const { scene } of [layers, marks]) scene.setAttrs({ ...offset, scaleX: scale, scaleY: scale });
   geometry.place(viewport, stage.content);
   stage.batchDraw();
+}
+
+/** After a change of the zoom, what was in the middle of the view is there again, as far as the box scrolls. */
+function keepMiddle(scrollBox: HTMLElement, paper: HTMLElement, before: StageViewport, zoom: number): void {
+  const { size, offset } = before;
+  const growth = viewportScaleOf(zoom) / before.scale;
+  if (growth === 1 || before === NOT_PLACED) return;
+  const corner = paperCornerIn(scrollBox, paper);
+  const wayOf = (now: number, was: number, length: number) =>
+    now - (length / 2 - (length / 2 - was) * growth);
+  scrollBox.scrollBy(wayOf(corner.x, offset.x, size.width), wayOf(corner.y, offset.y, size.height));
 }
 
 function stageViewportOf(scrollBox: HTMLElement, paper: HTMLElement, zoom: number): StageViewport {
