@@ -38,10 +38,20 @@ test('tools add layers, their panel orders, locks and removes them, and the keys
   expect(listed()).toEqual(['點擊編輯文字', '繪圖']);
   await expectAccessible();
 
-  const grip = await pickUp(layerOf('繪圖').getByTestId('layer-grip').element());
-  await grip.moveTo(layerOf('點擊編輯文字').element());
-  await grip.release();
+  const pickUpDrawing = () => pickUp(layerOf('繪圖').getByTestId('layer-grip').element());
+  const inPanel = await pickUpDrawing();
+  await inPanel.moveTo(layerOf('點擊編輯文字').element());
+  await inPanel.release();
   expect(listed()).toEqual(['繪圖', '點擊編輯文字']);
+
+  // The words stand in the middle of the canvas. The pointer rests on them and moves on.
+  await button('選擇').click();
+  const overCanvas = await pickUpDrawing();
+  for (const down of [0.49, 0.5, 0.51]) {
+    await overCanvas.moveTo(page.getByTestId('image-editor-paper').element(), down);
+    await expect.poll(listed).toEqual(['點擊編輯文字', '繪圖']);
+  }
+  await overCanvas.release();
 
   await layerOf('繪圖').getByRole('button', { name: '鎖定' }).click();
   await layerOf('繪圖').getByRole('button', { name: '繪圖' }).click();

@@ -14,6 +14,10 @@ import { type GripPress, useLayerDragSort } from './use-layer-drag-sort';
 
 const PANEL = 'image-editor-layers';
 
+// Here, since a new function at each draw would count as a row that goes.
+const keepFocusInEditor = keepFocusIn('[data-test="image-editor"]');
+const keepFocusInPanel = keepFocusIn(`[data-test="${PANEL}"]`);
+
 /** The 「圖層」 panel: the topmost layer first. */
 export function LayerPanel() {
   const { store } = useEditor();
@@ -22,7 +26,7 @@ export function LayerPanel() {
   const pressGrip = useLayerDragSort();
   return (
     <section
-      ref={keepFocusIn('[data-test="image-editor"]')}
+      ref={keepFocusInEditor}
       tabIndex={-1}
       aria-label="圖層"
       data-test={PANEL}
@@ -59,7 +63,7 @@ const LayerRow = memo(function LayerRow({ layer, isPicked, pressGrip }: LayerRow
   const name = layerName(layer);
   return (
     <li
-      ref={keepFocusIn(`[data-test="${PANEL}"]`)}
+      ref={keepFocusInPanel}
       data-layer-id={id}
       className={cn(
         'relative flex shrink-0 items-center gap-1 rounded-lg border border-transparent py-1.5 pr-1 pl-0.5 hover:bg-surface-hover',

@@ -16,11 +16,14 @@ export function useLayerDragSort(): GripPress {
     (event, dragged) => {
       event.stopPropagation();
       event.preventDefault();
+      let under: string | null = dragged;
       session.track(
         (move) => {
           move.preventDefault();
-          const passed = layerAt(move.clientX, move.clientY, canvas.read());
-          if (passed && passed !== dragged) store.getState().moveLayer(dragged, passed);
+          const before = under;
+          under = layerAt(move.clientX, move.clientY, canvas.read());
+          // Only as the pointer comes onto it: on the canvas it stays there, and the next move would put both back.
+          if (under && under !== before && under !== dragged) store.getState().moveLayer(dragged, under);
         },
         () => {},
       );
