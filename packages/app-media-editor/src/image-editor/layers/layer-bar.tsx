@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/cn';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { keepOnBar } from '@velmora/hooks/media-editor/image-editor/layer-bar-press';
 import { useCallback, useState, useSyncExternalStore } from 'react';
@@ -10,7 +11,7 @@ import { DeleteButton, LockButton, MoveHandle, RotateHandle } from './layer-bar-
 export interface LayerBarProps {
   layerId: string;
   isLocked: boolean;
-  /** Off while a layer moves. A drag of one of the bar's handles goes on meanwhile. */
+  /** Off while a layer moves. */
   visible: boolean;
 }
 
@@ -28,7 +29,8 @@ export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
     useCallback(() => barPlaceOf(layerId), [barPlaceOf, layerId]),
   );
   const [topEdge] = useState(titleBarHeight);
-  if (!place || !visible || (topEdge > 0 && place.top < topEdge)) return null;
+  const isUnderTitleBar = place !== null && topEdge > 0 && place.top < topEdge;
+  if (!place || (visible && isUnderTitleBar)) return null;
   return createPortal(
     <div
       ref={(bar) => {
@@ -39,7 +41,11 @@ export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
       onPointerDown={keepOnBar}
       onClick={keepOnBar}
       style={place}
-      className="fixed z-30 flex -translate-x-1/2 touch-none gap-1 rounded-lg border border-line bg-surface-2 p-1 text-ink shadow-md select-none"
+      className={cn(
+        'fixed z-30 flex -translate-x-1/2 touch-none gap-1 rounded-lg border border-line bg-surface-2 p-1 text-ink shadow-md select-none',
+        // Not taken away: a finger that drags a handle is heard only as long as that is on the page.
+        !visible && 'invisible',
+      )}
     >
       <RotateHandle layerId={layerId} session={session} />
       <MoveHandle layerId={layerId} session={session} />

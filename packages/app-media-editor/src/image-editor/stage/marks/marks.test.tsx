@@ -1,0 +1,270 @@
+import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
+import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { handlesHidden } from '@velmora/hooks/media-editor/image-editor/transform-slice';
+import { byCss } from '@velmora/test-kit/by-css';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { drawnPoint, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { tap } from '@velmora/test-kit/tap';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { cdp, commands, page } from 'vitest/browser';
+import { EditorContext } from '../../editor-context';
+import { LayerGeometryProvider } from '../layer-geometry-provider';
+import { StageCanvas } from '../stage-canvas';
+
+const bar = byCss('[data-test="layer-bar"]');
+
+/** The canvas area over a canvas of 400 by 400, with real input by points of that canvas. */
+async function openCanvas(layers: readonly Layer[], canvasZoom = 100) {
+  const store = createImageEditorStore();
+  store.setState({ layers, canvasSize: { width: 400, height: 400 }, canvasZoom });
+  await openMediaEditorPart(
+    <EditorContext value={{ store, persistence: null, history: null, editFiles: null }}>
+      <LayerGeometryProvider>
+        <div className="flex h-full">
+          <StageCanvas />
+        </div>
+      </LayerGeometryProvider>
+    </EditorContext>,
+    { tab: 'editor' },
+  );
+  const stage = document.querySelector<HTMLElement>('[data-test="image-editor-stage"]')!;
+  const paper = document.querySelector('[data-test="image-editor-paper"]')!;
+  const clientOf = ({ x, y }: Point): Point => {
+    const scale = store.getState().canvasZoom / 100;
+    const corner = paper.getBoundingClientRect();
+    return { x: corner.x + x * scale, y: corner.y + y * scale };
+  };
+  const moveTo = ({ x, y }: Point, steps = 3) => commands.moveMouse(x / innerWidth, y / innerHeight, steps);
+  return {
+    store,
+    editor: store.getState,
+    scrollBox: paper.parentElement!.parentElement!,
+    clientOf,
+    layerOf: (id: string) => store.getState().layers.find((layer) => layer.id === id)!,
+    move: (x: number, y: number) => moveTo(clientOf({ x, y })),
+    moveTo,
+    /** What the mouse shows over the stage: the cursor of a drag goes before that of what lies under it. */
+    cursor: () => stage.querySelector<HTMLElement>('.konvajs-content')!.style.cursor || stage.style.cursor,
+  };
+}
+
+const press = () => commands.setMouseButton('down');
+const release = () => commands.setMouseButton('up');
+
+/** Presses or moves real fingers. None lifts them all. */
+async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...fingers: Point[]) {
+  // The tests' own frame may be drawn smaller than it is.
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const touchPoints = fingers.map(({ x, y }, id) => ({ x: frame.x + x * scale, y: frame.y + y * scale, id }));
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
+}
+
+afterEach(async () => {
+  await release();
+  await commands.moveMouse(0, 0, 1);
+});
+
+/** The tests' frame is scaled, so that a point of it is never quite the one that was asked for. */
+const near = (value: number) => expect.closeTo(value, 1) as number;
+
+test('a press picks a layer and drags it, its bar follows, and a press on nothing lets go', async () => {
+  const { editor, layerOf, move, clientOf } = await openCanvas([
+    pictureLayer({ x: 100, y: 50 }),
+    textLayer(),
+  ]);
+  await move(200, 100);
+  await press();
+  await expect.element(bar).toBeVisible();
+  await move(230, 185);
+  expect(layerOf('picture')).toMatchObject({ x: near(130), y: near(135) });
+  await expect.element(bar).not.toBeVisible();
+  await release();
+  expect(editor()).toMatchObject({ toolMode: 'SELECT', selectedLayerId: 'picture' });
+  await expect.element(bar).toBeVisible();
+  const { left, width, top } = bar.element().getBoundingClientRect();
+  const below = clientOf({ x: 230, y: 235 });
+  expect([left + width / 2, top]).toEqual([near(below.x), near(below.y + 12)]);
+
+  await move(390, 390);
+  await press();
+  expect(editor()).toMatchObject({ toolMode: 'SELECT', selectedLayerId: null });
+  await expect.element(bar).not.toBeInTheDocument();
+});
+
+test('a drag ends with whatever takes the pointer or the layer away', async () => {
+  const { editor, layerOf, move } = await openCanvas([pictureLayer()]);
+  const before = editor().snapshot();
+  const endings: [string, () => unknown, x?: number][] = [
+    ['the window loses the pointer', () => window.dispatchEvent(new Event('blur')), 130],
+    ['a step back', () => editor().loadSnapshot(before), 100],
+    ['the layer is removed', () => editor().removeLayer('picture')],
+  ];
+  for (const [how, end, x] of endings) {
+    editor().loadSnapshot(before);
+    await move(200, 100);
+    await press();
+    await move(230, 185);
+    expect(handlesHidden(editor()), how).toBe(true);
+    end();
+    const left = editor().layers;
+    await move(260, 200);
+    expect(editor().layers, how).toBe(left);
+    await release();
+    expect(editor(), how).toMatchObject({ isTransforming: false, snapGuidesX: [], snapGuidesY: [] });
+    expect(layerOf('picture')?.x, how).toEqual(x && near(x));
+  }
+});
+
+test('at 200 percent, a corner of a turned picture is pulled while the one across stands', async () => {
+  const { store, editor, layerOf, scrollBox, move, cursor } = await openCanvas(
+    [pictureLayer({ x: 150, y: 200, rotation: 30, scale: 0.8 })],
+    200,
+  );
+  scrollBox.scrollTo(scrollBox.scrollWidth, scrollBox.scrollHeight);
+  const corner = (x: number, y: number) => drawnPoint(layerOf('picture'), { x, y }, editor().canvasSize);
+  store.getState().selectLayer(layerOf('picture'));
+  const standing = corner(0, 0);
+  const pulled = corner(200, 100);
+
+  await move(pulled.x, pulled.y);
+  await expect.poll(cursor).toBe('ns-resize');
+  await press();
+  await move(pulled.x + 20, pulled.y + 20);
+  expect(editor().isResizing).toBe(true);
+  expect(layerOf('picture').scale).toBeGreaterThan(0.85);
+  expect(corner(0, 0)).toEqual({ x: near(standing.x), y: near(standing.y) });
+  // Off the handle, the cursor stays until the drag ends.
+  expect(cursor()).toBe('ns-resize');
+  await release();
+  expect(editor().isResizing).toBe(false);
+});
+
+test('the cursor follows what changes under a mouse that rests', async () => {
+  const { editor, layerOf, move, cursor, scrollBox } = await openCanvas(
+    [textLayer({ x: 20, y: 20, content: '<p>茶湯茶湯</p>' }), pictureLayer({ x: 60, y: 40 })],
+    200,
+  );
+  // On the corner of the picture, over the text.
+  await move(61, 41);
+  expect(cursor()).toBe('move');
+  editor().selectLayer(layerOf('picture'));
+  await expect.poll(cursor).toBe('nwse-resize');
+  editor().removeLayer('picture');
+  await expect.poll(cursor).toBe('pointer');
+  scrollBox.scrollBy(0, 200);
+  await expect.poll(cursor).toBe('');
+  scrollBox.scrollBy(0, -200);
+  await expect.poll(cursor).toBe('pointer');
+});
+
+test('a left handle of the canvas makes room on the left, and the layers stay where they are seen', async () => {
+  const { editor, layerOf, move, moveTo, clientOf, cursor } = await openCanvas([pictureLayer()], 50);
+  editor().toggleCanvasMode();
+  await move(0, 200);
+  await expect.poll(cursor).toBe('ew-resize');
+  await press();
+  const from = clientOf({ x: 0, y: 200 });
+  await moveTo({ x: from.x - 50, y: from.y + 30 });
+  // The paper stays in the middle, so that the handle is not under the pointer.
+  expect(cursor()).toBe('ew-resize');
+  await release();
+  expect(editor()).toMatchObject({ canvasSize: { width: 500, height: 400 }, toolMode: 'CANVAS' });
+  expect(layerOf('picture').x).toBe(200);
+  await expect.poll(cursor).toBe('');
+});
+
+test('a finger drags a layer, and scrolls wherever it takes hold of none', async () => {
+  const { editor, layerOf, clientOf, scrollBox } = await openCanvas(
+    [pictureLayer({ id: 'locked', x: 0, y: 200, isLocked: true }), pictureLayer({ x: 0, y: 0 })],
+    200,
+  );
+  scrollBox.scrollTo(0, 0);
+  const swipe = async (x: number, y: number) => {
+    const from = clientOf({ x, y });
+    await touch('touchStart', from);
+    for (const way of [20, 40, 60]) await touch('touchMove', { x: from.x, y: from.y - way });
+    await touch('touchEnd');
+  };
+
+  await swipe(100, 80);
+  expect(layerOf('picture').y).toEqual(near(-30));
+  expect(scrollBox.scrollTop).toBe(0);
+
+  // A second finger neither ends the drag nor moves the layer.
+  const [first, second] = [clientOf({ x: 50, y: 30 }), clientOf({ x: 150, y: 30 })];
+  await touch('touchStart', first);
+  await touch('touchMove', { x: first.x + 20, y: first.y });
+  await touch('touchStart', { x: first.x + 20, y: first.y }, second);
+  await touch('touchMove', { x: first.x + 20, y: first.y }, { x: second.x + 90, y: second.y });
+  expect(layerOf('picture').x).toEqual(near(10));
+  await touch('touchMove', { x: first.x + 40, y: first.y }, { x: second.x + 90, y: second.y });
+  expect(layerOf('picture').x).toEqual(near(20));
+  await touch('touchCancel');
+  expect(handlesHidden(editor())).toBe(false);
+
+  editor().enterDrawingMode();
+  await swipe(100, 180);
+  expect(scrollBox.scrollTop).toBe(0);
+  editor().selectTool();
+  await swipe(100, 180);
+  await expect.poll(() => scrollBox.scrollTop).toBeGreaterThan(20);
+  expect(layerOf('locked').y).toBe(200);
+});
+
+test('the handles of the bar turn and move a layer while the bar is hidden', async () => {
+  const { editor, layerOf, clientOf, moveTo } = await openCanvas([pictureLayer({ x: 100, y: 100 })]);
+  editor().selectLayer(layerOf('picture'));
+  await expectAccessible(bar);
+  const middleOf = (name: string): Point => {
+    const { x, y, width, height } = byCss(`[data-test="${name}"]`).element().getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
+  };
+
+  // Turned by a finger, which goes on although the handle under it has gone.
+  const handle = middleOf('rotate-handle');
+  const centre = clientOf({ x: 200, y: 150 });
+  await touch('touchStart', handle);
+  const quarter = { x: centre.x - (handle.y - centre.y), y: centre.y + (handle.x - centre.x) };
+  for (const step of [0.3, 0.7, 1]) {
+    const along = (from: number, to: number) => from + step * (to - from);
+    await touch('touchMove', { x: along(handle.x, quarter.x), y: along(handle.y, quarter.y) });
+    await expect.element(bar).not.toBeVisible();
+  }
+  expect(layerOf('picture').rotation).toBe(90);
+  await touch('touchEnd');
+  await expect.element(bar).toBeVisible();
+
+  const grip = middleOf('move-handle');
+  await moveTo(grip);
+  await press();
+  await moveTo({ x: grip.x + 37, y: grip.y - 22 });
+  await release();
+  expect(layerOf('picture')).toMatchObject({ x: near(137), y: near(78) });
+});
+
+test('a press on the bar reaches nothing under it', async () => {
+  const under: string[] = [];
+  const { editor, layerOf } = await openCanvas([
+    pictureLayer({ x: 100, y: 100 }),
+    pictureLayer({ id: 'below' }),
+  ]);
+  for (const type of ['pointerdown', 'mousedown', 'click']) {
+    const hear = ({ target }: Event) => {
+      if (target instanceof Element && target.closest('[data-test="image-editor-stage"]')) under.push(type);
+    };
+    document.addEventListener(type, hear, true);
+    onTestFinished(() => document.removeEventListener(type, hear, true));
+  }
+  editor().selectLayer(layerOf('picture'));
+  await expect.element(bar).toBeVisible();
+  await tap(page.getByRole('button', { name: '刪除' }).element());
+  expect(editor().layers.map(({ id }) => id)).toEqual(['below']);
+  editor().selectLayer(layerOf('below'));
+  await page.getByRole('button', { name: '鎖定' }).click();
+  expect(layerOf('below').isLocked).toBe(true);
+  expect(editor().selectedLayerId).toBe(null);
+  expect(under).toEqual([]);
+});
