@@ -1,8 +1,8 @@
+import { join } from 'node:path';
 import { playwright } from '@vitest/browser-playwright';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
-import { NO_WASM_OPTIMIZER } from './packages/test-kit/src/chromium-switches.ts';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { chromiumPath } from './scripts/chromium-path.mjs';
@@ -65,6 +65,14 @@ export default defineConfig({
       {
         extends: true,
         plugins: [react(), tailwindcss()],
+        resolve: {
+          alias: [
+            {
+              find: /^@journeyapps\/wa-sqlite\/dist\/wa-sqlite\.mjs$/,
+              replacement: join(import.meta.dirname, 'packages/test-kit/src/sqlite-compiled-once.ts'),
+            },
+          ],
+        },
         worker: { format: 'es' },
         optimizeDeps: {
           exclude: ['@powersync/web'],
@@ -154,7 +162,7 @@ export default defineConfig({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
                 executablePath: chromiumPath(),
-                args: [`--disable-features=${DISABLED_FEATURES.join()}`, NO_WASM_OPTIMIZER],
+                args: [`--disable-features=${DISABLED_FEATURES.join()}`],
               },
               contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),

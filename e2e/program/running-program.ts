@@ -1,7 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
-import { NO_WASM_OPTIMIZER } from '@velmora/test-kit/chromium-switches';
 import { pickPerson } from '@velmora/test-kit/site/pick-person';
 import { chromium, selectors, type ConsoleMessage, type Page } from 'playwright-core';
 import { chromiumPath } from '../../scripts/chromium-path.mjs';
@@ -52,6 +51,12 @@ selectors.setTestIdAttribute('data-test');
 
 /** The pages that the computer's own browser shows are in reach as well. */
 const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora.localhost';
+
+/**
+ * Chromium optimizes WebAssembly in the background after each start.
+ * The program of a test is gone before SQLite runs faster for it, so it goes without.
+ */
+const NO_WASM_OPTIMIZER = '--js-flags=--liftoff-only';
 
 let pageScript: Promise<string> | undefined;
 
