@@ -5,6 +5,8 @@ import { mayHaveBeenDone } from './request-failures';
 export interface UntilAnsweredOptions {
   tries?: number;
   timers?: Pick<Timers, 'after'>;
+  /** Once it is aborted, nothing is sent again. */
+  signal?: AbortSignal;
 }
 
 /**
@@ -13,13 +15,13 @@ export interface UntilAnsweredOptions {
  */
 export async function untilAnswered<Answer>(
   request: () => Promise<Answer>,
-  { tries = 4, timers = systemTimers }: UntilAnsweredOptions = {},
+  { tries = 4, timers = systemTimers, signal }: UntilAnsweredOptions = {},
 ): Promise<Answer> {
   for (let failures = 1; ; failures += 1) {
     try {
       return await request();
     } catch (error) {
-      if (failures >= tries || !mayHaveBeenDone(error)) throw error;
+      if (failures >= tries || signal?.aborted || !mayHaveBeenDone(error)) throw error;
     }
     await new Promise<void>((resolve) => void timers.after(doublingWaitMs(failures), resolve));
   }

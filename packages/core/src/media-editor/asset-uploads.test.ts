@@ -58,6 +58,14 @@ test.each([
   expect(site.askedFor(finishAssetUploadEndpoint)).toEqual([]);
 });
 
+test('an upload whose last response was lost is kept once, and known to be', async () => {
+  const { http, site } = await openSite();
+  site.disturb({ path: finishAssetUploadEndpoint.path, loseResponse: true, times: 1 });
+  const timers = { after: (_: number, run: () => void) => (run(), () => {}) };
+  const asset = await sendAsset(http, fetchFileUpload, new Blob(['abc']), { ...FILE, timers });
+  expect(site.tables.assets.all().map(({ id }) => id)).toEqual([asset.id]);
+});
+
 test('an upload that is stopped on its way makes no asset', async () => {
   const { http, site } = await openSite();
   const stop = new AbortController();

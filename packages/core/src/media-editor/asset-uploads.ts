@@ -2,7 +2,9 @@ import { call } from '../http/endpoint';
 import { errorMessage } from '../http/failure-lines';
 import type { HttpClient } from '../http/http-client';
 import { failureOf } from '../http/request-failures';
+import { untilAnswered } from '../http/until-answered';
 import type { FileUpload, NamedBlob } from '../platform/platform-interfaces';
+import type { Timers } from '../time/timers';
 import { type Asset, type AssetKind, toAsset } from './asset';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
 import { mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';
@@ -32,6 +34,7 @@ export interface SendAssetOptions extends UploadWatch {
   permanent: boolean;
   name: string;
   prompt?: string;
+  timers?: Pick<Timers, 'after'>;
 }
 
 /**
@@ -39,13 +42,13 @@ export interface SendAssetOptions extends UploadWatch {
  *
  *     start   site     returns an upload address for this one file
  *     PUT     storage  takes the bytes
- *     finish  site     keeps the file and returns the asset
+ *     finish  site     keeps the file and returns the asset; asked again, it returns the same one
  */
 export async function sendAsset(
   http: HttpClient,
   fileUpload: FileUpload,
   file: Blob,
-  { kind, permanent, name, prompt, onProgress, signal }: SendAssetOptions,
+  { kind, permanent, name, prompt, timers, onProgress, signal }: SendAssetOptions,
 ): Promise<Asset> {
   if (file.size > mostBytesFor(kind)) throw new AssetUploadRefusal(tooLargeWordsFor(kind));
 
@@ -58,7 +61,8 @@ export async function sendAsset(
     onProgress: (sent, total) => onProgress?.(percentOf(sent, total)),
   });
 
-  return toAsset((await call(http, finishAssetUploadEndpoint, { params: { id }, signal })).data);
+  const finish = () => call(http, finishAssetUploadEndpoint, { params: { id }, signal });
+  return toAsset((await untilAnswered(finish, { timers, signal })).data);
 }
 
 /** What a page or a row body keeps of an uploaded file. */

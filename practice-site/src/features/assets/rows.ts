@@ -49,7 +49,9 @@ export interface StartedUpload {
   kind: AssetKind;
   isPermanent: boolean;
   prompt: string | null;
-  /** Set once the bytes have arrived. */
+  /** Set from the arrival of the bytes to the end of the upload. */
   fileId: string | null;
+  /** What became of it. A response may be lost, and the client then asks again. */
+  assetId: string | null;
   createdAt: string;
 }

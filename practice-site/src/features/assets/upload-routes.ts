@@ -30,6 +30,7 @@ export const uploadRoutes = [
       isPermanent: body.is_permanent,
       prompt: body.prompt ?? null,
       fileId: null,
+      assetId: null,
       createdAt: site.time(),
     });
     return {
@@ -40,7 +41,12 @@ export const uploadRoutes = [
   openRoute('PUT', `${UPLOAD_PATH}/:secret`, ({ params, headers, bytes }, { tables, files }) => {
     const upload = tables.assetUploads.find({ secret: params.secret });
     // As with a signed address, the headers and the size must be those that it was made for.
-    if (!upload || headers['content-type'] !== PLAIN_BYTES || bytes.length !== upload.size) {
+    if (
+      !upload ||
+      upload.assetId !== null ||
+      headers['content-type'] !== PLAIN_BYTES ||
+      bytes.length !== upload.size
+    ) {
       throw refusal(403, 'The request does not match the upload address.');
     }
     const file = files.put(bytes, { name: upload.name, type: PLAIN_BYTES, id: upload.fileId ?? undefined });
@@ -50,16 +56,27 @@ export const uploadRoutes = [
   serve(finishAssetUploadEndpoint, ({ person, params }, site) => {
     const { tables, files, services } = site;
     const upload = found(tables.assetUploads.find({ id: params.id, ownerId: person.id }), '找不到這次上傳。');
-    const { ownerId, fileId, kind, isPermanent, prompt } = upload;
+    const { ownerId, fileId, assetId, kind, isPermanent, prompt } = upload;
+    if (assetId !== null) {
+      const made = found(tables.assets.get(assetId), '找不到這個資源。');
+      return { data: services.assets.rowFor(ownerId, made) };
+    }
     if (fileId === null) return invalid({ file: ['檔案還沒有送達。'] });
 
-    const bytes = files.bytes(fileId)!;
-    // The upload ends here, also if its file is refused.
-    site.run(() => {
-      files.remove(fileId);
-      tables.assetUploads.remove(upload.id);
-    });
-    const asset = services.assets.make({ ownerId, kind, isPermanent, prompt, ...keptFileOf(upload, bytes) });
+    let kept: ReturnType<typeof keptFileOf>;
+    try {
+      kept = keptFileOf(upload, files.bytes(fileId)!);
+    } catch (refused) {
+      // The upload ends all the same.
+      site.run(() => {
+        files.remove(fileId);
+        tables.assetUploads.remove(upload.id);
+      });
+      throw refused;
+    }
+    const asset = services.assets.make({ ownerId, kind, isPermanent, prompt, ...kept });
+    files.remove(fileId);
+    tables.assetUploads.patch(upload.id, { fileId: null, assetId: asset.id });
     return { data: services.assets.rowFor(ownerId, asset) };
   }),
 ];
