@@ -2,6 +2,7 @@ import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/us
 import { useEditor } from '../editor-context';
 import { EditorToolbar } from '../parts/editor-toolbar';
 import { BorderButton } from './border-button';
+import { CropButton } from './crop/crop-button';
 import { ImageSizeButton } from './image-size-button';
 import { usePickedPicture } from './picked-picture';
 
@@ -13,7 +14,7 @@ export function ImageMode() {
   return (
     <EditorToolbar show={isShown}>
       {hasPicture && <ImageSizeButton />}
-      {/* CropButton. */}
+      <CropButton />
       <BorderButton />
       {/* SmartFillButton, while a picture is picked. */}
     </EditorToolbar>

@@ -1,6 +1,15 @@
+import { isSvgAddress } from '../media-file-kinds';
 import { type Box, type Corner, handleSigns, heldBetween, type Point, type Size } from './geometry';
 import { hasArea, pictureSourceOf, scaledCropRect } from './image-layer-rules';
 import type { ImageLayer, LayerChanges } from './layer';
+
+/**
+ * The size by which the window 裁切圖片 measures a picture: its own. An SVG keeps its shape within the layer instead of
+ * filling it, so there the layer's whole area is shown and cut.
+ */
+export function cropMeasuredSize(layer: ImageLayer, own: Size): Size {
+  return isSvgAddress(pictureSourceOf(layer)) ? wholeSizeOf(layer) : own;
+}
 
 /** The size at which the window 裁切圖片 draws a picture: whole, and never larger than it is. */
 export function cropShownSize(picture: Size, room: Size): Size {

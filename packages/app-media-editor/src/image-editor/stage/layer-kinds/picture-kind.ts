@@ -10,6 +10,7 @@ import type Konva from 'konva';
 import type { LayerKind } from '../layer-kind';
 import type { PictureSources } from '../picture-sources';
 import type { StageLibrary } from '../stage-library';
+import { drawSmoothly } from './draw-smoothly';
 import { createDrawnNodes } from './drawn-nodes';
 
 interface Drawn {
@@ -114,12 +115,4 @@ function pictureAreaOf(
     width: originalWidth ?? own?.width ?? 0,
     height: originalHeight ?? own?.height ?? 0,
   };
-}
-
-/** Much of a large photo would be skipped where it is drawn small, and its edges would be jagged. */
-function drawSmoothly(context: Konva.Context, shape: Konva.Shape): void {
-  const image = (shape as Konva.Image).image();
-  if (!image) return;
-  context._context.imageSmoothingQuality = 'medium';
-  context.drawImage(image, 0, 0, shape.width(), shape.height());
 }

@@ -1,0 +1,34 @@
+import type { Box, Point } from '@velmora/core/media-editor/image-editor/geometry';
+
+/** How wide the line of the box is, which runs along its inside. */
+export const BOX_LINE = 2;
+
+/** The crop box on whole pixels, so that its lines stay sharp while it is dragged. */
+export function cropDrawnBox({ x, y, width, height }: Box): Box {
+  const left = Math.round(x);
+  const top = Math.round(y);
+  return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
+}
+
+export interface GridLine {
+  from: Point;
+  to: Point;
+}
+
+/** Two lines across and two down, which cut the inside of the drawn box into thirds. A tiny box has no room for them. */
+export function cropGridLines(drawn: Box): GridLine[] {
+  const left = drawn.x + BOX_LINE;
+  const top = drawn.y + BOX_LINE;
+  const width = drawn.width - 2 * BOX_LINE;
+  const height = drawn.height - 2 * BOX_LINE;
+  if (width <= 0 || height <= 0) return [];
+  return [
+    ...gridLineMiddles(top, height).map((y) => ({ from: { x: left, y }, to: { x: left + width, y } })),
+    ...gridLineMiddles(left, width).map((x) => ({ from: { x, y: top }, to: { x, y: top + height } })),
+  ];
+}
+
+/** Each in the middle of a pixel, so that a line of 1 covers just that row or column. */
+function gridLineMiddles(start: number, length: number): number[] {
+  return [1, 2].map((third) => Math.floor(start + (length * third) / 3) + 0.5);
+}
