@@ -5,9 +5,13 @@ export interface PointerSession {
   /**
    * Follows the pointer over the whole window until it is let go. A drag that is still under way ends first.
    * `onEnd` is called exactly once, with null when the drag was cut short. Other fingers are not heard, so no press of
-   * theirs may begin a drag: see `isMainPress`.
+   * theirs may begin a drag: see `isMainPress`. With `press`, neither is a mouse beside a finger or a stylus.
    */
-  track(onMove: (event: PointerEvent) => void, onEnd: (event: PointerEvent | null) => void): void;
+  track(
+    onMove: (event: PointerEvent) => void,
+    onEnd: (event: PointerEvent | null) => void,
+    press?: Pick<PointerEvent, 'pointerId'>,
+  ): void;
 }
 
 /** A press of the main button, of a pen or of the first finger. */
@@ -25,7 +29,7 @@ export function usePointerSession(): PointerSession {
 export function createPointerSession(): PointerSession & { stop(): void } {
   let stop = () => {};
   return {
-    track(onMove, onEnd) {
+    track(onMove, onEnd, press) {
       stop();
       const listening = new AbortController();
       const end = (event: PointerEvent | null) => {
@@ -33,8 +37,10 @@ export function createPointerSession(): PointerSession & { stop(): void } {
         listening.abort();
         onEnd(event);
       };
+      const isHeard = ({ isPrimary, pointerId }: PointerEvent) =>
+        press ? pointerId === press.pointerId : isPrimary;
       const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof onMove) =>
-        window.addEventListener(type, (event) => event.isPrimary && act(event), { signal: listening.signal });
+        window.addEventListener(type, (event) => isHeard(event) && act(event), { signal: listening.signal });
       // Where the release was not heard, as under a menu of the system, the next move holds no button.
       hear('pointermove', (event) => (event.buttons === 0 ? end(event) : onMove(event)));
       hear('pointerup', end);

@@ -6,6 +6,8 @@ import { createRestingMouse } from './marks/resting-mouse';
 import { createSnapGuideMarks } from './marks/snap-guide-marks';
 import { createStagePointer } from './marks/stage-pointer';
 import { createStageTouch } from './marks/stage-touch';
+import { createBrushRing } from './pen/brush-ring';
+import { createStagePen } from './pen/stage-pen';
 import type { SceneEnvironment } from './scene-environment';
 
 /** Builds one part of the scene on the editor's stage. */
@@ -19,12 +21,12 @@ export const PARTS: readonly ScenePart[] = [
   createLayersPart,
   // What listens on the stage and draws nothing.
   createStagePointer,
-  // The stage pen.
+  createStagePen,
   createStageTouch,
   createRestingMouse,
   // The marks.
   createLayerMarks,
   createCanvasHandles,
   createSnapGuideMarks,
-  // The brush ring.
+  createBrushRing,
 ];

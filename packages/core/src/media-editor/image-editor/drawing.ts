@@ -27,11 +27,11 @@ export function startedStroke(layer: DrawingLayer, { x, y }: Point, pen: Pen): r
   return [...layer.lines, line];
 }
 
-export function extendedStroke(layer: DrawingLayer, { x, y }: Point): readonly DrawingLine[] {
+export function extendedStroke(layer: DrawingLayer, added: readonly Point[]): readonly DrawingLine[] {
   const last = layer.lines.at(-1);
   if (!last) return layer.lines;
-  const points = [...last.points, strokeCoordinate(x), strokeCoordinate(y)];
-  return layer.lines.with(-1, { ...last, points });
+  const coordinates = added.flatMap(({ x, y }) => [strokeCoordinate(x), strokeCoordinate(y)]);
+  return layer.lines.with(-1, { ...last, points: [...last.points, ...coordinates] });
 }
 
 /** Hundredths are finer than any screen shows, and keep a stored drawing half as long. */

@@ -7,15 +7,24 @@ import {
   startedStroke,
 } from '@velmora/core/media-editor/image-editor/drawing';
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
-import type { DrawingLayer } from '@velmora/core/media-editor/image-editor/layer';
+import type { DrawingLayer, DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
 import { layerPointOf } from '@velmora/core/media-editor/image-editor/layer-box';
 import { layersWithChanges } from '@velmora/core/media-editor/image-editor/layer-list';
 import type { DrawingSlice, GetEditor, SetEditor } from './image-editor-state';
 import { pickedDrawing } from './layer-changes';
 
 export function createDrawingSlice(set: SetEditor, get: GetEditor): DrawingSlice {
-  /** The drawing under the pen. */
-  const drawnIn = () => (get().toolMode === 'DRAWING' ? pickedDrawing(get()) : undefined);
+  /** The 「圖層」 panel picks a drawing also where it is locked or hidden, and such a one takes no stroke. */
+  const drawingForPen = () => {
+    const drawing = pickedDrawing(get());
+    return drawing?.isVisible && !drawing.isLocked ? drawing : undefined;
+  };
+  /** What the stroke under way left. Whoever puts other lines there, such as a step back, has ended it. */
+  let strokeLines: readonly DrawingLine[] | null = null;
+  const drawingOfStroke = () =>
+    get().layers.find(
+      (layer): layer is DrawingLayer => layer.type === 'DRAWING' && layer.lines === strokeLines,
+    );
   const pointIn = (drawing: DrawingLayer, { x, y }: Point) => layerPointOf(x, y, drawing, get().canvasSize);
   const withDrawing = (drawing: DrawingLayer, changes: Partial<DrawingLayer>) => ({
     layers: layersWithChanges(get().layers, drawing.id, changes),
@@ -35,25 +44,32 @@ export function createDrawingSlice(set: SetEditor, get: GetEditor): DrawingSlice
     addDrawingLayer: () => get().addLayer(newDrawingLayer(get().generateId())),
     enterDrawingMode() {
       const state = get();
-      if (pickedDrawing(state)?.lines.length === 0) set(state.changeMode('DRAWING'));
+      if (drawingForPen()?.lines.length === 0) set(state.changeMode('DRAWING'));
       else state.addDrawingLayer();
     },
 
     startStroke(point) {
-      const drawing = drawnIn();
+      const drawing = get().toolMode === 'DRAWING' ? drawingForPen() : undefined;
       if (!drawing) return false;
-      const lines = startedStroke(drawing, pointIn(drawing, point), get());
-      set({ ...withDrawing(drawing, { lines }), isDrawing: true });
+      strokeLines = startedStroke(drawing, pointIn(drawing, point), get());
+      set({ ...withDrawing(drawing, { lines: strokeLines }), isDrawing: true });
       return true;
     },
-    extendStroke(point) {
-      const drawing = get().isDrawing ? drawnIn() : undefined;
-      if (drawing) set(withDrawing(drawing, { lines: extendedStroke(drawing, pointIn(drawing, point)) }));
+    extendStroke(...points) {
+      const { isDrawing, toolMode } = get();
+      const drawing = isDrawing && toolMode === 'DRAWING' ? drawingOfStroke() : undefined;
+      if (!drawing) return;
+      strokeLines = extendedStroke(
+        drawing,
+        points.map((point) => pointIn(drawing, point)),
+      );
+      set(withDrawing(drawing, { lines: strokeLines }));
     },
     endStroke() {
       if (!get().isDrawing) return;
       const { canvasSize } = get();
-      const drawing = pickedDrawing(get());
+      const drawing = drawingOfStroke();
+      strokeLines = null;
       const middle = drawing && drawnMiddleOf(drawing, canvasSize);
       set({
         ...(drawing && middle && withDrawing(drawing, measuredDrawing(drawing, canvasSize, middle))),

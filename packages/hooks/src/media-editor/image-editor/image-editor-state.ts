@@ -161,7 +161,7 @@ export interface DrawingSlice {
   enterDrawingMode(): void;
   /** Takes points of the canvas. Returns whether the stroke began. */
   startStroke(point: Point): boolean;
-  extendStroke(point: Point): void;
+  extendStroke(...points: Point[]): void;
   endStroke(): void;
 }
 

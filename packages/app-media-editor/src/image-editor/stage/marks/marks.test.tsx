@@ -4,11 +4,12 @@ import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor
 import { handlesHidden } from '@velmora/hooks/media-editor/image-editor/transform-slice';
 import { byCss } from '@velmora/test-kit/by-css';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { canvasInput, press, release, touch } from '@velmora/test-kit/media-editor/canvas-input';
 import { drawnPoint, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { tap } from '@velmora/test-kit/tap';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
-import { cdp, commands, page } from 'vitest/browser';
+import { commands, page } from 'vitest/browser';
 import { EditorContext } from '../../editor-context';
 import { LayerGeometryProvider } from '../layer-geometry-provider';
 import { StageCanvas } from '../stage-canvas';
@@ -29,37 +30,12 @@ async function openCanvas(layers: readonly Layer[], canvasZoom = 100) {
     </EditorContext>,
     { tab: 'editor' },
   );
-  const stage = document.querySelector<HTMLElement>('[data-test="image-editor-stage"]')!;
-  const paper = document.querySelector('[data-test="image-editor-paper"]')!;
-  const clientOf = ({ x, y }: Point): Point => {
-    const scale = store.getState().canvasZoom / 100;
-    const corner = paper.getBoundingClientRect();
-    return { x: corner.x + x * scale, y: corner.y + y * scale };
-  };
-  const moveTo = ({ x, y }: Point, steps = 3) => commands.moveMouse(x / innerWidth, y / innerHeight, steps);
   return {
+    ...canvasInput(store),
     store,
     editor: store.getState,
-    scrollBox: paper.parentElement!.parentElement!,
-    clientOf,
     layerOf: (id: string) => store.getState().layers.find((layer) => layer.id === id)!,
-    move: (x: number, y: number) => moveTo(clientOf({ x, y })),
-    moveTo,
-    /** What the mouse shows over the stage: the cursor of a drag goes before that of what lies under it. */
-    cursor: () => stage.querySelector<HTMLElement>('.konvajs-content')!.style.cursor || stage.style.cursor,
   };
-}
-
-const press = () => commands.setMouseButton('down');
-const release = () => commands.setMouseButton('up');
-
-/** Presses or moves real fingers. None lifts them all. */
-async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...fingers: Point[]) {
-  // The tests' own frame may be drawn smaller than it is.
-  const frame = window.frameElement!.getBoundingClientRect();
-  const scale = frame.width / window.innerWidth;
-  const touchPoints = fingers.map(({ x, y }, id) => ({ x: frame.x + x * scale, y: frame.y + y * scale, id }));
-  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
 }
 
 afterEach(async () => {
@@ -209,7 +185,8 @@ test('a finger drags a layer, and scrolls wherever it takes hold of none', async
   await swipe(100, 180);
   expect(scrollBox.scrollTop).toBe(0);
   editor().selectTool();
-  await swipe(100, 180);
+  // Beside the stroke that the finger has drawn.
+  await swipe(180, 180);
   await expect.poll(() => scrollBox.scrollTop).toBeGreaterThan(20);
   expect(layerOf('locked').y).toBe(200);
 });

@@ -1,0 +1,64 @@
+import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
+import type { ScenePart } from '../scene-parts';
+import { penPlaceOf } from './pen-place';
+
+const RING_LINE_PX = 2;
+
+/** Shows how wide the pen draws, about the mouse and wherever the pen reaches. */
+export const createBrushRing: ScenePart = ({ konva, stage, store, marksScene, geometry }) => {
+  const ring = new konva.Circle({ name: 'brush-ring', listening: false, visible: false });
+  marksScene.add(ring);
+  /** Where the mouse is in the window while the pen reaches that place, in every mode. */
+  let mouse: Point | null = null;
+  let eraserColour = '';
+
+  const draw = () => {
+    const { toolMode, isEraser, brushSize, eraserSize, brushColour } = store.getState();
+    if (toolMode !== 'DRAWING' || !mouse) return void ring.visible(false);
+    if (!ring.visible()) eraserColour = eraserRingColourOf(stage.container());
+    // On a canvas that is shown small, a line of its own pixels would fade away.
+    const line = RING_LINE_PX * Math.max(1, 1 / geometry.viewport().scale);
+    const width = Math.max(2 * line, isEraser ? eraserSize : brushSize);
+    ring.setAttrs({
+      ...geometry.toCanvas(mouse),
+      // The line lies inside the width of the pen.
+      radius: (width - line) / 2,
+      strokeWidth: line,
+      stroke: isEraser ? eraserColour : brushColour,
+      // Else a white pen would have no ring on white paper, and no cursor either.
+      shadowColor: !isEraser && isLight(brushColour) ? '#000000' : '#ffffff',
+      shadowBlur: line,
+      visible: true,
+    });
+  };
+
+  stage.on('pointermove.brush-ring', (event) => {
+    const { clientX: x, clientY: y, pointerType } = event.evt;
+    if (pointerType !== 'mouse') return;
+    mouse = penPlaceOf({ store, geometry }, event).under === 'outside' ? null : { x, y };
+    draw();
+  });
+  stage.on('pointerleave.brush-ring', ({ target, evt }) => {
+    if (target !== stage || evt.pointerType !== 'mouse') return;
+    mouse = null;
+    draw();
+  });
+  const stops = [store.subscribe(draw), geometry.subscribe(draw)];
+  return {
+    stop() {
+      for (const stop of stops) stop();
+      stage.off('.brush-ring');
+      ring.destroy();
+    },
+  };
+};
+
+function eraserRingColourOf(container: HTMLElement): string {
+  return getComputedStyle(container).getPropertyValue('--color-gray-500');
+}
+
+/** `colour`: a hash sign and six hexadecimal digits. */
+function isLight(colour: string): boolean {
+  const [red, green, blue] = [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16));
+  return 0.3 * red! + 0.6 * green! + 0.1 * blue! > 128;
+}

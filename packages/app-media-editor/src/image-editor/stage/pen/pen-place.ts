@@ -1,0 +1,33 @@
+import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
+import type { LayerType } from '@velmora/core/media-editor/image-editor/layer';
+import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
+import type Konva from 'konva';
+import { editorLayerIdOf } from '../layer-group';
+import type { StageGeometry } from '../stage-geometry';
+
+/** Where a pointer puts the pen. The press, the cursor and the ring all ask this, so that they never disagree. */
+export interface PenPlace {
+  /** On the canvas. */
+  point: Point;
+  /** What the pen meets there. It reaches every place that is not "outside". */
+  under: LayerType | 'paper' | 'outside';
+}
+
+export interface PenGround {
+  store: ImageEditorStore;
+  geometry: StageGeometry;
+}
+
+export function penPlaceOf(
+  { store, geometry }: PenGround,
+  { target, evt }: Pick<Konva.KonvaEventObject<PointerEvent>, 'target' | 'evt'>,
+): PenPlace {
+  const { layers, canvasSize } = store.getState();
+  const point = geometry.toCanvas({ x: evt.clientX, y: evt.clientY });
+  const layerId = editorLayerIdOf(target);
+  const layer = layers.find(({ id }) => id === layerId);
+  if (layer && layer.type !== 'UNKNOWN') return { point, under: layer.type };
+  const { x, y } = point;
+  const isOnPaper = x >= 0 && y >= 0 && x < canvasSize.width && y < canvasSize.height;
+  return { point, under: isOnPaper ? 'paper' : 'outside' };
+}
