@@ -22,7 +22,7 @@ export type CropPress = (pressed: 'box' | Corner, event: PointerEvent) => void;
 
 const CORNERS = ['nw', 'ne', 'sw', 'se'] as const;
 const HANDLE_LINE = 2;
-const SHADE = 'rgb(0 0 0 / 0.6)';
+const SHADE = 'rgb(0 0 0 / 0.45)';
 
 /** The picture of the window 裁切圖片 with the box that is dragged over it. */
 export function createCropScene(
