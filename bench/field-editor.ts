@@ -7,26 +7,38 @@ import { withBuiltPage } from './kit/with-built-page';
 declare const fieldEditorPage: FieldEditorPage;
 
 const FEW = 5;
+/** As many cards as the window shows, so that a list of 60 has no more of them in view. */
+const FULL_VIEW = 14;
 const MANY = 60;
 const KEYS = 40;
 
 const DRAWING = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
-/** Also paints. The browser goes over every card near the view for that, and a short list has few of them. */
+/**
+ * Also paints. One key repaints the box and the page's layer. For the latter, the browser goes over the cards in view and
+ * over those some way beyond it, so a list that only fills the view is still cheaper.
+ */
 const WHOLE = ['TaskDuration'];
 
 /** A key in the name of a field, in a table with many fields against one with few. */
 export default function benchFieldEditor(): Promise<Figure[]> {
   return withBuiltPage('field-editor', async (openPage) => {
     const few = await openEditor(await openPage(), FEW);
+    const fullView = await openEditor(await openPage(), FULL_VIEW);
     const many = await openEditor(await openPage(), MANY);
-    async function compare(name: string, metrics: readonly string[], most?: number): Promise<Figure[]> {
-      const us = await mediansOf({ few: () => few(metrics), many: () => many(metrics) }, 9);
-      const against: Figure = { name: `${name}, ${FEW} fields`, value: us.few, unit: 'µs' };
+    async function compare(
+      name: string,
+      metrics: readonly string[],
+      [fewer, count]: [typeof few, number],
+      most?: number,
+    ): Promise<Figure[]> {
+      const us = await mediansOf({ fewer: () => fewer(metrics), many: () => many(metrics) }, 9);
+      const against: Figure = { name: `${name}, ${count} fields`, value: us.fewer, unit: 'µs' };
       return [against, { name: `${name}, ${MANY} fields`, value: us.many, unit: 'µs', against, most }];
     }
     return [
-      ...(await compare("drawing a key in a field's name", DRAWING, 1.2)),
-      ...(await compare('the same with painting', WHOLE)),
+      ...(await compare("drawing a key in a field's name", DRAWING, [few, FEW], 1.2)),
+      ...(await compare('the same with painting', WHOLE, [few, FEW])),
+      ...(await compare('the same with painting, in a full view', WHOLE, [fullView, FULL_VIEW])),
     ];
   });
 }
