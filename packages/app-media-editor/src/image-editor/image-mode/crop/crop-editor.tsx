@@ -4,6 +4,7 @@ import { pictureBoxIn, pictureSourceOf } from '@velmora/core/media-editor/image-
 import type { ImageLayer, LayerChanges } from '@velmora/core/media-editor/image-editor/layer';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
+import { Spinner } from '@velmora/ui/status/spinner';
 import Konva from 'konva';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { EditorIcon } from '../../parts/editor-icon';
@@ -96,15 +97,27 @@ export function CropEditor({ layer, onCancel, onConfirm }: CropEditorProps) {
           data-test="image-crop-stage"
           className="absolute inset-0 touch-none overflow-hidden"
         />
-        {hasFailed && (
-          <p role="alert" className="absolute inset-0 flex items-center justify-center px-4 text-danger-ink">
-            圖片載入失敗，請關閉後再試一次
-          </p>
-        )}
+        {!picture && <PictureNote hasFailed={hasFailed} />}
       </div>
     </FullPageWindow>
   );
 }
+
+/** Most pictures stand on the editor's stage already, and need no words. */
+const PictureNote = ({ hasFailed }: { hasFailed: boolean }) => (
+  <div className="absolute inset-0 flex items-center justify-center px-4 text-muted">
+    {hasFailed ? (
+      <p role="alert" className="text-danger-ink">
+        圖片載入失敗，請關閉後再試一次
+      </p>
+    ) : (
+      <p role="status" className="flex items-center gap-2 transition-opacity delay-200 starting:opacity-0">
+        <Spinner size="4" />
+        載入中...
+      </p>
+    )}
+  </div>
+);
 
 const NOTHING_SHOWN: Size = { width: 0, height: 0 };
 
