@@ -1,6 +1,7 @@
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { useEditor } from '../editor-context';
 import { EditorToolbar } from '../parts/editor-toolbar';
+import { SmartFillButton } from '../smart-fill/smart-fill-button';
 import { BorderButton } from './border-button';
 import { CropButton } from './crop/crop-button';
 import { ImageSizeButton } from './image-size-button';
@@ -16,7 +17,7 @@ export function ImageMode() {
       {hasPicture && <ImageSizeButton />}
       <CropButton />
       <BorderButton />
-      {/* SmartFillButton, while a picture is picked. */}
+      {hasPicture && <SmartFillButton />}
     </EditorToolbar>
   );
 }

@@ -105,11 +105,14 @@ export function cutInPicture(layer: ImageLayer, naturalWidth: number, naturalHei
   if (!cropRect) return { width: naturalWidth, height: naturalHeight, left: 0, top: 0 };
   const ratioX = naturalWidth / (originalWidth || naturalWidth);
   const ratioY = naturalHeight / (originalHeight || naturalHeight);
+  const x = Math.round(cropRect.x * ratioX);
+  const y = Math.round(cropRect.y * ratioY);
   return {
-    width: Math.round(cropRect.width * ratioX),
-    height: Math.round(cropRect.height * ratioY),
-    left: 0 - Math.round(cropRect.x * ratioX),
-    top: 0 - Math.round(cropRect.y * ratioY),
+    // Both roundings together may pass the edge by a pixel, which would be empty.
+    width: Math.min(Math.round(cropRect.width * ratioX), naturalWidth - x),
+    height: Math.min(Math.round(cropRect.height * ratioY), naturalHeight - y),
+    left: 0 - x,
+    top: 0 - y,
   };
 }
 

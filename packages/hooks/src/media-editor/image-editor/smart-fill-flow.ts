@@ -8,7 +8,7 @@ import {
   smartFillFailureWords,
   type SmartFillRequest,
 } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
-import type { Timers } from '@velmora/core/time/timers';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
 export interface PictureFill {
   /** The part to change and its mask, as base64 text without a prefix. */
@@ -22,14 +22,26 @@ export type FillOutcome = { filled: SmartFill & { assetUrl: string } } | { messa
 
 const NOT_KEPT = '圖片修好了，但沒能存起來，請再試一次';
 
+export interface PictureFillerParts {
+  http: HttpClient;
+  /** Whether anybody still waits for the fill. */
+  isWanted?(): boolean;
+  timers?: Pick<Timers, 'after'>;
+}
+
 /** One for each opening of 智慧填補. What it returns never rejects. */
 export function createPictureFiller({
   http,
-  timers,
-}: {
-  http: HttpClient;
-  timers?: Pick<Timers, 'after'>;
-}): (fill: PictureFill) => Promise<FillOutcome> {
+  isWanted = () => true,
+  timers = systemTimers,
+}: PictureFillerParts): (fill: PictureFill) => Promise<FillOutcome> {
+  /** Lets a try that nobody wants any more wait for ever: the site would make, and charge for, a fill nobody sees. */
+  const whileWanted: Pick<Timers, 'after'> = {
+    after: (ms, work) =>
+      timers.after(ms, () => {
+        if (isWanted()) work();
+      }),
+  };
   /** The same fill again is the one that the site may have made already. */
   let lost: SmartFillRequest | null = null;
 
@@ -39,7 +51,7 @@ export function createPictureFiller({
     const request = lost && hasSameJson({ ...made, client_key: lost.client_key }, lost) ? lost : made;
     lost = null;
     try {
-      const fill = await untilAnswered(() => smartFill(http, request), { timers });
+      const fill = await untilAnswered(() => smartFill(http, request), { timers: whileWanted });
       if ('message' in fill) return fill;
       const { assetUrl, image } = fill;
       return assetUrl === null ? { message: NOT_KEPT } : { filled: { assetUrl, image } };

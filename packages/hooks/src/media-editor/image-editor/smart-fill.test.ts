@@ -11,6 +11,7 @@ const FILLED = { success: true, image: 'bmV3', asset_url: '/filled.png' };
 /** A site that gives these answers in turn. The waits between two tries take no time. */
 function openFiller(...answers: unknown[]) {
   const sent: SmartFillRequest[] = [];
+  let isWanted = true;
   const json = async (_: string, options?: HttpSendOptions) => {
     sent.push(options?.json as SmartFillRequest);
     const answer = answers.shift();
@@ -24,7 +25,8 @@ function openFiller(...answers: unknown[]) {
       return () => {};
     },
   };
-  return { sent, fill: createPictureFiller({ http, timers }) };
+  const fill = createPictureFiller({ http, timers, isWanted: () => isWanted });
+  return { sent, fill, close: () => void (isWanted = false) };
 }
 
 test.each([
@@ -51,6 +53,14 @@ test('a fill whose response was lost is asked for again as the same one, also by
   expect(await fill(FILL)).toEqual({ message: '提示詞太長。' });
   await fill(FILL);
   expect(new Set(sent.map(({ client_key }) => client_key)).size).toBe(3);
+});
+
+test('nothing is asked for again once the window has closed', async () => {
+  const { fill, sent, close } = openFiller(new TypeError('Failed to fetch'), FILLED);
+  void fill(FILL);
+  close();
+  await new Promise(setImmediate);
+  expect(sent).toHaveLength(1);
 });
 
 test('the tools follow the size of the picture until the person picks another', () => {

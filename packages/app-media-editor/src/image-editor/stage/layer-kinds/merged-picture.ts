@@ -1,10 +1,9 @@
-import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { pictureSourceOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
-import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
 import { drawSceneOnce } from '../draw-scene-once';
 import { createPictureSources, type PictureSources } from '../picture-sources';
+import { pngOfCanvas } from '../png-of-canvas';
 import type { StageLibrary } from '../stage-library';
 import { createTextBoxes, type TextSource } from '../text/text-boxes';
 import { createLayerKinds } from './layer-kinds';
@@ -39,17 +38,11 @@ export function createMergedPictureDrawer({ konva, stagePictures, text }: Merged
       if (wanted.some((source) => !pictureSources.get(source))) {
         throw new Error('A picture could not be loaded, so the drawing would not be whole.');
       }
-      return await pngOf(scene.toCanvas({ x: 0, y: 0, ...canvasSize, pixelRatio: 1 }));
+      return await pngOfCanvas(scene.toCanvas({ x: 0, y: 0, ...canvasSize, pixelRatio: 1 }));
     } finally {
       scene.destroy();
       pictureSources.release();
       textBoxes.release();
     }
   };
-}
-
-async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
-  const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
-  if (!png) throw new CanvasTooLarge();
-  return dataAddressOf(png);
 }

@@ -1,0 +1,65 @@
+import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
+import type { FillMaskState, MaskStroke } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
+import { createDrawingSheet, type DrawingPicture } from '../stage/layer-kinds/drawing-sheet';
+
+/**
+ * Paints the strokes of a mask in one colour, on a canvas that shows only what the eraser left. A new point costs the
+ * same after hundreds of strokes as in the first.
+ */
+export function createMaskPaint(colour: string) {
+  const sheet = createDrawingSheet();
+  const lines = new WeakMap<MaskStroke, DrawingLine>();
+  /** An unchanged stroke stays the same line, by which the sheet knows it. */
+  const lineOf = (stroke: MaskStroke): DrawingLine => {
+    const known = lines.get(stroke);
+    if (known) return known;
+    // The first point stands twice in a stroke. A line of one point is a dot already.
+    const points = stroke.points.slice(1).flatMap(({ x, y }) => [x, y]);
+    const line = { points, width: stroke.width, colour, isEraser: stroke.isEraser };
+    lines.set(stroke, line);
+    return line;
+  };
+  let painted: { strokes: readonly MaskStroke[]; lines: readonly DrawingLine[] } | null = null;
+
+  return {
+    /** Null when nothing is painted. */
+    pictureOf(strokes: readonly MaskStroke[], size: Size): DrawingPicture | null {
+      if (painted?.strokes !== strokes) painted = { strokes, lines: strokes.map(lineOf) };
+      return sheet.pictureOf(painted.lines, size);
+    },
+  };
+}
+
+export type PaintedMask = Pick<FillMaskState, 'width' | 'height' | 'strokes'>;
+
+/** White where paint is left, and black elsewhere. */
+export function maskCanvas({ strokes, width, height }: PaintedMask): HTMLCanvasElement {
+  const { canvas, pen } = readableCanvas({ width, height });
+  pen.fillRect(0, 0, width, height);
+  const paint = createMaskPaint('#ffffff').pictureOf(strokes, { width, height });
+  if (paint) pen.drawImage(paint.canvas, paint.x, paint.y, paint.width, paint.height);
+  return canvas;
+}
+
+/** How much is read at once. A large mask as a whole would take hundreds of megabytes. */
+const ROWS_AT_ONCE = 256;
+
+export function maskHasPaint(canvas: HTMLCanvasElement): boolean {
+  const pen = canvas.getContext('2d')!;
+  for (let top = 0; top < canvas.height; top += ROWS_AT_ONCE) {
+    const { data } = pen.getImageData(0, top, canvas.width, Math.min(ROWS_AT_ONCE, canvas.height - top));
+    for (let red = 0; red < data.length; red += 4) if (data[red]! > 127) return true;
+  }
+  return false;
+}
+
+/** A canvas in the computer's own memory: its pixels are quick to read, and stay when the graphics card starts anew. */
+export function readableCanvas({ width, height }: Size) {
+  const canvas = document.createElement('canvas');
+  canvas.width = width;
+  canvas.height = height;
+  const pen = canvas.getContext('2d', { willReadFrequently: true });
+  if (!pen) throw new Error('This page draws no 2D canvas, so no picture can be filled.');
+  return { canvas, pen };
+}

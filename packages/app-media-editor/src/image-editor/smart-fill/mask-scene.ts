@@ -1,0 +1,118 @@
+import { cropShownSize } from '@velmora/core/media-editor/image-editor/crop-box';
+import type { Point, Size } from '@velmora/core/media-editor/image-editor/geometry';
+import {
+  currentToolSize,
+  type FillMaskStore,
+} from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
+import type Konva from 'konva';
+import type { EditorStage } from '../stage/editor-stage';
+import { drawSmoothly } from '../stage/layer-kinds/draw-smoothly';
+import type { StageLibrary } from '../stage/stage-library';
+import type { CutPicture } from './fill-pictures';
+import { createMaskPaint } from './mask-paint';
+
+export interface MaskSceneParts {
+  konva: StageLibrary;
+  editorStage: EditorStage;
+  picture: CutPicture;
+  mask: FillMaskStore;
+}
+
+const MARGIN = 16;
+const WINDOW_HEIGHT_SHARE = 0.7;
+/** In pixels of the window. */
+const RING_LINE = 2;
+
+/** The picture of the window 智慧填補 with the paint on it, both in the picture's own pixels, and the pointer's ring. */
+export function createMaskScene({ konva, editorStage, picture: { image, part }, mask }: MaskSceneParts) {
+  const { stage, layers, marks } = editorStage;
+  const colours = maskCursorColoursOf(stage.container());
+  const size: Size = { width: part.width, height: part.height };
+  let origin: Point = { x: 0, y: 0 };
+  let scale = 0;
+  let pointer: Point | null = null;
+
+  // The block around the stage hears the pointer.
+  stage.listening(false);
+  const shown = new konva.Group({ clip: { x: 0, y: 0, ...size } });
+  shown.add(new konva.Image({ image, ...part.pictureBox, sceneFunc: drawSmoothly }));
+  const maskPaint = createMaskPaint(colours.brush);
+  const paint = new konva.Shape({
+    opacity: 0.5,
+    // Painted here, so that the points of one frame are painted together.
+    sceneFunc(context) {
+      const painted = maskPaint.pictureOf(mask.getState().strokes, size);
+      if (painted) context.drawImage(painted.canvas, painted.x, painted.y, painted.width, painted.height);
+    },
+  });
+  // Its shadow shows it on a picture of its own colour.
+  const ring = new konva.Circle({ shadowColor: 'black', shadowBlur: 3 });
+  layers.scene.add(shown);
+  marks.scene.add(paint, ring);
+
+  const drawMarks = () => {
+    const state = mask.getState();
+    const line = RING_LINE / scale;
+    const width = Math.max(currentToolSize(state), 2 * line);
+    ring.setAttrs({
+      ...pointer,
+      visible: pointer !== null && scale > 0,
+      // The line lies within what one stroke would cover.
+      radius: (width - line) / 2,
+      stroke: state.tool === 'eraser' ? colours.eraser : colours.brush,
+      strokeWidth: line,
+    });
+    marks.scene.getLayer()?.batchDraw();
+  };
+  const unsubscribe = mask.subscribe(drawMarks);
+
+  return {
+    /** Puts the picture into the middle of the block: whole, and never larger than it is. */
+    place(block: Size) {
+      const room = {
+        width: block.width - 2 * MARGIN,
+        height: Math.min(innerHeight * WINDOW_HEIGHT_SHARE, block.height - 2 * MARGIN),
+      };
+      const shownSize = cropShownSize(size, room);
+      scale = size.width > 0 ? shownSize.width / size.width : 0;
+      origin = {
+        x: Math.round((block.width - shownSize.width) / 2),
+        y: Math.round((block.height - shownSize.height) / 2),
+      };
+      stage.size(block);
+      for (const { scene } of [layers, marks]) {
+        scene.setAttrs({ ...origin, scaleX: scale, scaleY: scale, visible: scale > 0 });
+      }
+      drawMarks();
+      stage.batchDraw();
+    },
+    /** The point of the picture under the pointer, also beside the picture. Null while no picture shows. */
+    pointAt({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>): Point | null {
+      if (scale === 0) return null;
+      const { x, y } = stage.content.getBoundingClientRect();
+      return { x: (clientX - x - origin.x) / scale, y: (clientY - y - origin.y) / scale };
+    },
+    /** The ring takes the place of the cursor over the picture. */
+    showPointer(point: Point | null) {
+      pointer = point && isOnPicture(point, size) ? point : null;
+      stage.container().style.cursor = pointer ? 'none' : '';
+      drawMarks();
+    },
+    stop() {
+      unsubscribe();
+      stage.container().style.cursor = '';
+      for (const node of [shown, paint, ring] as Konva.Node[]) node.destroy();
+    },
+  };
+}
+
+export type MaskScene = ReturnType<typeof createMaskScene>;
+
+export function isOnPicture({ x, y }: Point, { width, height }: Size): boolean {
+  return x >= 0 && y >= 0 && x < width && y < height;
+}
+
+function maskCursorColoursOf(block: HTMLElement) {
+  const style = getComputedStyle(block);
+  return { brush: style.getPropertyValue('--color-red-500'), eraser: '#ffffff' };
+}

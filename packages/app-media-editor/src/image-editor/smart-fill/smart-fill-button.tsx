@@ -1,0 +1,40 @@
+import { filledLayerChange, imageLayerOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import { useEditor } from '../editor-context';
+import { usePictureWindow } from '../image-mode/use-picture-window';
+import { EditorIcon } from '../parts/editor-icon';
+import { ToolbarIconButton } from '../parts/toolbar-button';
+import { SmartFillWindow } from './smart-fill-window';
+
+/** 「智慧填補」 and its window. */
+export function SmartFillButton() {
+  const { store } = useEditor();
+  const { layer, open, close } = usePictureWindow();
+
+  const show = (id: string, assetUrl: string) => {
+    const { layers, updateLayer } = store.getState();
+    const now = imageLayerOf(layers.find((each) => each.id === id));
+    if (now) updateLayer(id, filledLayerChange(now, assetUrl));
+    close();
+  };
+
+  return (
+    <>
+      <ToolbarIconButton
+        label="智慧填補"
+        active={layer !== null}
+        onClick={open}
+        data-testid="smart-fill-button"
+      >
+        <EditorIcon name="wand" size={18} />
+      </ToolbarIconButton>
+      {layer && (
+        <SmartFillWindow
+          key={layer.id}
+          layer={layer}
+          onClose={close}
+          onFilled={(assetUrl) => show(layer.id, assetUrl)}
+        />
+      )}
+    </>
+  );
+}

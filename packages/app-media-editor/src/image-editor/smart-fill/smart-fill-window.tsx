@@ -1,0 +1,94 @@
+import { filledPartOf } from '@velmora/core/media-editor/image-editor/filled-part';
+import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
+import { createFillMaskStore } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
+import Konva from 'konva';
+import { useEffect, useMemo, useState } from 'react';
+import { EditorIcon } from '../parts/editor-icon';
+import { FullPageWindow } from '../parts/full-page-window';
+import { ToolbarIconButton } from '../parts/toolbar-button';
+import { useWholePicture } from '../stage/use-whole-picture';
+import { MaskStage } from './mask-stage';
+import { SmartFillToolbar } from './smart-fill-toolbar';
+import { useSmartFill } from './use-smart-fill';
+
+export interface SmartFillWindowProps {
+  layer: ImageLayer;
+  onClose(): void;
+  /** Takes the address of the filled picture, which is kept as an asset. */
+  onFilled(assetUrl: string): void;
+}
+
+/** The window 智慧填補: what is painted over is removed, or drawn anew after the words of the prompt. */
+export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowProps) {
+  // The paint belongs to what the layer showed at first.
+  const [opened] = useState(layer);
+  const [mask] = useState(createFillMaskStore);
+  const { picture: image, hasFailed } = useWholePicture(opened);
+  const picture = useMemo(() => {
+    if (!image) return null;
+    const own = { width: image.naturalWidth, height: image.naturalHeight };
+    return { image, part: filledPartOf(opened, own) };
+  }, [image, opened]);
+  useEffect(() => {
+    if (picture) mask.getState().setPicture(picture.part.width, picture.part.height);
+  }, [picture, mask]);
+
+  const { isFilling, message, clearMessage, prompt, setPrompt, confirm } = useSmartFill({
+    picture,
+    mask,
+    onFilled,
+  });
+  const isLoading = !picture && !hasFailed;
+  const fault = message || (hasFailed ? '圖片載入失敗，請關閉後再試一次' : '');
+
+  return (
+    <FullPageWindow
+      title="智慧填補"
+      data-testid="smart-fill-window"
+      start={
+        <ToolbarIconButton label="關閉" onClick={onClose}>
+          <EditorIcon name="x" size={18} />
+        </ToolbarIconButton>
+      }
+      end={
+        <ToolbarIconButton
+          label="確定"
+          active
+          disabled={isLoading || isFilling}
+          onClick={() => void confirm()}
+          data-testid="smart-fill-confirm"
+        >
+          <EditorIcon name="check" size={18} />
+        </ToolbarIconButton>
+      }
+      footer={
+        <SmartFillToolbar
+          mask={mask}
+          prompt={prompt}
+          isFilling={isFilling}
+          onPromptChange={setPrompt}
+          onTakenBack={clearMessage}
+        />
+      }
+    >
+      <div className="relative min-h-0 flex-1">
+        <MaskStage konva={Konva} picture={picture} mask={mask} isFilling={isFilling} />
+        <div className="pointer-events-none absolute inset-x-4 bottom-2 flex justify-center text-center">
+          {isFilling && (
+            <p role="status" data-testid="smart-fill-working" className={`${LINE_CLASS} text-white`}>
+              正在填補，請稍候…
+            </p>
+          )}
+          {!isFilling && fault && (
+            <p role="alert" data-testid="smart-fill-message" className={`${LINE_CLASS} text-danger-ink`}>
+              {fault}
+            </p>
+          )}
+        </div>
+      </div>
+    </FullPageWindow>
+  );
+}
+
+/** The picture may lie under the line. */
+const LINE_CLASS = 'rounded-md border border-line bg-surface-2 px-3 py-1.5 shadow-md';

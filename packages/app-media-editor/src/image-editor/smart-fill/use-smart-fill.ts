@@ -1,0 +1,71 @@
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
+import { FILL_FAILED } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import type { FillMaskStore, MaskStroke } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
+import {
+  createPictureFiller,
+  type FillOutcome,
+} from '@velmora/hooks/media-editor/image-editor/smart-fill-flow';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useRef, useState } from 'react';
+import { base64Of, type CutPicture, cutPictureOf } from './fill-pictures';
+import { maskCanvas, maskHasPaint } from './mask-paint';
+
+export interface SmartFillParts {
+  /** Null while it loads, and after it failed. */
+  picture: CutPicture | null;
+  mask: FillMaskStore;
+  /** Never called once the window has closed. */
+  onFilled(assetUrl: string): void;
+}
+
+/** The fills that are asked for in one opening of the window, one at a time. */
+export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
+  const { http } = useMediaEditor().stores;
+  const isOnPage = useOnPage();
+  const [fillPicture] = useState(() => createPictureFiller({ http, isWanted: isOnPage }));
+  const [isFilling, setIsFilling] = useState(false);
+  const [message, setMessage] = useState('');
+  const [prompt, setPrompt] = useState('');
+  /** What the last fill was asked for with. The very same request again is known to be the same fill. */
+  const drawn = useRef<{ strokes: readonly MaskStroke[]; picture: string; mask: string }>(null);
+
+  const ask = async (cut: CutPicture, painted: HTMLCanvasElement): Promise<FillOutcome> => {
+    const { strokes } = mask.getState();
+    try {
+      if (drawn.current?.strokes !== strokes) {
+        const pictureText = drawn.current?.picture ?? (await cutPictureOf(cut));
+        drawn.current = { strokes, picture: pictureText, mask: await base64Of(painted) };
+      }
+    } catch (error) {
+      console.error('Failed to draw the picture to fill:', error);
+      return { message: error instanceof CanvasTooLarge ? PICTURE_TOO_LARGE : FILL_FAILED };
+    }
+    return fillPicture({ ...drawn.current, prompt });
+  };
+
+  return {
+    isFilling,
+    message,
+    clearMessage: () => setMessage(''),
+    prompt,
+    setPrompt,
+    async confirm() {
+      if (isFilling) return;
+      const painted = maskCanvas(mask.getState());
+      if (!picture || !maskHasPaint(painted)) {
+        setMessage('請先塗抹要修改的地方');
+        return;
+      }
+      setIsFilling(true);
+      setMessage('');
+      const outcome = await ask(picture, painted);
+      if (!isOnPage()) return;
+      setIsFilling(false);
+      if ('filled' in outcome) onFilled(outcome.filled.assetUrl);
+      else setMessage(outcome.message);
+    },
+  };
+}
+
+const PICTURE_TOO_LARGE = '圖片太大，無法智慧填補。請先裁切圖片，或換一張較小的圖片。';
