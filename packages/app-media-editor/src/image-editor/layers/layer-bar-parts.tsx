@@ -31,7 +31,7 @@ export function RotateHandle({ layerId, session }: BarHandleProps) {
       return [points.toCanvas(client), client] as const;
     };
     const turn = store.getState().startRotate(layerId, middle, ...pointOf(event));
-    if (turn) session.track((at) => turn.move(...pointOf(at)), turn.end);
+    if (turn) session.track((at) => turn.move(...pointOf(at)), turn.end, event);
   };
   return (
     <span data-test="rotate-handle" onPointerDown={press} className={cn(PART_CLASS, 'cursor-grab')}>

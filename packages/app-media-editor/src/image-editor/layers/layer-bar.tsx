@@ -1,8 +1,10 @@
 import { cn } from '@velmora/core/cn';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { keepOnBar } from '@velmora/hooks/media-editor/image-editor/layer-bar-press';
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { useCallback, useState, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
+import { useEditor } from '../editor-context';
 import type { LayerGeometry } from '../stage/layer-geometry';
 import { useLayerBarPlaces } from '../stage/layer-geometry-provider';
 import { usePointerSession } from '../stage/pointer-session';
@@ -23,6 +25,7 @@ const NO_PLACES: Pick<LayerGeometry, 'barPlaceOf' | 'subscribe'> = {
 /** Hangs under the picked layer. It lies over the whole editor, but under dialogs and the title bar. */
 export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
   const session = usePointerSession();
+  const isListOpen = useImageEditorStore(useEditor().store, ({ layerListOpen }) => layerListOpen);
   const { barPlaceOf, subscribe } = useLayerBarPlaces() ?? NO_PLACES;
   const place = useSyncExternalStore(
     subscribe,
@@ -45,6 +48,8 @@ export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
         'fixed z-30 flex -translate-x-1/2 touch-none gap-1 rounded-lg border border-line bg-surface-2 p-1 text-ink shadow-md select-none',
         // Not taken away: a finger that drags a handle is heard only as long as that is on the page.
         !visible && 'invisible',
+        // On a phone, the 「圖層」 panel covers the canvas.
+        isListOpen && 'max-md:invisible',
       )}
     >
       <RotateHandle layerId={layerId} session={session} />

@@ -15,6 +15,8 @@ import { trackClientDrag } from './track-client-drag';
 
 const RADIUS = 7;
 const LINE = 2;
+/** A press a little beside a handle grabs it too. */
+const REACH = 8;
 
 /** In the canvas mode, the handles that resize the canvas itself. */
 export const createCanvasHandles: ScenePart = (env) => {
@@ -70,6 +72,7 @@ export const createCanvasHandles: ScenePart = (env) => {
         ...canvasHandleAt(corner, canvasSize),
         radius: RADIUS / scale,
         strokeWidth: LINE / scale,
+        hitStrokeWidth: REACH / scale,
       });
     }
   };

@@ -21,6 +21,9 @@ import { holdsSnapOff } from './track-client-drag';
 
 const FILL_SECONDS = 0.15;
 
+/** A press a little beside a handle grabs it too: so many times its line counts as the line. */
+const REACH = 4;
+
 interface DrawnHandle {
   wanted: WantedHandle;
   node: Konva.Rect;
@@ -81,13 +84,18 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
         cursor.holdCursor(null);
         drag.end();
       },
+      event,
     );
     cursor.holdCursor(wanted.cursor);
   };
 
   const makeHandle = (wanted: WantedHandle): DrawnHandle => {
-    const colours = { fill: markColours.white, stroke: markColours.primary };
-    const node = new konva.Rect({ name: 'layer-handle', handle: wanted.handle, ...colours });
+    const node = new konva.Rect({
+      name: 'layer-handle',
+      handle: wanted.handle,
+      fill: markColours.white,
+      stroke: markColours.primary,
+    });
     const handle: DrawnHandle = { wanted, node, filling: null };
     node.on('mouseenter', () => {
       pointed.enter(node, handle.wanted.cursor);
@@ -206,6 +214,7 @@ function handleIn({ x, y, width, height }: Box, wanted: WantedHandle, sizes: Han
     x: x + wanted.at.x * width - shape.width / 2,
     y: y + wanted.at.y * height - shape.height / 2,
     strokeWidth: handleLine,
+    hitStrokeWidth: REACH * handleLine,
     cornerRadius: wanted.shape === 'corner' ? shape.width / 2 : Math.max(edgeRadius - handleLine / 2, 0),
   };
 }

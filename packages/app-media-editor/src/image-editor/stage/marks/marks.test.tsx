@@ -1,15 +1,22 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
-import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import type { DrawingLayer, Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import { handlesHidden } from '@velmora/hooks/media-editor/image-editor/transform-slice';
 import { byCss } from '@velmora/test-kit/by-css';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { canvasInput, press, release, touch } from '@velmora/test-kit/media-editor/canvas-input';
-import { drawnPoint, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { canvasInput, pagePointOf, press, release, touch } from '@velmora/test-kit/media-editor/canvas-input';
+import {
+  drawingLayer,
+  drawnPoints,
+  drawnPoint,
+  pictureLayer,
+  textLayer,
+} from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { tap } from '@velmora/test-kit/tap';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
-import { commands, page } from 'vitest/browser';
+import { cdp, commands, page } from 'vitest/browser';
 import { EditorContext } from '../../editor-context';
 import { LayerGeometryProvider } from '../layer-geometry-provider';
 import { StageCanvas } from '../stage-canvas';
@@ -137,7 +144,11 @@ test('the cursor follows what changes under a mouse that rests', async () => {
 });
 
 test('a left handle of the canvas makes room on the left, and the layers stay where they are seen', async () => {
-  const { editor, layerOf, move, moveTo, clientOf, cursor } = await openCanvas([pictureLayer()], 50);
+  const moved = drawingLayer([100, 300, 150, 300], {
+    x: 30,
+    contentBounds: { x: 95, y: 295, width: 60, height: 10 },
+  });
+  const { editor, layerOf, move, moveTo, clientOf, cursor } = await openCanvas([pictureLayer(), moved], 50);
   editor().toggleCanvasMode();
   await move(0, 200);
   await expect.poll(cursor).toBe('ew-resize');
@@ -149,6 +160,8 @@ test('a left handle of the canvas makes room on the left, and the layers stay wh
   await release();
   expect(editor()).toMatchObject({ canvasSize: { width: 500, height: 400 }, toolMode: 'CANVAS' });
   expect(layerOf('picture').x).toBe(200);
+  const drawn = drawnPoints(layerOf('drawing') as DrawingLayer, editor().canvasSize);
+  expect(drawn).toEqual([expect.objectContaining({ x: 230 }), expect.objectContaining({ x: 280 })]);
   await expect.poll(cursor).toBe('');
 });
 
@@ -189,6 +202,16 @@ test('a finger drags a layer, and scrolls wherever it takes hold of none', async
   await swipe(180, 180);
   await expect.poll(() => scrollBox.scrollTop).toBeGreaterThan(20);
   expect(layerOf('locked').y).toBe(200);
+
+  // A stylus hovers first, and what it drags from there on does not scroll.
+  const hover = async (x: number, y: number) => {
+    const point = pagePointOf(clientOf({ x, y }));
+    await cdp().send('Input.dispatchMouseEvent', { type: 'mouseMoved', pointerType: 'pen', ...point });
+    return getComputedStyle(document.querySelector('.konvajs-content')!).touchAction;
+  };
+  editor().updateLayer('picture', { x: 200, y: 150 });
+  await nextFrames();
+  expect([await hover(250, 180), await hover(190, 140)]).toEqual(['none', 'auto']);
 });
 
 test('the handles of the bar turn and move a layer while the bar is hidden', async () => {

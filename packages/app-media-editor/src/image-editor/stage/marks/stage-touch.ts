@@ -12,5 +12,15 @@ export const createStageTouch: ScenePart = ({ stage, store }) => {
   };
   // The browser decides when a touch begins whether it scrolls, and asks only listeners that are not passive.
   container.addEventListener('touchstart', hear, { passive: false });
-  return { stop: () => container.removeEventListener('touchstart', hear) };
+  // Nobody is asked about a stylus, but it hovers before it presses.
+  stage.on('pointermove.stage-touch pointerleave.stage-touch', ({ type, evt, target }) => {
+    if (evt.pointerType !== 'pen' || store.getState().toolMode === 'DRAWING') return;
+    stage.content.style.touchAction = type === 'pointermove' && target !== stage ? 'none' : '';
+  });
+  return {
+    stop() {
+      container.removeEventListener('touchstart', hear);
+      stage.off('.stage-touch');
+    },
+  };
 };

@@ -4,13 +4,14 @@ import type { PointerSession } from '../pointer-session';
 /** Tells a drag how far the pointer is from its press, in window pixels. */
 export function trackClientDrag(
   session: PointerSession,
-  press: Pick<PointerEvent, 'clientX' | 'clientY'>,
+  press: Pick<PointerEvent, 'clientX' | 'clientY' | 'pointerId'>,
   drag: ClientDrag,
 ): void {
   const { clientX, clientY } = press;
   session.track(
     (at) => drag.move(at.clientX - clientX, at.clientY - clientY, holdsSnapOff(at)),
     () => drag.end(),
+    press,
   );
 }
 
