@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { useFocusWhileOff } from '@velmora/ui/button/use-focus-while-off';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import type { ComponentProps } from 'react';
 
@@ -16,9 +17,11 @@ export interface ToolbarButtonProps extends ComponentProps<'button'> {
 }
 
 export function ToolbarButton({ active = false, type = 'button', className, ...rest }: ToolbarButtonProps) {
+  const keepsFocus = useFocusWhileOff(rest);
   return (
     <button
       {...rest}
+      {...keepsFocus}
       type={type}
       className={cn(BUTTON_CLASS, active ? ACTIVE_CLASS : PLAIN_CLASS, className)}
     />

@@ -2,7 +2,7 @@ import type { FillMaskStore } from '@velmora/hooks/media-editor/image-editor/fil
 import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useInnerSize } from '../parts/use-inner-size';
 import { useEditorStage } from '../stage/editor-stage';
-import { isMainPress, usePointerSession } from '../stage/pointer-session';
+import { isMainPress, pathOf, usePointerSession } from '../stage/pointer-session';
 import type { StageLibrary } from '../stage/stage-library';
 import type { CutPicture } from './fill-pictures';
 import { createMaskScene, isOnPicture, type MaskScene } from './mask-scene';
@@ -34,17 +34,20 @@ export function MaskStage({ konva, picture, mask, isFilling }: MaskStageProps) {
   useLayoutEffect(() => scene.current?.place(blockSize), [editorStage, picture, blockSize]);
 
   const press = (event: PointerEvent) => {
+    const { isStroking, start, extend, end } = mask.getState();
     const point = scene.current?.pointAt(event);
-    if (isFilling || !point || !isMainPress(event) || !isOnPicture(point, mask.getState())) return;
+    // A hand that comes to rest beside the stylus paints nothing.
+    const isPalm = isStroking && event.pointerType === 'touch';
+    if (isFilling || isPalm || !isMainPress(event)) return;
+    if (!point || !isOnPicture(point, mask.getState())) return;
     event.preventDefault();
+    // Before the stroke begins, since this ends a drag that is still under way.
     session.track(
-      (move) => {
-        const next = scene.current?.pointAt(move);
-        if (next) mask.getState().extend(next);
-      },
-      () => mask.getState().end(),
+      (move) => extend(...pathOf(move).flatMap((at) => scene.current?.pointAt(at) ?? [])),
+      end,
+      event,
     );
-    mask.getState().start(point);
+    start(point);
   };
 
   return (

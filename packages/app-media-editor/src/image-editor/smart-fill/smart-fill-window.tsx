@@ -5,6 +5,7 @@ import Konva from 'konva';
 import { useEffect, useMemo, useState } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
 import { FullPageWindow } from '../parts/full-page-window';
+import { PictureNote } from '../parts/picture-note';
 import { ToolbarIconButton } from '../parts/toolbar-button';
 import { useWholePicture } from '../stage/use-whole-picture';
 import { MaskStage } from './mask-stage';
@@ -73,6 +74,7 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
     >
       <div className="relative min-h-0 flex-1">
         <MaskStage konva={Konva} picture={picture} mask={mask} isFilling={isFilling} />
+        {isLoading && <PictureNote hasFailed={false} />}
         <div className="pointer-events-none absolute inset-x-4 bottom-2 flex justify-center text-center">
           {isFilling && (
             <p role="status" data-testid="smart-fill-working" className={`${LINE_CLASS} text-white`}>

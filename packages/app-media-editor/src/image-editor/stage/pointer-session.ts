@@ -19,6 +19,12 @@ export function isMainPress({ button, isPrimary }: Pick<PointerEvent, 'button' |
   return button === 0 && isPrimary;
 }
 
+/** The browser joins the moves between two frames into one event. A quick curve would have corners without them. */
+export function pathOf(event: PointerEvent): readonly PointerEvent[] {
+  const moves = event.getCoalescedEvents();
+  return moves.length > 0 ? moves : [event];
+}
+
 /** The same session for the component's life. Its drag ends when the component goes. */
 export function usePointerSession(): PointerSession {
   const [session] = useState(createPointerSession);

@@ -29,7 +29,7 @@ export interface FillMaskState {
 
   setPicture(width: number, height: number): void;
   start(point: Point): void;
-  extend(point: Point): void;
+  extend(...path: Point[]): void;
   end(): void;
   undo(): void;
   clear(): void;
@@ -58,11 +58,11 @@ export function createFillMaskStore(): FillMaskStore {
       const stroke = { points, width: currentToolSize(get()), isEraser: tool === 'eraser' };
       set({ strokes: [...strokes, stroke], isStroking: true });
     },
-    extend(point) {
+    extend(...path) {
       const { strokes, isStroking } = get();
       const last = strokes.at(-1);
       if (isStroking && last) {
-        set({ strokes: strokes.with(-1, { ...last, points: [...last.points, point] }) });
+        set({ strokes: strokes.with(-1, { ...last, points: [...last.points, ...path] }) });
       }
     },
     end: () => set({ isStroking: false }),

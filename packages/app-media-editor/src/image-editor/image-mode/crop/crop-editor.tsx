@@ -4,11 +4,11 @@ import { pictureBoxIn, pictureSourceOf } from '@velmora/core/media-editor/image-
 import type { ImageLayer, LayerChanges } from '@velmora/core/media-editor/image-editor/layer';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
-import { Spinner } from '@velmora/ui/status/spinner';
 import Konva from 'konva';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { EditorIcon } from '../../parts/editor-icon';
 import { FullPageWindow } from '../../parts/full-page-window';
+import { PictureNote } from '../../parts/picture-note';
 import { ToolbarIconButton } from '../../parts/toolbar-button';
 import { useInnerSize } from '../../parts/use-inner-size';
 import { useEditorStage } from '../../stage/editor-stage';
@@ -102,22 +102,6 @@ export function CropEditor({ layer, onCancel, onConfirm }: CropEditorProps) {
     </FullPageWindow>
   );
 }
-
-/** Most pictures stand on the editor's stage already, and need no words. */
-const PictureNote = ({ hasFailed }: { hasFailed: boolean }) => (
-  <div className="absolute inset-0 flex items-center justify-center px-4 text-muted">
-    {hasFailed ? (
-      <p role="alert" className="text-danger-ink">
-        圖片載入失敗，請關閉後再試一次
-      </p>
-    ) : (
-      <p role="status" className="flex items-center gap-2 transition-opacity delay-200 starting:opacity-0">
-        <Spinner size="4" />
-        載入中...
-      </p>
-    )}
-  </div>
-);
 
 const NOTHING_SHOWN: Size = { width: 0, height: 0 };
 

@@ -4,6 +4,7 @@ import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { pictureOfPlaces } from '@velmora/test-kit/media-editor/picture-of-places';
 import Konva from 'konva';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
@@ -61,18 +62,6 @@ async function openCropWindow(changes: Partial<ImageLayer>) {
       await commands.setMouseButton('up');
     },
   };
-}
-
-/** Each pixel tells where in the picture it lies: red across and green down. */
-function pictureOfPlaces(width: number, height: number): string {
-  const canvas = Object.assign(document.createElement('canvas'), { width, height });
-  const pen = canvas.getContext('2d')!;
-  const pixels = pen.createImageData(width, height);
-  for (let at = 0; at < width * height; at += 1) {
-    pixels.data.set([at % width, Math.floor(at / width), 0, 255], 4 * at);
-  }
-  pen.putImageData(pixels, 0, 0);
-  return canvas.toDataURL();
 }
 
 /** The tests' frame is scaled, so that a point of it is never quite the one that was asked for. */

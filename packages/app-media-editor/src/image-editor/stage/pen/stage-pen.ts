@@ -1,5 +1,5 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
-import { isMainPress } from '../pointer-session';
+import { isMainPress, pathOf } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { type PenPlace, penPlaceOf } from './pen-place';
 
@@ -57,10 +57,4 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
 function penCursorOf({ under }: PenPlace, { pointerType }: PointerEvent): string {
   if (under === 'outside') return '';
   return pointerType === 'mouse' ? 'none' : 'crosshair';
-}
-
-/** The browser joins the moves between two frames into one event. A quick curve would have corners without them. */
-function pathOf(event: PointerEvent): readonly PointerEvent[] {
-  const moves = event.getCoalescedEvents();
-  return moves.length > 0 ? moves : [event];
 }

@@ -1,0 +1,17 @@
+import { Spinner } from '@velmora/ui/status/spinner';
+
+/** In place of a picture that a window works on. Most pictures stand on the editor's stage already, and need no words. */
+export const PictureNote = ({ hasFailed }: { hasFailed: boolean }) => (
+  <div className="absolute inset-0 flex items-center justify-center px-4 text-muted">
+    {hasFailed ? (
+      <p role="alert" className="text-danger-ink">
+        圖片載入失敗，請關閉後再試一次
+      </p>
+    ) : (
+      <p role="status" className="flex items-center gap-2 transition-opacity delay-200 starting:opacity-0">
+        <Spinner size="4" />
+        載入中...
+      </p>
+    )}
+  </div>
+);

@@ -1,0 +1,159 @@
+import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
+import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
+import { smartFillEndpoint } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
+import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { byCss } from '@velmora/test-kit/by-css';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { touch } from '@velmora/test-kit/media-editor/canvas-input';
+import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { pictureOfPlaces } from '@velmora/test-kit/media-editor/picture-of-places';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { afterEach, expect, test } from 'vitest';
+import { commands, page, userEvent } from 'vitest/browser';
+import { ImageEditorView } from '../image-editor-view';
+import { stagePicturesOf } from '../stage/stage-pictures';
+import { useEditorShortcuts } from '../tool-panel/use-editor-shortcuts';
+
+const opener = page.getByRole('button', { name: '智慧填補', exact: true });
+const fillWindow = page.getByRole('dialog', { name: '智慧填補' });
+const button = (name: string) => fillWindow.getByRole('button', { name, exact: true });
+const fault = fillWindow.getByRole('alert');
+
+afterEach(async () => {
+  await commands.setMouseButton('up');
+  await commands.moveMouse(0, 0, 1);
+});
+
+async function openFillWindow(changes: Partial<ImageLayer>) {
+  const store = createImageEditorStore();
+  const state = store.getState;
+  function Editor() {
+    useEditorShortcuts({
+      undo: () => state().clearLayers(),
+      redo: () => {},
+      remove: () => state().removeSelectedByKey(),
+    });
+    return <ImageEditorView store={store} persistence={null} history={null} editFiles={null} />;
+  }
+  const opened = await openMediaEditorPart(<Editor />, { tab: 'editor' });
+  state().addLayer(pictureLayer(changes));
+  await opener.click();
+  await expect.element(button('確定')).toBeEnabled();
+
+  /** A point by its way from the middle of the picture. */
+  const pointAt = ({ x, y }: Point): Point => {
+    const block = byCss('[data-testid="smart-fill-stage"]').element().getBoundingClientRect();
+    return { x: Math.round(block.x + block.width / 2) + x, y: Math.round(block.y + block.height / 2) + y };
+  };
+  const moveTo = (at: Point) => {
+    const { x, y } = pointAt(at);
+    return commands.moveMouse(x / innerWidth, y / innerHeight, 3);
+  };
+  return {
+    ...opened,
+    state,
+    pointAt,
+    layer: () => state().layers[0] as ImageLayer,
+    async paint(from: Point, to: Point) {
+      await moveTo(from);
+      await commands.setMouseButton('down');
+      await moveTo(to);
+      await commands.setMouseButton('up');
+    },
+    /** The pixels of the stored picture that the layer shows. */
+    async pixels() {
+      const picture = await stagePicturesOf(store)!.whenLoaded((state().layers[0] as ImageLayer).src);
+      const size = { width: picture.naturalWidth, height: picture.naturalHeight };
+      const pen = Object.assign(document.createElement('canvas'), size).getContext('2d')!;
+      pen.drawImage(picture, 0, 0);
+      return pen.getImageData(0, 0, size.width, size.height);
+    },
+  };
+}
+
+test('only what is painted over changes, in the part that the layer shows', async () => {
+  const place = { x: 40, y: 30, width: 200, height: 100, rotation: 30, scale: 1.5 };
+  const { state, layer, paint, pixels } = await openFillWindow({
+    src: pictureOfPlaces(200, 100),
+    // In pixels of the picture, 100 by 50 from 50, 20.
+    ...{ originalWidth: 400, originalHeight: 200, cropRect: { x: 100, y: 40, width: 200, height: 100 } },
+    ...place,
+  });
+  await expectAccessible(fillWindow);
+  const untouched = state().layers;
+  await button('確定').click();
+  await expect.element(fault).toHaveTextContent('請先塗抹要修改的地方');
+
+  // A stroke goes on beyond the picture, which ends it.
+  await paint({ x: 20, y: 0 }, { x: 90, y: 0 });
+  await paint({ x: -30, y: 0 }, { x: 0, y: 0 });
+  await paint({ x: 0, y: -15 }, { x: 0, y: -15 });
+  await button('復原').click();
+  await expect.element(fault).not.toBeInTheDocument();
+  await button('橡皮擦').click();
+  await paint({ x: -40, y: 0 }, { x: -20, y: 0 });
+  await userEvent.keyboard('{Escape}{Delete}{Control>}z{/Control}');
+  expect(state().layers).toBe(untouched);
+
+  await button('確定').click();
+  await expect.element(fillWindow).not.toBeInTheDocument();
+  await expect.element(opener).toHaveFocus();
+  expect(layer()).toMatchObject({ ...place, preFill: { cropRect: { x: 100 } } });
+  expect(layer().cropRect).toBeUndefined();
+
+  const { width, height, data } = await pixels();
+  expect([width, height]).toEqual([100, 50]);
+  const changed: Point[] = [];
+  for (let at = 0; at < width * height; at += 1) {
+    const [x, y] = [at % width, Math.floor(at / width)];
+    const isOwn = data[4 * at] === 50 + x && data[4 * at + 1] === 20 + y && data[4 * at + 3] === 255;
+    if (!isOwn) changed.push({ x, y });
+  }
+  const xs = changed.map(({ x }) => x);
+  const ys = changed.map(({ y }) => y);
+  const near = (value: number) => expect.closeTo(value, -0.4) as number;
+  expect([Math.min(...xs), Math.max(...xs)]).toEqual([near(34), 99]);
+  expect([Math.min(...ys), Math.max(...ys)]).toEqual([near(22), near(27)]);
+  expect(xs.filter((x) => x > 55 && x < 65)).toEqual([]);
+});
+
+test('a fill whose response was lost is not made twice, and one that nobody waits for changes nothing', async () => {
+  const { site, layer, pointAt, expectError } = await openFillWindow({ src: pictureOfPlaces(200, 100) });
+  const assets = async () => (await site.tables.assets.all()).length;
+  const before = await assets();
+  const paintWithFinger = async () => {
+    await touch('touchStart', pointAt({ x: -40, y: 0 }));
+    await touch('touchMove', pointAt({ x: 0, y: 20 }));
+    await touch('touchEnd');
+  };
+  await paintWithFinger();
+  await fillWindow.getByRole('textbox', { name: '提示詞' }).click();
+  await userEvent.keyboard('一盆綠色植物');
+
+  await site.disturb({ path: smartFillEndpoint.path, loseResponse: true, times: 4 });
+  await button('確定').click();
+  await expect.element(fillWindow.getByRole('status')).toHaveTextContent('正在填補，請稍候…');
+  await paintWithFinger();
+  await passTimeUntil(() => fault.query());
+  await expect.element(fault).toHaveTextContent('智慧填補失敗，請再試一次');
+  await expectError('Failed to fill a picture:');
+  await expect.element(button('確定')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(fillWindow).not.toBeInTheDocument();
+  expect(await assets()).toBe(before + 1);
+  const { src } = layer();
+  expect(src).not.toMatch(/^data:/);
+
+  await opener.click();
+  await expect.element(button('確定')).toBeEnabled();
+  await paintWithFinger();
+  const held = await site.hold(smartFillEndpoint, { at: 'response' });
+  await button('確定').click();
+  await held.arrived();
+  await button('關閉').click();
+  await held.release();
+  await opener.click();
+  await expect.element(button('確定')).toBeEnabled();
+  expect(layer().src).toBe(src);
+});
