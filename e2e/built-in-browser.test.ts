@@ -1,18 +1,33 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
 import { startTestWebsites, type TestWebsites } from '../src/main/built-in-browser/testing/test-websites';
 import { agentProfilesFolderOf } from '../src/main/desktop-shell/chromium/chromium-for-the-agent';
 import { REFUSED_AT_SIGN_OUT, runProgram, type RunningProgram } from './program/running-program';
+import { sharedByTests } from './program/shared-by-tests';
 
 let site: PracticeSite;
 let websites: TestWebsites;
 let program: RunningProgram;
 
+sharedByTests(
+  async () => {
+    [site, websites] = await Promise.all([startPracticeSite(), startTestWebsites()]);
+    program = await runProgram({
+      siteAddress: site.address,
+      system: 'windows',
+      expects: REFUSED_AT_SIGN_OUT,
+    });
+  },
+  async () => {
+    await program.remove();
+    await site.close();
+    websites.close();
+  },
+);
+// Each test finds the Login Screen, and ends on it or ends the program.
 beforeEach(async () => {
-  [site, websites] = await Promise.all([startPracticeSite(), startTestWebsites()]);
-  program = await runProgram({ siteAddress: site.address, system: 'windows', expects: REFUSED_AT_SIGN_OUT });
   await program.signIn('lin');
   await program.firstPage.getByTestId('workspace-route-content').waitFor();
 
@@ -27,11 +42,6 @@ beforeEach(async () => {
     url,
   );
   expect(hasProfile()).toBe(true);
-});
-afterEach(async () => {
-  await program.remove();
-  await site.close();
-  websites.close();
 });
 
 const hasProfile = () => existsSync(join(agentProfilesFolderOf(program.userDataFolder), 'lin'));
