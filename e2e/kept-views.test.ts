@@ -97,7 +97,7 @@ test('the views that were opened can be read while the site is gone, and changed
   }
 });
 
-test('a copy that is read during the sign-out is not there for the next person', async () => {
+test('a filter, and a copy that is read during the sign-out, are not there for the next person', async () => {
   const page = program.firstPage;
   const ofTheScreen = site.hold(rowsListEndpoints.rows);
   await openDataset(page);
@@ -107,6 +107,9 @@ test('a copy that is read during the sign-out is not there for the next person',
   // The copy is still being read, and holds nothing up.
   await ofTheCopy.arrived();
   await rowIn(page, '資料集').waitFor();
+  await page.getByRole('button', { name: '篩選', exact: true }).click();
+  await page.getByRole('dialog', { name: '篩選' }).getByLabel('標題', { exact: true }).fill(ROW);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('dataset:rowFilter'))).toContain(ROW);
 
   await page.getByTestId('title-bar-menu-file').click();
   await expect.poll(() => program.hand.menus.shown()).toContain('登出');

@@ -36,6 +36,7 @@ function loggingParts(): DeviceClearingParts {
     clearKeptPictures: () => Promise.reject(new Error('full')),
     clearTaskbarCount: later('count'),
     clearImageEditorDraft: () => log.push('draft'),
+    clearKeptRowFilters: () => log.push('filters'),
     forgetUnsentEdits: () => log.push('edits'),
     clearOwedChildBlocks: later('links'),
   };
@@ -45,7 +46,7 @@ test('the other windows close first, each clearing waits for the one before, and
   await createDesktopDeviceClearing(loggingParts()).clear();
 
   expect(log.join(' ')).toBe(
-    'windows environments commands recordings browser edits start-up config computer database count draft links',
+    'windows environments commands recordings browser edits start-up config computer database count draft filters links',
   );
   expect(complaints.mock.calls).toEqual([
     ['[sign-in] the store of Kept Pictures was not cleared:', new Error('full')],

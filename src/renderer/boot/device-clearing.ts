@@ -25,6 +25,7 @@ export interface DeviceClearingParts {
   clearKeptPictures: Work;
   clearTaskbarCount: Work;
   clearImageEditorDraft: Work;
+  clearKeptRowFilters: Work;
   forgetUnsentEdits: Work;
   clearOwedChildBlocks: Work;
 }
@@ -51,6 +52,7 @@ export function createDesktopDeviceClearing(
     ['the store of Kept Pictures', parts.clearKeptPictures],
     ['the Taskbar Count', parts.clearTaskbarCount],
     ["the image editor's draft", parts.clearImageEditorDraft],
+    ['the kept Row Filters', parts.clearKeptRowFilters],
     ['the queue of owed page links', parts.clearOwedChildBlocks],
   ];
 

@@ -1,3 +1,4 @@
+import { clearKeptRowFilters } from '@velmora/core/custom-table/row-filter/row-filter-memory';
 import { clearImageEditorDraft } from '@velmora/core/media-editor/image-editor-draft';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
@@ -114,6 +115,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     clearKeptPictures,
     clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
     clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
+    clearKeptRowFilters: () => clearKeptRowFilters(localMemory),
     forgetUnsentEdits: () => forgetUnsentEdits(window),
     async clearOwedChildBlocks() {
       const { windowChildBlocks } = await import('@velmora/core/web/window-child-blocks');

@@ -1,4 +1,6 @@
+import { preloadCodeBox } from '@velmora/app-shared/code/code-box';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
+import { useScheduledOnce } from '@velmora/shell/frame/use-scheduled-once';
 import { useStore } from 'zustand';
 import { WorkflowCanvas } from '../canvas/workflow-canvas';
 import { useEditorStore } from '../contexts/editor-context';
@@ -21,6 +23,8 @@ export function OpenWorkflow({ settings, runPanel }: OpenWorkflowProps) {
   const loading = useStore(editor, (state) => state.loading);
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const viewing = useStore(useWorkflowRun().oldGraph, (state) => state.viewing);
+  // A node's window then draws its code boxes at once.
+  useScheduledOnce(preloadCodeBox);
 
   return (
     <>

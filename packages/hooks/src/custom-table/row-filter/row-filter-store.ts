@@ -11,6 +11,7 @@ import {
   rowFilterMarkOf,
   type RowFilterMark,
 } from '@velmora/core/custom-table/row-filter/row-filter-mark';
+import { rowFilterKeyOf } from '@velmora/core/custom-table/row-filter/row-filter-memory';
 import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
 import { parsedJson } from '@velmora/core/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
@@ -38,7 +39,7 @@ export interface RowFilterStoreParts {
 /** The Row Filters of a page's views, for one visit. The device keeps them, and other windows of the page share them. */
 export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore {
   const { page, localMemory, onDefaultsMoved } = parts;
-  const storageKey = `${page}:rowFilter`;
+  const storageKey = rowFilterKeyOf(page);
 
   const storedNow = () => {
     try {
