@@ -14,13 +14,14 @@ export default function benchImageEditor(): Promise<Figure[]> {
     const open = async (layers: number, strokes: number) => {
       const page = await openPage();
       await page.evaluate(([count, drawn]) => editorPage.open(count, drawn), [layers, strokes] as const);
-      return (act: 'pen' | 'drag') => () =>
+      return (act: 'pen' | 'drag' | 'resize') => () =>
         page.evaluate(([name, frames]) => editorPage[name](frames), [act, FRAMES] as const);
     };
     const [first, late, many] = [await open(FEW, 0), await open(FEW, STROKES), await open(MANY, 0)];
     const us = await mediansOf({
       firstPoint: first('pen'),
       latePoint: late('pen'),
+      resize: late('resize'),
       drag: first('drag'),
       dragAmongMany: many('drag'),
     });
@@ -43,6 +44,13 @@ export default function benchImageEditor(): Promise<Figure[]> {
         unit: 'µs',
         against: drag,
         most: 2,
+      },
+      {
+        name: `a step of a canvas handle, ${STROKES} strokes`,
+        value: us.resize,
+        unit: 'µs',
+        against: drag,
+        most: 3,
       },
       { ...firstPoint, against: drag, most: 2 },
       { ...latePoint, against: firstPoint, most: 1.5 },

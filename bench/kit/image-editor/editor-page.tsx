@@ -111,6 +111,14 @@ const editorPage = {
     store.getState().endStroke();
     return 1000 * cost;
   },
+  /** Microseconds for each step of the canvas's left handle, which moves every point of a drawing. */
+  async resize(count: number) {
+    const resize = store.getState().startCanvasResize('w', () => null);
+    const cost = await costOf(count, (at) => resize.move(-3 * at, 0, true));
+    resize.move(0, 0, true);
+    resize.end();
+    return 1000 * cost;
+  },
   /** Microseconds for each step. */
   async drag(count: number) {
     store.setState({ toolMode: 'SELECT', selectedLayerId: 'dragged' });

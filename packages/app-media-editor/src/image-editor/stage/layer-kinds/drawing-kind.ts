@@ -31,8 +31,8 @@ export function drawingKind(konva: StageLibrary, canvasSize: CanvasSizeNow): Lay
         sceneFunc(context) {
           const picture = sheet.pictureOf(drawn.layer.lines, canvasSize());
           if (!picture) return;
-          const { canvas, x, y, width, height } = picture;
-          context.drawImage(canvas, x, y, width, height);
+          const { canvas, source, x, y, width, height } = picture;
+          context.drawImage(canvas, source.x, source.y, source.width, source.height, x, y, width, height);
         },
       });
       draw(drawn, layer);

@@ -1,3 +1,4 @@
+import { strokeCoordinate } from '@velmora/core/media-editor/image-editor/drawing';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
@@ -12,7 +13,10 @@ function pixelsOf(sheet: DrawingSheet, lines: readonly DrawingLine[], size: Size
   pen.fillStyle = '#ffffff';
   pen.fillRect(0, 0, size.width, size.height);
   const picture = sheet.pictureOf(lines, size);
-  if (picture) pen.drawImage(picture.canvas, picture.x, picture.y);
+  if (picture) {
+    const { canvas, source, x, y, width, height } = picture;
+    pen.drawImage(canvas, source.x, source.y, source.width, source.height, x, y, width, height);
+  }
   return pen.getImageData(0, 0, size.width, size.height);
 }
 
@@ -47,6 +51,25 @@ test('a drawing painted point by point is the same as one painted at once', () =
     if (stroke === 17) size = { width: 900, height: 650 };
   }
   expectSame('the end');
+
+  // Handles of the canvas are pulled: a left or top one moves each point along.
+  for (const [left, top, right, bottom] of [
+    [40, 0, 0, 0],
+    [-200, 0, 0, 0],
+    [150, -90, 0, 0],
+    [0, 70, -300, 60],
+    [0, 0, 250, -200],
+    [0.5, 0, 0, 0],
+    [60, 230, 30, 20],
+  ] as const) {
+    size = { width: size.width + left + right, height: size.height + top + bottom };
+    const way = [left, top] as const;
+    lines = lines.map((line) => ({
+      ...line,
+      points: line.points.map((value, at) => strokeCoordinate(value + way[at % 2]!)),
+    }));
+    expectSame(`a resize by ${[left, top, right, bottom].join(', ')}`);
+  }
 
   const { canvas } = sheet.pictureOf(lines, size)!;
   canvas.getContext('2d')!.clearRect(0, 0, canvas.width, canvas.height);

@@ -1,10 +1,12 @@
-import type { Box, Size } from '@velmora/core/media-editor/image-editor/geometry';
+import type { Box, Point, Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
 import { hasRoom, isInside, joined, sharedPart, type Sides, sidesOfLines, sidesOfPoints } from './line-sides';
 
 /** The lines of a drawing as one picture, and the box that it fills in the drawing's own coordinates. */
 export interface DrawingPicture extends Box {
   canvas: HTMLCanvasElement;
+  /** The pixels of it that count. */
+  source: Box;
 }
 
 /**
@@ -25,20 +27,51 @@ export function createDrawingSheet() {
     painted = [];
   };
 
-  function paint(lines: readonly DrawingLine[], canvasSize: Size): void {
-    if (!isCutAlike(painted, paintedSize, canvasSize)) startOver();
-    const content = sharedPart(sidesOfLines(lines.filter(({ isEraser }) => !isEraser)), sidesOf(canvasSize));
-    if (!hasRoom(content)) return startOver();
+  /** Keeps what is painted, with room for the content of the lines. `spare`: how far it may reach beyond the canvas. */
+  function makeRoom(content: Sides, canvasSize: Size, spare = 0): Sheet {
+    const isTooLarge = spare === 0 && shown !== null && !isInside(shown.sides, sidesOf(canvasSize));
+    if (shown && isInside(content, shown.sides) && !isTooLarge) return shown;
+    const sides = roomFor(shown ? joined(shown.sides, content) : content, canvasSize, spare);
+    const scale = scaleOf(sides);
+    if (shown?.scale !== scale) startOver();
+    shown = newSheet(sides, scale, shown);
+    under &&= newSheet(sides, scale, under);
+    // When the graphics card starts anew, its canvases come back empty.
+    shown.pen.canvas.addEventListener('contextrestored', startOver);
+    return shown;
+  }
 
-    if (!shown || !isInside(content, shown.sides)) {
-      const sides = roomFor(shown ? joined(shown.sides, content) : content, canvasSize);
-      const scale = scaleOf(sides);
-      if (shown?.scale !== scale) startOver();
-      shown = newSheet(sides, scale, shown);
-      under &&= newSheet(sides, scale, under);
-      // When the graphics card starts anew, its canvases come back empty.
-      shown.pen.canvas.addEventListener('contextrestored', startOver);
-    }
+  /** A resize of the canvas moves all lines alike, and shows more or less of them at its edges. */
+  function followResize(lines: readonly DrawingLine[], canvasSize: Size): void {
+    const way = shown && wayBetween(painted, lines);
+    if (!shown || !way) return startOver();
+    under = null;
+    shown.sides = movedSides(shown.sides, way);
+    const before = movedSides(sidesOf(paintedSize), way);
+    const kept = shown;
+    const content = contentOf(lines, canvasSize);
+    if (!hasRoom(content)) return startOver();
+    // With room for the next steps, since a new sheet costs more than all that is painted on it.
+    if (makeRoom(content, canvasSize, GROWTH_STEP).scale !== kept.scale) return startOver();
+    const paper = sidesOf(canvasSize);
+    const uncovered = [
+      { ...paper, right: before.left },
+      { ...paper, left: before.right },
+      { ...paper, bottom: before.top },
+      { ...paper, top: before.bottom },
+    ];
+    for (const part of uncovered) if (hasRoom(part)) repaint(shown, part, null, lines);
+    painted = lines;
+  }
+
+  function paint(lines: readonly DrawingLine[], canvasSize: Size): void {
+    const isResized = canvasSize.width !== paintedSize.width || canvasSize.height !== paintedSize.height;
+    if (isResized) followResize(lines, canvasSize);
+    paintedSize = canvasSize;
+    if (lines === painted) return;
+    const content = contentOf(lines, canvasSize);
+    if (!hasRoom(content)) return startOver();
+    shown = makeRoom(content, canvasSize);
 
     const same = sameLinesOf(painted, lines);
     const isLastOnly = same === lines.length - 1;
@@ -50,7 +83,6 @@ export function createDrawingSheet() {
       sidesOfLines([...painted.slice(same), ...lines.slice(same)]);
     repaint(shown, changed, under, under ? lines.slice(same) : lines);
     painted = lines;
-    paintedSize = canvasSize;
   }
 
   return {
@@ -58,8 +90,16 @@ export function createDrawingSheet() {
     pictureOf(lines: readonly DrawingLine[], canvasSize: Size): DrawingPicture | null {
       if (lines !== painted || canvasSize !== paintedSize) paint(lines, canvasSize);
       if (!shown) return null;
-      const { left, top, right, bottom } = shown.sides;
-      return { canvas: shown.pen.canvas, x: left, y: top, width: right - left, height: bottom - top };
+      const { pen, sides, scale } = shown;
+      const { left, top, right, bottom } = sharedPart(sides, sidesOf(canvasSize));
+      const [width, height] = [right - left, bottom - top];
+      const source = {
+        x: (left - sides.left) * scale,
+        y: (top - sides.top) * scale,
+        width: width * scale,
+        height: height * scale,
+      };
+      return { canvas: pen.canvas, source, x: left, y: top, width, height };
     },
   };
 }
@@ -74,22 +114,47 @@ interface Sheet {
 
 const sidesOf = ({ width, height }: Size): Sides => ({ left: 0, top: 0, right: width, bottom: height });
 
-/** Whether the edges of both canvases leave the same of the lines. */
-function isCutAlike(lines: readonly DrawingLine[], before: Size, now: Size): boolean {
-  if (before.width === now.width && before.height === now.height) return true;
-  const sides = sidesOfLines(lines);
-  return isInside(sides, sidesOf(before)) && isInside(sides, sidesOf(now));
+/** What shows of the lines, at most. */
+function contentOf(lines: readonly DrawingLine[], canvasSize: Size): Sides {
+  return sharedPart(sidesOfLines(lines.filter(({ isEraser }) => !isEraser)), sidesOf(canvasSize));
+}
+
+function movedSides({ left, top, right, bottom }: Sides, { x, y }: Point): Sides {
+  return { left: left + x, top: top + y, right: right + x, bottom: bottom + y };
+}
+
+/** By how many whole pixels all lines have moved. Null for other lines, and where a moved picture would be blurred. */
+function wayBetween(before: readonly DrawingLine[], now: readonly DrawingLine[]): Point | null {
+  const [from, to] = [before[0]?.points, now[0]?.points];
+  if (!from || !to || before.length !== now.length) return null;
+  const way = [Math.round(to[0]! - from[0]!), Math.round(to[1]! - from[1]!)] as const;
+  // A moved point is rounded to hundredths.
+  const hasMoved = (value: number, at: number, points: readonly number[]) =>
+    Math.abs(points[at]! - value - way[at % 2]!) < 0.02;
+  const isMoved = now.every(
+    (line, at) =>
+      isDrawnAlike(line, before[at]!) &&
+      line.points.length === before[at]!.points.length &&
+      before[at]!.points.every((value, index) => hasMoved(value, index, line.points)),
+  );
+  return isMoved ? { x: way[0], y: way[1] } : null;
+}
+
+function isDrawnAlike(line: DrawingLine, other: DrawingLine): boolean {
+  return line.width === other.width && line.colour === other.colour && line.isEraser === other.isEraser;
 }
 
 /** A sheet grows by whole steps, so that few points of the pen have to wait for a larger one. */
 const GROWTH_STEP = 512;
 
-function roomFor({ left, top, right, bottom }: Sides, { width, height }: Size): Sides {
+function roomFor({ left, top, right, bottom }: Sides, { width, height }: Size, spare: number): Sides {
+  const below = (side: number) => Math.floor((side - spare) / GROWTH_STEP) * GROWTH_STEP;
+  const above = (side: number) => Math.ceil((side + spare) / GROWTH_STEP) * GROWTH_STEP;
   return {
-    left: Math.floor(left / GROWTH_STEP) * GROWTH_STEP,
-    top: Math.floor(top / GROWTH_STEP) * GROWTH_STEP,
-    right: Math.min(Math.ceil(right / GROWTH_STEP) * GROWTH_STEP, width),
-    bottom: Math.min(Math.ceil(bottom / GROWTH_STEP) * GROWTH_STEP, height),
+    left: Math.max(below(left), -spare),
+    top: Math.max(below(top), -spare),
+    right: Math.min(above(right), width + spare),
+    bottom: Math.min(above(bottom), height + spare),
   };
 }
 
@@ -119,12 +184,7 @@ function sameLinesOf(before: readonly DrawingLine[], now: readonly DrawingLine[]
   const other = now.findIndex((line, at) => {
     const known = before[at];
     if (known === line) return false;
-    return (
-      known?.points !== line.points ||
-      known.width !== line.width ||
-      known.colour !== line.colour ||
-      known.isEraser !== line.isEraser
-    );
+    return known?.points !== line.points || !isDrawnAlike(known, line);
   });
   return other === -1 ? now.length : other;
 }
@@ -134,9 +194,7 @@ function addedSides([before, ...others]: readonly DrawingLine[], now: DrawingLin
   const isLonger =
     before !== undefined &&
     others.length === 0 &&
-    before.width === now.width &&
-    before.colour === now.colour &&
-    before.isEraser === now.isEraser &&
+    isDrawnAlike(before, now) &&
     before.points.length < now.points.length &&
     before.points.every((value, at) => value === now.points[at]);
   return isLonger ? sidesOfPoints(now.points, now.width, before.points.length - 2) : null;
