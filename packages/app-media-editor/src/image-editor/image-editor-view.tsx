@@ -12,6 +12,8 @@ import { TransformTooltips } from './parts/transform-tooltips';
 import { LayerGeometryProvider } from './stage/layer-geometry-provider';
 import { useMergedPicture } from './stage/layer-kinds/use-merged-picture';
 import { StageCanvas } from './stage/stage-canvas';
+import { TextEditorProvider } from './text-mode/text-editor-provider';
+import { TextMode } from './text-mode/text-mode';
 import { ToolPanel } from './tool-panel/tool-panel';
 import { useHeldPicture } from './use-held-picture';
 import { usePictureExports } from './use-picture-exports';
@@ -35,34 +37,35 @@ export function ImageEditorView(editor: Editor) {
   return (
     <EditorContext value={editor}>
       <LayerGeometryProvider>
-        {/* Around the box: TextEditorProvider. */}
-        <div className="relative isolate h-full">
-          <div
-            // What a person did before the design stands would go when it comes.
-            inert={isOpening}
-            tabIndex={-1}
-            data-test="image-editor"
-            className="flex h-full flex-col overflow-hidden bg-surface outline-none select-none"
-          >
-            <div className="relative isolate flex min-h-0 flex-1">
-              <ImageMode />
-              {/* TextMode floats over the canvas, as the other toolbars do. */}
-              <DrawingMode />
-              <CanvasMode />
-              <StageCanvas />
+        <TextEditorProvider>
+          <div className="relative isolate h-full">
+            <div
+              // What a person did before the design stands would go when it comes.
+              inert={isOpening}
+              tabIndex={-1}
+              data-test="image-editor"
+              className="flex h-full flex-col overflow-hidden bg-surface outline-none select-none"
+            >
+              <div className="relative isolate flex min-h-0 flex-1">
+                <ImageMode />
+                <TextMode />
+                <DrawingMode />
+                <CanvasMode />
+                <StageCanvas />
+              </div>
+              {isListOpen && <PhoneBackdrop onClick={store.getState().closeLayerList} />}
+              {isListOpen && <LayerPanel />}
+              <LayerListToggle />
+              <ToolPanel
+                onDesignInWorkspace={() => void designInWorkspace()}
+                onMakePermanent={makePermanent}
+                drawPicture={drawPicture}
+              />
+              <TransformTooltips />
             </div>
-            {isListOpen && <PhoneBackdrop onClick={store.getState().closeLayerList} />}
-            {isListOpen && <LayerPanel />}
-            <LayerListToggle />
-            <ToolPanel
-              onDesignInWorkspace={() => void designInWorkspace()}
-              onMakePermanent={makePermanent}
-              drawPicture={drawPicture}
-            />
-            <TransformTooltips />
+            {isOpening && <OpeningNote />}
           </div>
-          {isOpening && <OpeningNote />}
-        </div>
+        </TextEditorProvider>
       </LayerGeometryProvider>
       {persistence && <DraftQuestionDialog store={store} persistence={persistence} />}
       {(busy || (isPictureHeld && !isAsked)) && <BusyCover />}

@@ -11,15 +11,16 @@ export interface NumberDraft {
 
 /**
  * The words of a number box. They stay as they were typed, also while they are on the way to a number that the value
- * can take, until the value becomes another one.
+ * can take, until the value becomes another one. Without a value, the box is empty.
  */
-export function useNumberDraft(value: number): NumberDraft {
-  const [draft, setDraft] = useState(String(value));
+export function useNumberDraft(value: number | null): NumberDraft {
+  const words = String(value ?? '');
+  const [draft, setDraft] = useState(words);
   const [seen, setSeen] = useState(value);
   if (value !== seen) {
     setSeen(value);
     // Words that say the same, such as "0200", are not written over: the caret would jump to their end.
-    if (leadingNumberOf(draft) !== value) setDraft(String(value));
+    if (value === null || leadingNumberOf(draft) !== value) setDraft(words);
   }
-  return { draft, setDraft, reset: () => setDraft(String(value)) };
+  return { draft, setDraft, reset: () => setDraft(words) };
 }

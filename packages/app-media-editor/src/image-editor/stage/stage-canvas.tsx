@@ -6,6 +6,7 @@ import { type CSSProperties, type ReactNode, useLayoutEffect, useMemo, useState 
 import { useStore } from 'zustand';
 import { useEditor } from '../editor-context';
 import { StageLayerBar } from '../layers/stage-layer-bar';
+import { TypingBox } from '../text-mode/typing-box';
 import { createEditorScene } from './editor-scene';
 import { useEditorStage } from './editor-stage';
 import { createStageLayerGeometry } from './layer-geometry';
@@ -90,7 +91,7 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
         <div className="absolute inset-0 overflow-clip">
           <div ref={setAnchor} className="absolute size-0">
             <div ref={setContainer} className="absolute top-0 left-0" data-test="image-editor-stage" />
-            {/* TypingBox, once there are text boxes. */}
+            {textBoxes && <TypingBox geometry={geometry} textBoxes={textBoxes} />}
           </div>
         </div>
       </div>

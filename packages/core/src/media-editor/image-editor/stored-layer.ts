@@ -144,7 +144,8 @@ const imageLayer = v.looseObject({
   borderRadius: orAbsent(coordinate),
 });
 
-const MOST_TEXT = 200_000;
+/** Of the HTML of a text. A longer one would not be read again. */
+export const MOST_TEXT = 200_000;
 
 const textLayer = v.looseObject({
   ...layerFields,

@@ -1,0 +1,49 @@
+import { Icon } from '@velmora/ui/button/icon';
+import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';
+import { ToolbarNumberInput } from '../parts/toolbar-number-input';
+import { useNumberDraft } from '../parts/use-number-draft';
+import { type TextControlProps, useEditorValue } from './editor-value';
+import { selectedFontSize } from './selected-font-size';
+import { TEXT_STYLE } from './text-document';
+
+const TYPED_SIZES = { min: 8, max: 200 };
+
+const PRESET_SIZES = [12, 14, 16, 18, 20, 24, 28, 32, 40, 48, 64, 80, 96, 128].map((size) => ({
+  value: String(size),
+  label: String(size),
+}));
+
+export function FontSizeInput({ editor }: TextControlProps) {
+  const size = useEditorValue(editor, selectedFontSize);
+  const { draft, setDraft, reset } = useNumberDraft(size);
+  const apply = (words: string) => {
+    const fontSize = Number(words);
+    const isTaken = Number.isInteger(fontSize) && fontSize >= TYPED_SIZES.min && fontSize <= TYPED_SIZES.max;
+    if (isTaken) editor.commands.setMark(TEXT_STYLE, { fontSize });
+  };
+  return (
+    <div className="flex shrink-0 items-center">
+      <ToolbarNumberInput
+        aria-label="字級"
+        {...TYPED_SIZES}
+        placeholder="--"
+        value={draft}
+        onChange={({ target }) => {
+          setDraft(target.value);
+          apply(target.value);
+        }}
+        onBlur={reset}
+        className="w-12 rounded-r-none"
+      />
+      <ChoiceMenu
+        label="預設字級"
+        value={size === null ? null : String(size)}
+        choices={PRESET_SIZES}
+        onValueChange={apply}
+        trigger={<Icon name="chevronDown" />}
+        triggerClassName="-ml-px inline-flex h-8 w-6 cursor-pointer items-center justify-center rounded-r-md border border-edge text-xs text-muted hover:bg-surface-hover hover:text-ink"
+        contentClassName="w-20"
+      />
+    </div>
+  );
+}

@@ -1,0 +1,135 @@
+import { type AnyExtension, Extension, extensions, Mark, Node } from '@tiptap/core';
+import type { Node as Document } from '@tiptap/pm/model';
+import { type EditorState, Plugin, TextSelection } from '@tiptap/pm/state';
+import { Decoration, DecorationSet } from '@tiptap/pm/view';
+import { StarterKit } from '@tiptap/starter-kit';
+import { FONT_SIZES } from '@velmora/core/media-editor/image-editor/text-runs';
+import { TEXT_STYLE, textAlignOf, type TextStyle } from './text-document';
+
+/** What a text of the canvas can hold: aligned lines, line breaks, four marks and a colour, font and size. */
+export function textExtensions(): AnyExtension[] {
+  return [
+    TextKeys,
+    StarterKit.configure({
+      blockquote: false,
+      bulletList: false,
+      code: false,
+      codeBlock: false,
+      dropcursor: false,
+      gapcursor: false,
+      heading: false,
+      horizontalRule: false,
+      link: false,
+      listItem: false,
+      listKeymap: false,
+      orderedList: false,
+      paragraph: false,
+      trailingNode: false,
+    }),
+    AlignedLine,
+    StyledWords,
+    SelectAllWords,
+    PickedWords,
+  ];
+}
+
+/** All words, so that new ones take their looks. The browser's own selection of a whole document would drop them. */
+export function allWordsOf(document: Document): TextSelection {
+  const between = [document.resolve(0), document.resolve(document.content.size)] as const;
+  return TextSelection.between(...between) as TextSelection;
+}
+
+const AlignedLine = Node.create({
+  name: 'paragraph',
+  group: 'block',
+  content: 'inline*',
+  addAttributes: () => ({
+    textAlign: {
+      default: null,
+      parseHTML: ({ style }) => style.textAlign || null,
+      renderHTML({ textAlign }) {
+        const align = textAlignOf(textAlign);
+        return align ? { style: `text-align: ${align}` } : {};
+      },
+    },
+  }),
+  parseHTML: () => [{ tag: 'p' }],
+  renderHTML: ({ HTMLAttributes }) => ['p', HTMLAttributes, 0],
+});
+
+/** Lies around the other marks: a line under the words is then as thick as their own size asks for. */
+const StyledWords = Mark.create({
+  name: TEXT_STYLE,
+  priority: 1000,
+  addAttributes: () => ({
+    color: { default: null, parseHTML: (span) => declared(span, 'color') },
+    fontFamily: { default: null, parseHTML: (span) => declared(span, 'fontFamily') },
+    fontSize: { default: null, parseHTML: (span) => pixelsOf(declared(span, 'fontSize')) },
+  }),
+  parseHTML: () => [{ tag: 'span' }],
+  renderHTML({ mark }) {
+    const { color, fontSize, fontFamily } = mark.attrs as TextStyle;
+    const style = [
+      color && `color: ${color}`,
+      fontSize && `font-size: ${fontSize}px`,
+      fontFamily && `font-family: ${fontFamily}`,
+    ];
+    return ['span', { style: style.filter(Boolean).join('; ') }, 0];
+  },
+});
+
+/** What the browser made of a declaration of pasted words. The innermost element around them that has one decides. */
+function declared(span: HTMLElement, name: 'color' | 'fontFamily' | 'fontSize'): string | null {
+  for (let at: HTMLElement | null = span; at; at = at.parentElement)
+    if (at.style[name]) return at.style[name];
+  return null;
+}
+
+function pixelsOf(size: string | null): number | null {
+  const pixels = size?.endsWith('px') ? Number.parseFloat(size) : 0;
+  return pixels > 0 ? Math.min(pixels, FONT_SIZES.max) : null;
+}
+
+/** The library's own keys, without its way to empty a document: that takes the alignment along with the last word. */
+const TextKeys = extensions.Keymap.extend({
+  addProseMirrorPlugins: () => [keepLooksOfRemovedWords()],
+});
+
+const SelectAllWords = Extension.create({
+  name: 'selectAllWords',
+  addKeyboardShortcuts() {
+    return {
+      'Mod-a': ({ editor: { state, view } }) => {
+        view.dispatch(state.tr.setSelection(allWordsOf(state.doc)));
+        return true;
+      },
+    };
+  },
+});
+
+/** Shows which words a control of the toolbar will change, while the control has the focus. */
+const PickedWords = Extension.create({
+  name: 'pickedWords',
+  addProseMirrorPlugins() {
+    const { editor } = this;
+    const decorations = ({ doc, selection: { from, to } }: EditorState) =>
+      editor.isFocused
+        ? null
+        : DecorationSet.create(doc, [Decoration.inline(from, to, { class: 'bg-primary/25' })]);
+    return [new Plugin({ props: { decorations } })];
+  },
+});
+
+/** Whoever deletes all words of a line to write others does not want to set their size and colour anew. */
+function keepLooksOfRemovedWords(): Plugin {
+  return new Plugin({
+    appendTransaction(transactions, before, { selection, storedMarks, tr }) {
+      const isEmptied = selection.empty && selection.$from.parent.content.size === 0;
+      const isEdit = transactions.some(({ docChanged }) => docChanged);
+      if (!isEmptied || !isEdit || storedMarks) return null;
+      const { $from, $to } = before.selection;
+      const marks = before.storedMarks ?? $from.marksAcross($to) ?? $from.marks();
+      return marks.length > 0 ? tr.setStoredMarks(marks) : null;
+    },
+  });
+}

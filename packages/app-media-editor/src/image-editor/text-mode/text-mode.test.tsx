@@ -1,0 +1,202 @@
+import type { Editor } from '@tiptap/core';
+import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { LINE_BREAK, textRunsOf } from '@velmora/core/media-editor/image-editor/text-runs';
+import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { pasteInto } from '@velmora/test-kit/editor/paste-into';
+import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { ImageEditorView } from '../image-editor-view';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const words = page.getByRole('textbox', { name: '文字內容' });
+const fontSize = page.getByRole('spinbutton', { name: '字級' });
+const toolbar = page.getByTestId('editor-toolbar');
+const paper = page.getByTestId('image-editor-paper');
+
+async function openEditor(...layers: Layer[]) {
+  const store = createImageEditorStore();
+  const opened = await openMediaEditorPart(
+    <ImageEditorView store={store} persistence={null} history={null} editFiles={null} />,
+    { tab: 'editor' },
+  );
+  store.setState({ layers });
+  const contentOf = (id: string) => {
+    const layer = store.getState().layers.find((each) => each.id === id);
+    return layer?.type === 'TEXT' ? layer.content : '';
+  };
+  /** The words of one look, with that look. */
+  const runsOf = (id: string) =>
+    textRunsOf(contentOf(id))
+      .flatMap(({ pieces }) => pieces.filter((piece) => piece !== LINE_BREAK))
+      .map(({ text, fontSize: size, color, bold }) =>
+        [text, size, color === '#000000' ? null : color, bold && 'bold'].filter(Boolean).join(' '),
+      );
+  const photo = opened.stores.assets.getState().assets.find(({ id }) => id === 'asset-dawn')!.image_url!;
+  return { ...opened, photo, store, state: store.getState, contentOf, runsOf };
+}
+
+/** The page as it looks, in grey. */
+async function drawnPage() {
+  const picture = new Image();
+  picture.src = `data:image/png;base64,${await page.screenshot({ save: false, animations: 'disabled' })}`;
+  await picture.decode();
+  const { width, height } = picture;
+  const pen = new OffscreenCanvas(width, height).getContext('2d')!;
+  pen.drawImage(picture, 0, 0);
+  const { data } = pen.getImageData(0, 0, width, height);
+  return Array.from({ length: width * height }, (_, at) => data[4 * at + 1]!);
+}
+
+test('no word moves when a turned text is opened on a scrolled canvas', async () => {
+  const { store } = await openEditor(
+    textLayer({
+      rotation: 30,
+      x: 60,
+      y: 120,
+      content:
+        '<p style="font-size: 30px; text-align: center">春茶上市 fine tea 2026</p>' +
+        '<p><span style="color: #cc0000; font-size: 48px"><strong>特</strong>價</span> <em>only</em>  三天</p><p></p>' +
+        '<p style="text-align: right; font-family: serif">12<br>345</p>',
+    }),
+  );
+  store.setState({ canvasZoom: 200 });
+  const scrollBox = paper.element().parentElement!.parentElement!;
+  await expect.poll(() => scrollBox.scrollHeight).toBeGreaterThan(1000);
+  scrollBox.scrollTo(137, 211);
+  await nextFrames();
+  const before = await drawnPage();
+
+  store.getState().openText('text');
+  await expect.element(words).toHaveFocus();
+  getSelection()!.removeAllRanges();
+  toolbar.element().remove();
+  const after = await drawnPage();
+  const moved = before.filter((grey, at) => Math.abs(grey - after[at]!) > 128);
+  expect(before.filter((grey) => grey < 128).length).toBeGreaterThan(5000);
+  expect(moved).toHaveLength(0);
+});
+
+test('words are typed with an input method, and the toolbar changes the picked ones', async () => {
+  const { state, runsOf } = await openEditor();
+  await button('新增文字').click();
+  await expect.element(words).toHaveFocus();
+  await expectAccessible();
+  const { id } = state().layers[0]!;
+  await compose('ㄔㄨㄣ');
+  await endComposing('春');
+  await userEvent.keyboard('茶 tea');
+  expect(runsOf(id)).toEqual(['春茶 tea 24']);
+
+  await userEvent.keyboard('{Shift>}{ArrowLeft>3/}{/Shift}');
+  await userEvent.tripleClick(fontSize);
+  await userEvent.keyboard('4');
+  expect(runsOf(id)).toEqual(['春茶 tea 24']);
+  await userEvent.keyboard('8');
+  await expect.element(fontSize).toHaveFocus();
+  await button('粗體').click();
+  await expect.element(words).toHaveFocus();
+  expect(runsOf(id)).toEqual(['春茶  24', 'tea 48 bold']);
+  await button('靠左對齊').click();
+  expect(state().layers[0]).toMatchObject({ textAlign: 'center' });
+
+  // From the keyboard, other words than those of the last press.
+  await userEvent.keyboard('{ArrowLeft>4/}{Shift>}{ArrowRight}{Tab>7/}{/Shift}');
+  await expect.element(fontSize).toHaveFocus();
+  await userEvent.keyboard('{Control>}a{/Control}30');
+  expect(runsOf(id)).toEqual(['春 30', '茶  24', 'tea 48 bold']);
+  await button('預設字級').click();
+  await page.getByRole('menuitemradio', { name: '64' }).click();
+  expect(runsOf(id)).toEqual(['春 64', '茶  24', 'tea 48 bold']);
+
+  await words.click();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await expect.element(fontSize).toHaveValue(null);
+  // New words take the looks of the first ones, and neither key removes the layer.
+  await userEvent.keyboard('{Backspace}{Escape}{Delete}{Backspace}');
+  expect(runsOf(id)).toEqual([]);
+  await compose('ㄒㄧㄣ');
+  await endComposing('新');
+  expect(runsOf(id)).toEqual(['新 64']);
+  await userEvent.keyboard('{Control>}{z>20/}{/Control}');
+  expect(runsOf(id)).toEqual(['點擊編輯文字 24']);
+});
+
+test('a half-composed word is kept, whatever ends the typing', async () => {
+  const { state, store, runsOf, photo } = await openEditor(
+    textLayer({ id: 'a', x: 20, y: 20, content: '<p>甲甲</p>' }),
+    textLayer({ id: 'b', x: 20, y: 120, content: '<p>乙乙</p>' }),
+  );
+  store.setState({ layers: [...state().layers, pictureLayer({ x: 200, y: 200, src: photo })] });
+  const press = (x: number, y: number) => paper.click({ position: { x, y }, force: true });
+  await press(40, 40);
+  await press(40, 40);
+  await expect.element(words).toHaveFocus();
+  await compose('ㄔㄨㄣ');
+  await press(250, 250);
+  await expect.element(words).not.toBeInTheDocument();
+  expect(state().selectedLayerId).toBe('picture');
+  expect(runsOf('a')).toEqual(['ㄔㄨㄣ 24']);
+
+  await press(40, 40);
+  await press(40, 40);
+  await userEvent.keyboard('{End}');
+  await compose('ㄔㄚ');
+  state().editTextFromPanel('b');
+  await expect.element(words).toHaveTextContent('乙乙');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect([runsOf('a'), runsOf('b')]).toEqual([['ㄔㄨㄣㄔㄚ 24'], ['乙乙']]);
+
+  // Another version of the design.
+  await compose('ㄔㄚ');
+  const { canvas, layers } = state().snapshot();
+  expect(runsOf('b')).toEqual(['ㄔㄚ 24']);
+  state().loadSnapshot({ canvas, layers: [textLayer({ id: 'b', content: '<p>舊版</p>' })] });
+  await expect.element(words).not.toBeInTheDocument();
+  await userEvent.keyboard('x');
+  expect(runsOf('b')).toEqual(['舊版']);
+  state().loadSnapshot({ canvas, layers });
+  expect(runsOf('b')).toEqual(['ㄔㄚ 24']);
+  state().openText('b');
+  await expect.element(words).toHaveFocus();
+  await userEvent.keyboard('茶');
+  expect(runsOf('b')).toEqual(['茶 24']);
+});
+
+test('pasted words bring their lines and looks, and nothing that runs or loads', async () => {
+  const { state, contentOf, runsOf, screen } = await openEditor(
+    textLayer({ content: '<p style="font-size: 48px">甲</p>' }),
+  );
+  state().openText('text');
+  await expect.element(words).toHaveFocus();
+  const { editor } = words.element() as unknown as { editor: Editor };
+  const paste = async (pasted: Parameters<typeof pasteInto>[1]) => {
+    await userEvent.keyboard('{Control>}a{/Control}');
+    pasteInto(editor, pasted);
+  };
+  await paste({ text: '一\t二\n\n~~三~~\n' });
+  expect(contentOf('text')).toBe(
+    '<p style="text-align: left;"><span style="font-size: 48px;">一 二</span></p><p style="text-align: left;"></p>' +
+      '<p style="text-align: left;"><span style="font-size: 48px;">~~三~~</span></p><p style="text-align: left;"></p>',
+  );
+
+  const evil = 'background: url(/evil)';
+  await paste({
+    html:
+      `<span data-pm-slice='0 0 ["paragraph",{"textAlign":"left; ${evil}"}]' color="red; ${evil}" style="${evil}; color: blue">` +
+      '藍<span style="font-size: 30px">大</span><img src="/evil" onerror="alert(1)"><script>alert(1)</script></span>',
+  });
+  expect(runsOf('text')).toEqual(['藍 48 blue', '大 30 blue']);
+  await paste({ html: '<h1>標題</h1><ul><li><b>一</b></li><li>二</li></ul>' });
+  expect(runsOf('text')).toEqual(['標題 48 blue', '一 48 blue bold', '二 48 blue']);
+  expect(contentOf('text') + words.element().outerHTML).not.toContain('evil');
+
+  await paste({ text: '春'.repeat(100_000) });
+  await paste({ text: '春茶\n'.repeat(100_000) });
+  await expect.element(screen.getByText('文字太長，無法再加入更多內容。')).toBeVisible();
+  expect(contentOf('text')).toContain('春'.repeat(100_000));
+});

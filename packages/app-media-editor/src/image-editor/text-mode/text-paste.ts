@@ -1,0 +1,45 @@
+import { Fragment, type Node, Slice } from '@tiptap/pm/model';
+import type { EditorProps } from '@tiptap/pm/view';
+import { TEXT_STYLE, textStyleOf } from './text-document';
+
+/** Reading so much HTML would hold up the window. Its words alone are then pasted. */
+const MOST_PASTED_HTML = 2_000_000;
+
+/** What becomes of words from other programs. ProseMirror reads their HTML in a document that runs and loads nothing. */
+export const PASTE_PROPS = {
+  handleDOMEvents: {
+    paste(view, event) {
+      const { clipboardData } = event;
+      if (!clipboardData || clipboardData.getData('text/html').length <= MOST_PASTED_HTML) return false;
+      event.preventDefault();
+      return view.pasteText(clipboardData.getData('text/plain'), event);
+    },
+  },
+
+  /** Lines stay lines, also empty ones. */
+  clipboardTextParser(text, $at) {
+    const { schema } = $at.doc.type;
+    const lines = text.split(/\r\n?|\n/).map((line): Node => {
+      const words = line.replaceAll('\t', ' ');
+      return schema.nodes.paragraph!.create($at.parent.attrs, words ? schema.text(words, $at.marks()) : null);
+    });
+    return new Slice(Fragment.from(lines), 1, 1);
+  },
+
+  /** Words that bring no size, colour or font take those of the words around them. */
+  transformPasted({ content, openStart, openEnd }, { state }) {
+    const { storedMarks, selection, schema } = state;
+    const { $from, $to } = selection;
+    const around = storedMarks ?? $from.marksAcross($to) ?? $from.marks();
+    const styled = (fragment: Fragment): Fragment =>
+      Fragment.from(
+        fragment.content.map((node) => {
+          if (!node.isText) return node.copy(styled(node.content));
+          const own = Object.entries(textStyleOf(node.marks)).filter(([, value]) => value !== null);
+          const style = { ...textStyleOf(around), ...Object.fromEntries(own) };
+          return node.mark(schema.marks[TEXT_STYLE]!.create(style).addToSet(node.marks));
+        }),
+      );
+    return new Slice(styled(content), openStart, openEnd);
+  },
+} satisfies EditorProps;

@@ -1,0 +1,88 @@
+import { handleSizesOf, marksScaleOf } from '@velmora/core/media-editor/image-editor/marks';
+import { textLayerOf } from '@velmora/core/media-editor/image-editor/text-layer';
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { useEditor } from '../editor-context';
+import { layerGroupPlaceOf } from '../stage/layer-group';
+import type { StageGeometry } from '../stage/stage-geometry';
+import { LEAST_TEXT_WIDTH, TEXT_LINE_HEIGHT, TEXT_PADDING } from '../stage/text/rich-text-layout';
+import type { TextBoxes } from '../stage/text/text-boxes';
+import type { TextEditor } from './text-editor';
+import { useTextEditor } from './text-editor-provider';
+
+export interface TypingBoxProps {
+  geometry: StageGeometry;
+  textBoxes: TextBoxes;
+}
+
+/** Shows the words of the text that is typed in exactly where the stage draws them otherwise. */
+export function TypingBox({ geometry, textBoxes }: TypingBoxProps) {
+  const { store } = useEditor();
+  const textEditor = useTextEditor();
+  const layer = useImageEditorStore(store, ({ layers, editingTextLayerId }) =>
+    textLayerOf(layers.find(({ id }) => id === editingTextLayerId)),
+  );
+  const zoom = useImageEditorStore(store, ({ canvasZoom }) => canvasZoom);
+  const { size, offset, scale } = useSyncExternalStore(geometry.subscribe, geometry.viewport);
+  const box = useSyncExternalStore(textBoxes.subscribe, () => layer && textBoxes.layoutOf(layer));
+  if (!textEditor || !layer || !box) return null;
+  const { x, y, width, height } = { ...layer, ...box };
+  const place = layerGroupPlaceOf(layer, { x, y, width, height });
+  const { frameLine } = handleSizesOf(layer.scale * marksScaleOf(zoom));
+  return (
+    // Clipped and not scrolled: the words would leave their place whenever the browser brought the caret into view.
+    <div className="pointer-events-none absolute top-0 left-0 overflow-clip" style={size}>
+      <div
+        data-test="image-editor-typing-box"
+        data-layer-id={layer.id}
+        onMouseDown={(event) => {
+          // A press beside the words would take the focus from them.
+          if (!textEditor.editor.view.dom.contains(event.target as Element)) event.preventDefault();
+        }}
+        className="pointer-events-auto absolute top-0 left-0 box-content w-max origin-top-left cursor-text whitespace-pre select-text"
+        style={{
+          padding: TEXT_PADDING,
+          minWidth: LEAST_TEXT_WIDTH,
+          // The browser rounds the places of words at their own size, as the stage does. So they are enlarged afterwards.
+          transform: [
+            `translate(${offset.x}px, ${offset.y}px) scale(${scale})`,
+            `translate(${place.x}px, ${place.y}px) rotate(${place.rotation}deg) scale(${place.scaleX})`,
+            `translate(${-place.offsetX}px, ${-place.offsetY}px)`,
+          ].join(' '),
+          font: `${layer.defaultFontSize}px/${TEXT_LINE_HEIGHT} ${layer.defaultFontFamily}`,
+          color: layer.defaultColor,
+          textAlign: layer.textAlign,
+          opacity: layer.opacity,
+        }}
+      >
+        <TypedWords textEditor={textEditor} layerId={layer.id} ring={frameLine - TEXT_PADDING} />
+      </div>
+    </div>
+  );
+}
+
+/**
+ * Holds the text editor. It is a component of its own, since React runs its clean-up before it takes the element away:
+ * the browser tells no end of a word that an input method is composing in an element that has gone.
+ */
+function TypedWords({
+  textEditor,
+  layerId,
+  ring,
+}: {
+  textEditor: TextEditor;
+  layerId: string;
+  /** How far the frame of the layer reaches in. Picked words are not painted over it. */
+  ring: number;
+}) {
+  const slot = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => textEditor.open(layerId, slot.current!), [textEditor, layerId]);
+  return <div ref={slot} className={WORDS_CLASS} style={{ clipPath: `inset(${ring}px)` }} />;
+}
+
+/**
+ * Picked words keep their colour, which may be what is being changed. Lines under words lie as the stage draws them. The
+ * pictures are the library's own marks of a caret.
+ */
+const WORDS_CLASS =
+  'selection:bg-transparent selection:text-current focus-within:selection:bg-primary/25 *:outline-none [&_img]:inline [&_img]:size-0 [&_p]:min-h-[1.5em] [&_u]:decoration-[max(1px,calc(1em/15))] [&_u]:underline-offset-[calc(1em/15)] [&_u]:[text-decoration-skip-ink:none]';
