@@ -196,5 +196,8 @@ test('a picture of 資源, or a new one, comes onto the canvas', async () => {
   });
   await userEvent.upload(selector.getByTestId('picture-chooser'), svg);
   await expect.element(selector).not.toBeInTheDocument();
-  expect(state().layers[1]).toMatchObject({ width: 500, height: 500, scale: 1 });
+  expect(state().layers[1]).toMatchObject({
+    ...{ width: 500, height: 500, scale: 1 },
+    src: expect.stringMatching(/\.svg$/),
+  });
 });

@@ -4,7 +4,7 @@ import {
   startAssetUploadEndpoint,
 } from '@velmora/core/media-editor/asset-endpoints';
 import { mostBytesFor, tooLargeWordsFor } from '@velmora/core/media-editor/asset-upload-limits';
-import { svgFileNameOf } from '@velmora/core/media-editor/media-file-kinds';
+import { SVG_TYPE, svgFileNameOf } from '@velmora/core/media-editor/media-file-kinds';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { openRoute, serve } from '../../kit/serve';
 import { kindOfType, sniffedType } from './media-types';
@@ -86,6 +86,8 @@ function keptFileOf(
   bytes: Buffer,
 ): { name: string; content: Buffer | string } {
   const type = sniffedType(bytes);
+  // The program tells an SVG by its address.
+  if (kind === 'image' && type === SVG_TYPE) return { name: svgFileNameOf(name), content: bytes };
   if (kind === 'file' || kind === kindOfType(type)) return { name, content: bytes };
   if (kind === 'image' && SVG_SOURCE_TYPES.includes(type))
     return { name: svgFileNameOf(name), content: sheetNamed(name) };

@@ -58,7 +58,7 @@ export function SmartFillToolbar({
           data-testid="smart-fill-prompt"
         />
       </div>
-      <div className="flex w-full flex-wrap items-center justify-center gap-2">
+      <div className="flex w-full items-center justify-center gap-2">
         {TOOLS.map(({ tool, label }) => (
           <ToolbarIconButton
             key={tool}
@@ -80,7 +80,7 @@ export function SmartFillToolbar({
           value={size}
           onChange={setSize}
           data-testid="smart-fill-size"
-          className="w-30"
+          className="w-30 min-w-12"
         />
         <span className="w-8 text-xs text-muted">{size}</span>
         <ToolbarDivider />

@@ -1,13 +1,16 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
+import { layerMiddleOf } from '@velmora/core/media-editor/image-editor/layer-box';
 import { smartFillEndpoint } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
+import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import { byCss } from '@velmora/test-kit/by-css';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { touch } from '@velmora/test-kit/media-editor/canvas-input';
+import { canvasInput, touch } from '@velmora/test-kit/media-editor/canvas-input';
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { pictureOfPlaces } from '@velmora/test-kit/media-editor/picture-of-places';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { afterEach, expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
@@ -54,6 +57,15 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
     ...opened,
     state,
     pointAt,
+    /** Whether the editor's stage shows a picture in the middle of the layer. */
+    isShown() {
+      const { x, y } = canvasInput(store).clientOf(layerMiddleOf(state().layers[0] as ImageLayer));
+      const canvas = document.querySelector<HTMLCanvasElement>('[data-test="image-editor-stage"] canvas')!;
+      const { left, top, width } = canvas.getBoundingClientRect();
+      const ratio = canvas.width / width;
+      const pen = canvas.getContext('2d')!;
+      return pen.getImageData((x - left) * ratio, (y - top) * ratio, 1, 1).data[3] === 255;
+    },
     layer: () => state().layers[0] as ImageLayer,
     async paint(from: Point, to: Point) {
       await moveTo(from);
@@ -74,7 +86,7 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
 
 test('only what is painted over changes, in the part that the layer shows', async () => {
   const place = { x: 40, y: 30, width: 200, height: 100, rotation: 30, scale: 1.5 };
-  const { state, layer, paint, pixels } = await openFillWindow({
+  const { site, state, layer, paint, pixels, isShown } = await openFillWindow({
     src: pictureOfPlaces(200, 100),
     // In pixels of the picture, 100 by 50 from 50, 20.
     ...{ originalWidth: 400, originalHeight: 200, cropRect: { x: 100, y: 40, width: 200, height: 100 } },
@@ -96,9 +108,14 @@ test('only what is painted over changes, in the part that the layer shows', asyn
   await userEvent.keyboard('{Escape}{Delete}{Control>}z{/Control}');
   expect(state().layers).toBe(untouched);
 
+  const held = await site.hold(mediaFileEndpoint);
   await button('確定').click();
   await expect.element(fillWindow).not.toBeInTheDocument();
   await expect.element(opener).toHaveFocus();
+  await held.arrived();
+  await nextFrames();
+  expect(isShown()).toBe(true);
+  await held.release();
   expect(layer()).toMatchObject({ ...place, preFill: { cropRect: { x: 100 } } });
   expect(layer().cropRect).toBeUndefined();
 

@@ -34,14 +34,17 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
     const { strokes } = mask.getState();
     try {
       if (drawn.current?.strokes !== strokes) {
+        // First, since the page is not painted while a large picture is drawn.
+        const maskText = await base64Of(painted);
         const pictureText = drawn.current?.picture ?? (await cutPictureOf(cut));
-        drawn.current = { strokes, picture: pictureText, mask: await base64Of(painted) };
+        drawn.current = { strokes, picture: pictureText, mask: maskText };
       }
     } catch (error) {
       console.error('Failed to draw the picture to fill:', error);
       return { message: error instanceof CanvasTooLarge ? PICTURE_TOO_LARGE : FILL_FAILED };
     }
-    return fillPicture({ ...drawn.current, prompt });
+    // A large picture takes a moment, in which the person may have closed the window.
+    return isOnPage() ? fillPicture({ ...drawn.current, prompt }) : { message: '' };
   };
 
   return {

@@ -7,7 +7,7 @@ export interface PictureSources {
   hasFailed(address: string): boolean;
   /** Rejects when the picture cannot be loaded. */
   whenLoaded(address: string): Promise<HTMLImageElement>;
-  /** Names each address whose picture has loaded. Returns what unsubscribes. */
+  /** Names each address whose picture has loaded or failed. Returns what unsubscribes. */
   subscribe(listener: (address: string) => void): () => void;
   release(): void;
 }
@@ -30,7 +30,10 @@ export function createPictureSources(load: (address: string) => Promise<HTMLImag
         loaded.set(address, picture);
         listeners.tell(address);
       },
-      () => void failed.add(address),
+      () => {
+        failed.add(address);
+        if (!isReleased) listeners.tell(address);
+      },
     );
     return loading;
   };

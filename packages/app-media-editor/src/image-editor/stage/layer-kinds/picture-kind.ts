@@ -36,10 +36,13 @@ export function pictureKind(konva: StageLibrary, pictureSources: PictureSources)
     const source = pictureSourceOf(layer);
     const image = pictureSources.get(source);
     const own = image && { width: image.naturalWidth, height: image.naturalHeight };
-    picture.setAttrs({
-      image: image ?? undefined,
-      ...pictureBoxIn(pictureAreaOf(layer, content, own), source, own),
-    });
+    // Until another picture has loaded, the layer goes on showing the one before.
+    if (image || pictureSources.hasFailed(source)) {
+      picture.setAttrs({
+        image: image ?? undefined,
+        ...pictureBoxIn(pictureAreaOf(layer, content, own), source, own),
+      });
+    }
 
     const { dash, cap } = borderDashOf(style, borderWidth);
     border.setAttrs({
