@@ -1,4 +1,6 @@
 import { filledLayerChange, imageLayerOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import { refreshAssetCounts } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useEditor } from '../editor-context';
 import { usePictureWindow } from '../image-mode/use-picture-window';
 import { EditorIcon } from '../parts/editor-icon';
@@ -8,6 +10,7 @@ import { SmartFillWindow } from './smart-fill-window';
 /** 「智慧填補」 and its window. */
 export function SmartFillButton() {
   const { store } = useEditor();
+  const { http, assets } = useMediaEditor().stores;
   const { layer, open, close } = usePictureWindow();
 
   const show = (id: string, assetUrl: string) => {
@@ -15,6 +18,7 @@ export function SmartFillButton() {
     const now = imageLayerOf(layers.find((each) => each.id === id));
     if (now) updateLayer(id, filledLayerChange(now, assetUrl));
     close();
+    void refreshAssetCounts({ http, assets });
   };
 
   return (

@@ -82,7 +82,11 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
             </p>
           )}
           {!isFilling && fault && (
-            <p role="alert" data-testid="smart-fill-message" className={`${LINE_CLASS} text-danger-ink`}>
+            <p
+              role="alert"
+              data-testid="smart-fill-message"
+              className={`${LINE_CLASS} line-clamp-4 text-danger-ink`}
+            >
               {fault}
             </p>
           )}

@@ -136,9 +136,12 @@ test('only what is painted over changes, in the part that the layer shows', asyn
 });
 
 test('a fill whose response was lost is not made twice, and one that nobody waits for changes nothing', async () => {
-  const { site, layer, pointAt, expectError } = await openFillWindow({ src: pictureOfPlaces(200, 100) });
+  const { site, stores, layer, pointAt, expectError } = await openFillWindow({
+    src: pictureOfPlaces(200, 100),
+  });
   const assets = async () => (await site.tables.assets.all()).length;
   const before = await assets();
+  const { counts } = stores.assets.getState();
   const paintWithFinger = async () => {
     await touch('touchStart', pointAt({ x: -40, y: 0 }));
     await touch('touchMove', pointAt({ x: 0, y: 20 }));
@@ -159,6 +162,7 @@ test('a fill whose response was lost is not made twice, and one that nobody wait
   await userEvent.keyboard('{Enter}');
   await expect.element(fillWindow).not.toBeInTheDocument();
   expect(await assets()).toBe(before + 1);
+  await expect.poll(() => stores.assets.getState().counts.all).toBe(counts.all + 1);
   const { src } = layer();
   expect(src).not.toMatch(/^data:/);
 
