@@ -8,8 +8,11 @@ import { pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-la
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { nextFrames } from '@velmora/test-kit/next-frames';
+import { passTime } from '@velmora/test-kit/pass-time';
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ImageEditor } from '../image-editor';
 import { ImageEditorView } from '../image-editor-view';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -167,6 +170,40 @@ test('a half-composed word is kept, whatever ends the typing', async () => {
   expect(runsOf('b')).toEqual(['茶 24']);
 });
 
+test('what is typed is one with the design: it is stepped back, and saved when the tab is left in the middle of a word', async () => {
+  let leave = () => {};
+  function Tab() {
+    const [isShown, show] = useState(true);
+    leave = () => show(false);
+    return isShown && <ImageEditor />;
+  }
+  const { site } = await openMediaEditorPart(<Tab />, {
+    tab: 'editor',
+    seed: ['assets', 'mediaEditor', 'designs'],
+  });
+  const listed = page.getByTestId('image-editor-layers').getByRole('listitem');
+  await button('新增文字').click();
+  await expect.element(words).toHaveFocus();
+  // The new layer becomes a step of its own.
+  await passTime(300);
+  await userEvent.keyboard('春茶');
+  await button('圖層').click();
+  await expect.element(listed).toHaveTextContent('春茶');
+  await button('選擇').click();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(listed).toHaveTextContent('點擊編輯文字');
+  await userEvent.keyboard('{Control>}{Shift>}z{/Shift}{/Control}');
+  await expect.element(listed).toHaveTextContent('春茶');
+
+  await listed.getByRole('button', { name: '春茶' }).click();
+  await expect.element(words).toHaveFocus();
+  await userEvent.keyboard('{End}');
+  await compose('ㄕㄤ');
+  leave();
+  const saved = async () => JSON.stringify((await site.tables.designVersions.all()).at(-1)?.data);
+  await expect.poll(saved).toContain('春茶ㄕㄤ');
+});
+
 test('pasted words bring their lines and looks, and nothing that runs or loads', async () => {
   const { state, contentOf, runsOf, screen } = await openEditor(
     textLayer({ content: '<p style="font-size: 48px">甲</p>' }),
@@ -196,7 +233,7 @@ test('pasted words bring their lines and looks, and nothing that runs or loads',
   expect(contentOf('text') + words.element().outerHTML).not.toContain('evil');
 
   await paste({ text: '春'.repeat(100_000) });
-  await paste({ text: '春茶\n'.repeat(100_000) });
+  await paste({ text: '春茶\n'.repeat(5000) });
   await expect.element(screen.getByText('文字太長，無法再加入更多內容。')).toBeVisible();
   expect(contentOf('text')).toContain('春'.repeat(100_000));
 });

@@ -1,5 +1,6 @@
 import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { EditorProps } from '@tiptap/pm/view';
+import { MOST_TEXT } from '@velmora/core/media-editor/image-editor/stored-layer';
 import { TEXT_STYLE, textStyleOf } from './text-document';
 
 /** Reading so much HTML would hold up the window. Its words alone are then pasted. */
@@ -19,10 +20,17 @@ export const PASTE_PROPS = {
   /** Lines stay lines, also empty ones. */
   clipboardTextParser(text, $at) {
     const { schema } = $at.doc.type;
-    const lines = text.split(/\r\n?|\n/).map((line): Node => {
-      const words = line.replaceAll('\t', ' ');
-      return schema.nodes.paragraph!.create($at.parent.attrs, words ? schema.text(words, $at.marks()) : null);
-    });
+    // Whatever is longer is refused in any case, and need not be read whole for that.
+    const lines = text
+      .slice(0, MOST_TEXT + 1)
+      .split(/\r\n?|\n/)
+      .map((line): Node => {
+        const words = line.replaceAll('\t', ' ');
+        return schema.nodes.paragraph!.create(
+          $at.parent.attrs,
+          words ? schema.text(words, $at.marks()) : null,
+        );
+      });
     return new Slice(Fragment.from(lines), 1, 1);
   },
 
