@@ -173,6 +173,8 @@ test('a step back and a version picked bring the design as it was', async () => 
 test('a picture of 資源, or a new one, comes onto the canvas', async () => {
   const { site, state, stores } = await openEditor();
   const tiles = selector.getByTestId('picture-tile');
+  const countInSidebar = () => stores.frame.getState().counts.asset;
+  const countBefore = countInSidebar();
   const beside = page.getByText('旁邊的字');
   const held = await site.hold(listAssetsEndpoint);
   await button('新增圖片').click();
@@ -181,12 +183,13 @@ test('a picture of 資源, or a new one, comes onto the canvas', async () => {
   await held.release();
   await expect.element(tiles.nth(5)).toBeVisible();
   expect(stores.assets.getState().assets.every(({ type }) => type === 'image')).toBe(true);
+  expect(countInSidebar()).toBe(countBefore);
   await expectAccessible();
   await beside.click();
   await expect.element(selector).not.toBeInTheDocument();
 
   await button('新增圖片').click();
-  await tiles.getByRole('img', { name: '清晨的山' }).click();
+  await tiles.getByRole('img', { name: '清晨的山' }).dblClick();
   await expect.element(selector).not.toBeInTheDocument();
   expect(state().layers).toMatchObject([{ type: 'IMAGE' }]);
 
@@ -200,4 +203,5 @@ test('a picture of 資源, or a new one, comes onto the canvas', async () => {
     ...{ width: 500, height: 500, scale: 1 },
     src: expect.stringMatching(/\.svg$/),
   });
+  await expect.poll(countInSidebar).toBe(countBefore + 1);
 });

@@ -1,11 +1,19 @@
+import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { loadAssetsOfEveryKind } from '@velmora/hooks/media-editor/frame/opening-reads';
 import { useState } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
 import { ToolButton } from '../tool-panel/tool-button';
 import { ImageSelector } from './image-selector';
 
 export function AddImageButton({ toolPanelElement }: { toolPanelElement: HTMLElement | null }) {
+  const { stores } = useMediaEditor();
   const [isOpen, setOpen] = useState(false);
   const [button, setButton] = useState<HTMLButtonElement | null>(null);
+  const close = () => {
+    setOpen(false);
+    // The window has narrowed the list of 資源, whose number stands in the sidebar.
+    void loadAssetsOfEveryKind(stores);
+  };
   return (
     <>
       <ToolButton
@@ -13,16 +21,12 @@ export function AddImageButton({ toolPanelElement }: { toolPanelElement: HTMLEle
         tooltip="新增圖片"
         active={isOpen}
         aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
+        onClick={() => (isOpen ? close() : setOpen(true))}
       >
         <EditorIcon name="image" />
       </ToolButton>
       {isOpen && (
-        <ImageSelector
-          toolPanelElement={toolPanelElement}
-          triggerElement={button}
-          onClose={() => setOpen(false)}
-        />
+        <ImageSelector toolPanelElement={toolPanelElement} triggerElement={button} onClose={close} />
       )}
     </>
   );

@@ -24,7 +24,8 @@ export function AssetTile({ asset, disabled, onPick }: AssetTileProps) {
       data-test="picture-tile"
       aria-label={address ? undefined : label}
       disabled={disabled}
-      onClick={onPick}
+      // Whoever clicks twice out of habit wants the picture once.
+      onClick={({ detail }) => detail < 2 && onPick()}
       className={cn(
         TILE_CLASS,
         'relative cursor-pointer bg-surface [content-visibility:auto] focus-visible:outline-offset-1 disabled:cursor-not-allowed disabled:opacity-60',

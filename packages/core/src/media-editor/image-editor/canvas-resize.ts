@@ -88,6 +88,8 @@ function keptShape(start: Size, ratio: number, handle: Handle, pulled: Size): Si
     : { width: pulled.width, height: heldSide(pulled.width / ratio) };
 }
 
+const ROUNDING_ERROR = 1e-6;
+
 /**
  * The length at which the moving side lies on the side of a layer, and where the guide then stands. `sides` are
  * measured on the canvas as it was at the press.
@@ -103,7 +105,8 @@ function snappedLength(
   let nearest: number | null = null;
   let nearestDistance = distance;
   for (const side of sides) {
-    const reaching = sign > 0 ? side : startLength - side;
+    // A layer may stand between two pixels, a canvas may not. It ends within the layer, not in a gap beside it.
+    const reaching = Math.floor((sign > 0 ? side : startLength - side) + ROUNDING_ERROR);
     const away = Math.abs(reaching - length);
     if (reaching < MIN_CANVAS_SIZE || away >= nearestDistance) continue;
     nearest = reaching;

@@ -117,6 +117,12 @@ describe('a handle of the canvas', () => {
       [{ position: 0, type: 'layer' }],
     ]);
     expect(pull('e', -197, 0)).toMatchObject({ size: { width: 303 }, guidesX: [] });
+
+    // Dragged at a zoom of 80, a layer stands between two pixels, and fills the canvas to its edge all the same.
+    const layers = [pictureLayer({ x: 106.25 })];
+    expect(pull('e', -197, 0, { snap: 6, layers }).size.width).toBe(306);
+    const cut = pull('w', 104, 0, { snap: 6, layers });
+    expect([cut.size.width, cut.layers[0]!.x]).toEqual([393, -0.75]);
   });
 
   const moved = { x: 100, y: -20 };

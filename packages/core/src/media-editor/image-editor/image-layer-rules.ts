@@ -56,6 +56,8 @@ export function shownLayerSize({ width, height, scale }: ImageLayer): Size {
 }
 
 export const LEAST_TYPED_SIDE = 10;
+/** Far beyond any canvas. A design could not store the picture at a size with some digits too many. */
+const MOST_TYPED_SIDE = 20_000;
 
 /** Null when the text names no size that a picture can have. The middle of the picture stays where it is. */
 export function typedLayerSize(
@@ -64,7 +66,7 @@ export function typedLayerSize(
   text: string,
   keepRatio: boolean,
 ): LayerChanges | null {
-  const typed = leadingNumberOf(text) ?? 0;
+  const typed = Math.min(leadingNumberOf(text) ?? 0, MOST_TYPED_SIDE);
   if (typed < LEAST_TYPED_SIDE) return null;
   if (keepRatio) return { scale: typed / layer[dimension] };
 

@@ -34,7 +34,7 @@ export interface AssetState extends AssetList {
 export type AssetStore = StoreApi<AssetState>;
 
 export interface AssetStoreParts {
-  /** Told the number of rows loaded, at each change of the rows. */
+  /** Told how many rows the 資源 tab shows, at each change of them. */
   setCount(count: number): void;
   withFiles: boolean;
 }
@@ -110,8 +110,9 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
     };
   });
 
-  store.subscribe(({ assets }, before) => {
-    if (assets !== before.assets) setCount(assets.length);
+  store.subscribe(({ assets, listed }, before) => {
+    // The tab always shows every kind. 選擇圖片 of the image editor narrows the list for as long as it is open.
+    if (assets !== before.assets && !listed?.type) setCount(assets.length);
   });
   return store;
 }

@@ -333,3 +333,16 @@ test('a temporary picture that is opened in the editor is kept', async () => {
   await keepPictureOfDesign({ http, assets }, url);
   expect(site.tables.assets.where({ isPermanent: true }).map(({ id }) => id)).toEqual(['other-0']);
 });
+
+test('a picture leaves no empty design behind when its tab is left too early', async () => {
+  const { site, openWindow } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  const held = site.hold(createEditFileEndpoint, { at: 'response' });
+  const opening = openPictureInEditor(editor.opening, { url: '/p.png', width: 640, height: 480, zoom: 80 });
+  await held.arrived();
+  editor.leaveTab();
+  held.release();
+  expect(await window.ended(opening)).toBe(false);
+  await expect.poll(() => site.tables.designs.all()).toHaveLength(2);
+});

@@ -1,3 +1,4 @@
+import type { MadeEditFile } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { pictureEditFileName } from '@velmora/core/media-editor/image-editor/edit-file-words';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
@@ -24,18 +25,18 @@ export interface PictureOpening {
  * answer about a kept draft, and for the save of what the editor holds. Returns false when the person stays with that;
  * rejects when no design can be made.
  */
-export function openPictureInEditor(
+export async function openPictureInEditor(
   { editor, list, history, persistence, timers = systemTimers }: PictureOpening,
   { url, width, height, zoom }: Size & { url: string; zoom: number },
 ): Promise<boolean> {
   const canvas = { width, height };
   const name = pictureEditFileName(new Date(timers.now()).toISOString());
-  let making: ReturnType<ReturnType<EditFileList['getState']>['create']> | null = null;
+  const made: MadeEditFile[] = [];
 
   const prepare = async () => {
-    making ??= list.getState().create(name);
-    const file = await making;
+    const file = made[0] ?? (await list.getState().create(name));
     if (!file) throw new Error('Failed to create design');
+    made[0] = file;
     return () => {
       const { takeFile, setCurrentVersionId, loadSnapshot, setZoom, generateId, snapshot } =
         editor.getState();
@@ -48,7 +49,10 @@ export function openPictureInEditor(
       history.initialize(snapshot(), null);
     };
   };
-  return persistence.replaceCanvas(prepare, { leavesDesign: true });
+  const isOpened = await persistence.replaceCanvas(prepare, { leavesDesign: true });
+  // Whoever left the editor meanwhile, or stays with its design, would find an empty one in the list.
+  if (!isOpened) for (const { id } of made) void list.getState().remove(id);
+  return isOpened;
 }
 
 /**
