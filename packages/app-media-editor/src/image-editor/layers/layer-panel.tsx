@@ -30,7 +30,7 @@ export function LayerPanel() {
       tabIndex={-1}
       aria-label="圖層"
       data-test={PANEL}
-      className="fixed top-1/2 left-1/2 flex max-h-[70vh] w-[min(22.5rem,100vw-2rem)] -translate-1/2 flex-col rounded-xl border border-line bg-surface-2 shadow-md outline-none md:absolute md:top-20 md:right-4 md:left-auto md:max-h-[calc(100%-6rem)] md:w-55 md:translate-0"
+      className="fixed top-1/2 left-1/2 flex max-h-[70vh] w-[min(22.5rem,100vw-7rem)] -translate-1/2 flex-col rounded-xl border border-line bg-surface-2 shadow-md outline-none md:absolute md:top-20 md:right-4 md:left-auto md:max-h-[calc(100%-6rem)] md:w-55 md:translate-0"
     >
       <header
         role="none"

@@ -2,7 +2,7 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { type PointerEvent as ReactPointerEvent, useCallback } from 'react';
 import { useEditor } from '../editor-context';
 import { useLayerPicker } from '../stage/layer-geometry-provider';
-import { usePointerSession } from '../stage/pointer-session';
+import { isMainPress, usePointerSession } from '../stage/pointer-session';
 
 export type GripPress = (event: ReactPointerEvent, layerId: string) => void;
 
@@ -16,6 +16,7 @@ export function useLayerDragSort(): GripPress {
     (event, dragged) => {
       event.stopPropagation();
       event.preventDefault();
+      if (!isMainPress(event)) return;
       let under: string | null = dragged;
       session.track(
         (move) => {
@@ -26,6 +27,7 @@ export function useLayerDragSort(): GripPress {
           if (under && under !== before && under !== dragged) store.getState().moveLayer(dragged, under);
         },
         () => {},
+        event,
       );
     },
     [store, session, canvas],

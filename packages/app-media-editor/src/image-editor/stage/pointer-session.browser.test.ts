@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createPointerSession } from './pointer-session';
 
-const HELD = { isPrimary: true, buttons: 1 };
+const HELD = { pointerId: 7, buttons: 1 };
 
 test('one drag at a time, and each ends once', () => {
   const session = createPointerSession();
@@ -10,6 +10,7 @@ test('one drag at a time, and each ends once', () => {
     session.track(
       () => heard.push(`${name} moves`),
       (event) => heard.push(`${name} ends by ${event?.type ?? 'another'}`),
+      HELD,
     );
   const point = (...types: string[]) => {
     for (const type of types) window.dispatchEvent(new PointerEvent(type, HELD));
@@ -29,7 +30,7 @@ test('one drag at a time, and each ends once', () => {
     'handle ends by pointerup',
   ]);
   track('bar');
-  window.dispatchEvent(new PointerEvent('pointerup', { ...HELD, isPrimary: false }));
+  window.dispatchEvent(new PointerEvent('pointerup', { ...HELD, pointerId: 8 }));
   expect(point('pointermove')).toEqual(['bar moves']);
   // The release was not heard.
   window.dispatchEvent(new PointerEvent('pointermove', { ...HELD, buttons: 0 }));

@@ -3,14 +3,14 @@ import { useEffect, useState } from 'react';
 /** The drags of one part of the screen, one at a time. */
 export interface PointerSession {
   /**
-   * Follows the pointer over the whole window until it is let go. A drag that is still under way ends first.
-   * `onEnd` is called exactly once, with null when the drag was cut short. Other fingers are not heard, so no press of
-   * theirs may begin a drag: see `isMainPress`. With `press`, neither is a mouse beside a finger or a stylus.
+   * Follows the pointer of a press over the whole window until it is let go. A drag that is still under way ends first,
+   * so a second finger must not begin one: see `isMainPress`. `onEnd` is called exactly once, with null when the drag
+   * was cut short.
    */
   track(
     onMove: (event: PointerEvent) => void,
     onEnd: (event: PointerEvent | null) => void,
-    press?: Pick<PointerEvent, 'pointerId'>,
+    press: Pick<PointerEvent, 'pointerId'>,
   ): void;
 }
 
@@ -35,7 +35,7 @@ export function usePointerSession(): PointerSession {
 export function createPointerSession(): PointerSession & { stop(): void } {
   let stop = () => {};
   return {
-    track(onMove, onEnd, press) {
+    track(onMove, onEnd, { pointerId }) {
       stop();
       const listening = new AbortController();
       const end = (event: PointerEvent | null) => {
@@ -43,10 +43,10 @@ export function createPointerSession(): PointerSession & { stop(): void } {
         listening.abort();
         onEnd(event);
       };
-      const isHeard = ({ isPrimary, pointerId }: PointerEvent) =>
-        press ? pointerId === press.pointerId : isPrimary;
       const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof onMove) =>
-        window.addEventListener(type, (event) => isHeard(event) && act(event), { signal: listening.signal });
+        window.addEventListener(type, (event) => event.pointerId === pointerId && act(event), {
+          signal: listening.signal,
+        });
       // Where the release was not heard, as under a menu of the system, the next move holds no button.
       hear('pointermove', (event) => (event.buttons === 0 ? end(event) : onMove(event)));
       hear('pointerup', end);

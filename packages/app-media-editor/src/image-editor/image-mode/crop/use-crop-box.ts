@@ -46,6 +46,7 @@ export function useCropBox(layer: ImageLayer, shown: ShownPicture) {
         setPart(scaledCropRect(pulled, 1 / now.width, 1 / now.height));
       },
       () => {},
+      event,
     );
   };
 
