@@ -1,5 +1,5 @@
 import { filledLayerChange, imageLayerOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
-import { refreshAssetCounts } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useEditor } from '../editor-context';
 import { usePictureWindow } from '../image-mode/use-picture-window';
@@ -18,7 +18,7 @@ export function SmartFillButton() {
     const now = imageLayerOf(layers.find((each) => each.id === id));
     if (now) updateLayer(id, filledLayerChange(now, assetUrl));
     close();
-    void refreshAssetCounts({ http, assets });
+    void loadAssets({ http, assets });
   };
 
   return (

@@ -82,12 +82,8 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
             </p>
           )}
           {!isFilling && fault && (
-            <p
-              role="alert"
-              data-testid="smart-fill-message"
-              className={`${LINE_CLASS} line-clamp-4 text-danger-ink`}
-            >
-              {fault}
+            <p role="alert" data-testid="smart-fill-message" className={`${LINE_CLASS} text-danger-ink`}>
+              <span className="line-clamp-4">{fault}</span>
             </p>
           )}
         </div>
@@ -97,4 +93,4 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
 }
 
 /** The picture may lie under the line. */
-const LINE_CLASS = 'rounded-md border border-line bg-surface-2 px-3 py-1.5 shadow-md';
+const LINE_CLASS = 'max-w-3xl rounded-md border border-line bg-surface-2 px-3 py-1.5 shadow-md';
