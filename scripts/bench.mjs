@@ -1,14 +1,21 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { installChromium, installPackages } from './install.mjs';
-import { giveUp, ROOT, run } from './run.mjs';
+import { giveUp, ROOT, run, tool } from './run.mjs';
 
-/** `npm run bench [-- name …]`: runs the files of `bench/`. Compare the ratios of one run, not runs of two days. */
+const SPEED_PAGE = 'docs/speed.md';
+
+/**
+ * `npm run bench [-- name …]`: runs the files of `bench/`. Compare the ratios of one run, not runs of two days.
+ * With `--write` the figures also go into `docs/speed.md`.
+ */
 const all = readdirSync(join(ROOT, 'bench'))
   .filter((file) => file.endsWith('.ts'))
   .map((file) => file.slice(0, -'.ts'.length))
   .sort();
-const wanted = process.argv.length > 2 ? process.argv.slice(2) : all;
+const names = process.argv.slice(2).filter((word) => word !== '--write');
+const writes = process.argv.includes('--write');
+const wanted = names.length > 0 ? names : all;
 if (wanted.some((name) => !all.includes(name))) giveUp(`The bench has: ${all.join(', ')}.`);
 
 await installPackages();
@@ -25,12 +32,15 @@ const load = async (name) => {
 };
 
 const { lineOf } = await load('kit/figure');
+const { machineWords, withFigures } = await load('kit/speed-page');
 const failed = [];
 for (const name of wanted) {
   console.log(name);
   try {
     const { default: measure } = await load(name);
-    for (const figure of await measure()) console.log(`  ${lineOf(figure)}`);
+    const figures = await measure();
+    for (const figure of figures) console.log(`  ${lineOf(figure)}`);
+    if (writes) await keep(name, figures);
   } catch (error) {
     console.error(error);
     failed.push(name);
@@ -38,3 +48,11 @@ for (const name of wanted) {
 }
 if (failed.length > 0) giveUp(`Failed: ${failed.join(', ')}.`);
 process.exit();
+
+/** At once, so that a run that is stopped keeps what it has measured. */
+async function keep(name, figures) {
+  const path = join(ROOT, SPEED_PAGE);
+  const measured = `Measured on ${new Date().toISOString().slice(0, 10)}, on ${machineWords()}.`;
+  writeFileSync(path, withFigures(readFileSync(path, 'utf8'), name, figures, measured));
+  await tool('oxfmt', [SPEED_PAGE]);
+}

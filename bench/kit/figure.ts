@@ -3,18 +3,25 @@ export interface Figure {
   /** What was measured, in words. */
   name: string;
   value: number;
-  unit: 'ms' | 'µs' | 'kB' | 'px' | 'messages' | 'rows' | 'nodes';
+  unit: 'ms' | 'µs' | 'kB' | 'px' | 'messages' | 'rows' | 'nodes' | 'listeners';
   /** A figure of the same run. Times differ from machine to machine and from day to day; their ratio holds. */
   against?: Figure;
   /** The largest ratio that is acceptable, or without `against` the largest value. */
   most?: number;
 }
 
-export function lineOf({ name, value, unit, against, most }: Figure): string {
-  const measured = `${name.padEnd(52)} ${Math.round(value).toLocaleString('en').padStart(7)} ${unit}`;
+/** What the limit applies to, and whether it holds. */
+export function judge({ value, against, most }: Figure): { judged: number; isWithin?: boolean } {
   const judged = against ? value / against.value : value;
+  return { judged, isWithin: most === undefined ? undefined : judged <= most };
+}
+
+export function lineOf(figure: Figure): string {
+  const { name, value, unit, against, most } = figure;
+  const { judged, isWithin } = judge(figure);
+  const measured = `${name.padEnd(52)} ${Math.round(value).toLocaleString('en').padStart(7)} ${unit}`;
   const ratio = against && `${judged.toFixed(2)} times ${against.name}`;
-  const verdict = most !== undefined && `(${judged <= most ? 'within' : 'OVER'} the limit of ${most})`;
+  const verdict = isWithin !== undefined && `(${isWithin ? 'within' : 'OVER'} the limit of ${most})`;
   return [measured, ratio, verdict].filter(Boolean).join('   ');
 }
 

@@ -22,6 +22,8 @@ export interface OpenProgramOptions {
   /** What ends the start. */
   until?: Sight;
   pageFolder?: string;
+  /** Switches of the browser, besides the usual ones. */
+  switches?: readonly string[];
 }
 
 export interface OpenedProgram {
@@ -39,12 +41,13 @@ let pageScript: Promise<string> | undefined;
 
 /** The built program on the stand-in, with a new profile on disk. */
 export async function openProgram(options: OpenProgramOptions): Promise<OpenedProgram> {
-  const { site, as = 'lin', until = WORKSPACE, pageFolder = BUILT_PAGES } = options;
+  const { site, as = 'lin', until = WORKSPACE, pageFolder = BUILT_PAGES, switches } = options;
   pageScript ??= buildPageScript('stand-in.ts');
   const { shell, hand, remove } = await makeStandIn({
     chromium: chromiumPath()!,
     pageScript: `${markingScript('started', until)}\n${await pageScript}`,
     openToDebuggers: true,
+    moreSwitches: switches,
   });
   try {
     await shell.program.whenReady();

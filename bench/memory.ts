@@ -1,0 +1,55 @@
+import type { Page } from 'playwright-core';
+import { startPracticeSite } from '../practice-site/src/practice-site';
+import { APP_VISITS } from './kit/app-visits';
+import type { Figure } from './kit/figure';
+import { openProgram, SEND_BOX } from './kit/open-program';
+
+/** The first round loads each app's code, and the second fills its caches. Later rounds have nothing to keep. */
+const [FIRST_COUNTED, LAST] = [2, 20];
+const MOST = 1.2;
+
+/** The compiled code of a page grows for as long as its compilers find more to do, and would hide a small leak. */
+const BYTECODE_ONLY = '--js-flags=--no-turbofan --no-maglev --no-sparkplug';
+
+/** What the page holds after many rounds through all apps, against what it held after the second. */
+export default async function benchMemory(): Promise<Figure[]> {
+  const site = await startPracticeSite({ seeds: 'all' });
+  const { page, close } = await openProgram({ site, until: SEND_BOX, switches: [BYTECODE_ONLY] });
+  page.setDefaultTimeout(120_000);
+  try {
+    const held = await heldBy(page);
+    let before: Awaited<ReturnType<typeof held>> | undefined;
+    for (let round = 1; round <= LAST; round++) {
+      for (const visit of Object.values(APP_VISITS)) await visit(page);
+      if (round === FIRST_COUNTED) before = await held();
+    }
+    const after = await held();
+    const compare = (name: string, unit: Figure['unit'], key: keyof typeof after): Figure[] => {
+      const against: Figure = { name: `${name}, after ${FIRST_COUNTED} rounds`, value: before![key], unit };
+      return [
+        against,
+        { name: `${name}, after ${LAST} rounds`, value: after[key], unit, against, most: MOST },
+      ];
+    };
+    return [
+      ...compare("the page's heap", 'kB', 'heap'),
+      ...compare('DOM nodes', 'nodes', 'nodes'),
+      ...compare('listeners', 'listeners', 'listeners'),
+    ];
+  } finally {
+    await close();
+    await site.close();
+  }
+}
+
+/** Returns what lives in the page, in kilobytes and counts, once all garbage is gone. */
+async function heldBy(page: Page) {
+  const client = await page.context().newCDPSession(page);
+  return async () => {
+    // What a first collection finalizes may free more.
+    for (let times = 0; times < 3; times++) await client.send('HeapProfiler.collectGarbage');
+    const { usedSize } = await client.send('Runtime.getHeapUsage');
+    const { nodes, jsEventListeners } = await client.send('Memory.getDOMCounters');
+    return { heap: usedSize / 1000, nodes, listeners: jsEventListeners };
+  };
+}
