@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FileChooser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { largeLibrariesIn } from '../bench/kit/script-size';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { runProgram, type RunningProgram } from './program/running-program';
 
@@ -70,4 +71,35 @@ test('a picture made from words is kept, put away, downloaded in another format 
   await dialog.getByRole('button', { name: '柿子樹下的茶席' }).click();
   await dialog.getByRole('button', { name: /^加入/ }).click();
   await main.getByRole('list', { name: '附件' }).getByRole('listitem').waitFor();
+});
+
+test('a large library is fetched by the first screen that needs it, and not before', async () => {
+  const page = program.firstPage;
+  await page.reload();
+  // The browser would forget all but the first 250 files.
+  await page.evaluate(() => performance.setResourceTimingBufferSize(10_000));
+  const fetched = async () =>
+    largeLibrariesIn(
+      await page.evaluate(() =>
+        performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
+      ),
+    );
+  const open = (app: string) => page.getByRole('link', { name: app, exact: true }).click();
+
+  await open('對話');
+  await page.getByRole('button', { name: '內部對話' }).first().waitFor();
+  await open('看板');
+  await page.getByTestId('board-toolbar').waitFor();
+  await open('媒體編輯');
+  await page.getByRole('button', { name: '生成圖片' }).waitFor();
+  expect(await fetched()).toEqual([]);
+
+  await open('工作流');
+  await expect.poll(fetched).toContain('React Flow');
+  await open('文檔');
+  await expect.poll(fetched).toContain('ProseMirror');
+  expect(await fetched()).not.toContain('Konva');
+  await open('媒體編輯');
+  await page.getByTestId('media-editor-tab').filter({ hasText: '圖像編輯器' }).click();
+  await expect.poll(fetched).toContain('Konva');
 });

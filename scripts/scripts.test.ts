@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { withFigures } from '../bench/kit/speed-page';
 import { signFile } from '../installer/windows/sign-file.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { npmCommand, ROOT } from './run.mjs';
@@ -37,4 +38,20 @@ test('a signing that fails is no success, and gives no password away', () => {
   expect(() => signFile('/made/Velmora.exe', 'exit 1; secret')).toThrow(
     /^Velmora\.exe could not be signed\.$/,
   );
+});
+
+test('a bench renews its own section of the speed page, and the others keep theirs', () => {
+  const opening = { name: 'opening, 10 rows', value: 20, unit: 'ms' } as const;
+  const slow = { name: 'opening, 400 rows', value: 50, unit: 'ms', against: opening, most: 2 } as const;
+  let page = withFigures('# Speed\n\nWords.\n\n', 'start', [opening], 'Monday.');
+  page = withFigures(page, 'chat', [opening], 'Monday.');
+  page = withFigures(page, 'chat', [opening, slow], 'Tuesday.');
+  expect(page.match(/^(#.*|.*day\.|.*400 rows.*)$/gm)).toEqual([
+    '# Speed',
+    '## chat',
+    'Tuesday.',
+    '| opening, 400 rows | 50 ms | 2.50 × opening, 10 rows | 2 **exceeded** |',
+    '## start',
+    'Monday.',
+  ]);
 });

@@ -30,7 +30,11 @@ export const APP_VISITS = {
     await page.locator('[data-test=media-editor-tab]', { hasText: '圖像編輯器' }).click();
     await shown(page, '[data-test=image-editor]:not([inert]) canvas');
     await page.getByRole('button', { name: '設計檔案' }).click();
-    await page.locator('[data-test=design-row]', { hasText: '山上的早晨' }).getByRole('button').first().click();
+    await page
+      .locator('[data-test=design-row]', { hasText: '山上的早晨' })
+      .getByRole('button')
+      .first()
+      .click();
     await page.locator('[data-test=design-row] [aria-current=true]').waitFor();
     await page.locator('[data-test=media-editor-tab]', { hasText: '資源' }).click();
     await shown(page, '[data-test=asset-card]');
@@ -53,13 +57,16 @@ export const APP_VISITS = {
   },
   async 'ai-agent'(page) {
     await openFromRail(page, 'AI Agent');
-    await shown(page, '[data-test=send-box] textarea');
+    await press(page, '比較木作的報價');
+    await openedApp(page).getByText('比較完了').first().waitFor();
   },
 } satisfies Record<string, (page: Page) => Promise<void>>;
 
 const openFromRail = (page: Page, name: string) => page.getByRole('link', { name, exact: true }).click();
 const openedApp = (page: Page) => page.locator('[data-test=workspace-route-content]');
 const press = (page: Page, text: string) => openedApp(page).getByText(text, { exact: true }).first().click();
+const shown = (page: Page, selector: string) => openedApp(page).locator(selector).first().waitFor();
+
 /** Opens the dialog of the first such thing, and closes it once its fields stand. */
 async function openAndClose(page: Page, selector: string): Promise<void> {
   await openedApp(page).locator(selector).first().dblclick();
@@ -67,4 +74,3 @@ async function openAndClose(page: Page, selector: string): Promise<void> {
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 }
-const shown = (page: Page, selector: string) => openedApp(page).locator(selector).first().waitFor();

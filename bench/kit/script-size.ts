@@ -37,3 +37,20 @@ export function withImports(names: readonly string[]): Map<string, Buffer> {
   names.forEach(follow);
   return scripts;
 }
+
+/** For each library that only some screens need, a text that its built script holds. */
+const LARGE_LIBRARIES = {
+  Konva: 'konvajs-content',
+  ProseMirror: 'ProseMirror-',
+  CodeMirror: 'cm-content',
+  'React Flow': 'react-flow__',
+};
+
+/** The large libraries in scripts that a page has fetched, given by their paths. */
+export function largeLibrariesIn(paths: readonly string[]): string[] {
+  const scripts = paths.filter((path) => /^\/assets\/.*\.js$/.test(path));
+  const texts = [...new Set(scripts)].map((path) => readFileSync(join(PAGES, path), 'utf8'));
+  return Object.entries(LARGE_LIBRARIES)
+    .filter(([, mark]) => texts.some((text) => text.includes(mark)))
+    .map(([name]) => name);
+}

@@ -13,7 +13,12 @@ export function machineWords(): string {
  * The page with the new figures of one bench. Each bench has a section of its own, in alphabetical order after the
  * page's own words, so that the others keep theirs with the date that they are from.
  */
-export function withFigures(page: string, name: string, figures: readonly Figure[], measured: string): string {
+export function withFigures(
+  page: string,
+  name: string,
+  figures: readonly Figure[],
+  measured: string,
+): string {
   const [words, ...sections] = page.split(/^(?=## )/m);
   const isOther = (section: string) => !section.startsWith(`## ${name}\n`);
   const rows = figures.map((figure) => {
