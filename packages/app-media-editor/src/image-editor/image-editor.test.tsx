@@ -108,7 +108,7 @@ test('a picture that waits for the editor lets the person choose about a kept dr
 });
 
 test('智能設計 and 永久保存 keep the drawn layers, and say when they did not', async () => {
-  const { site, openedTabs, alerted, expectError } = await openEditor();
+  const { site, stores, openedTabs, alerted, expectError } = await openEditor();
   await button('智能設計').click();
   await button('設計檔案').click();
   await button('永久保存').click();
@@ -127,4 +127,5 @@ test('智能設計 and 永久保存 keep the drawn layers, and say when they did
   await button('智能設計').click();
   await expect.poll(() => openedTabs).toEqual(['image']);
   expect(alerted).toHaveLength(3);
+  expect(stores.assets.getState().assets[0]!.id).toBe((await site.tables.assets.all()).at(-1)!.id);
 });

@@ -2,7 +2,7 @@ import { createAssetFromPicture } from '@velmora/core/media-editor/asset-uploads
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
-import { loadAssets, refreshAssetCounts } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
 import { keepEditedPicture } from '@velmora/hooks/media-editor/asset/keep-edited-picture';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';
@@ -72,7 +72,7 @@ export function usePictureExports(
       const keep = (image: string) =>
         createAssetFromPicture(http, fileUpload, { image, prompt: EDITED_PICTURE_PROMPT });
       const asset = await withPicture(keep, '操作失敗，請重試。').catch(() => null);
-      if (asset) void refreshAssetCounts({ http, assets });
+      if (asset) assets.getState().prepend(asset);
       // Whoever has left the editor meanwhile stays where they are.
       if (asset?.image_url && isOnPage()) void tabActions.designInWorkspace(asset.image_url, null);
     },
