@@ -9,6 +9,8 @@ const PAGES: Record<string, string> = {
   '/terms-and-conditions': '服務條款',
   '/docs': '使用說明',
   '/pricing': '方案與價格',
+  '/subscription': '管理方案',
+  '/settings/conversation': '對話設定',
   '/admin': '管理後台',
 };
 
