@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint } from '../http/endpoint';
 import { type HttpClient, HttpError } from '../http/http-client';
+import { drawableAddressOf } from '../web/platform/load-picture';
 
 /** The site reads a stored file here and returns it from its own origin. */
 export const MEDIA_FILE_PATH = '/workspace/api/media-file';
@@ -61,8 +62,7 @@ export function createMediaFileReader(parts: MediaFileReaderParts): MediaFileRea
     read,
     async objectUrl(url) {
       if (isDirect(url)) return { url, release() {} };
-      const made = URL.createObjectURL(await read(url));
-      return { url: made, release: () => URL.revokeObjectURL(made) };
+      return drawableAddressOf(await read(url));
     },
     async toFile(url, filename, type) {
       const bytes = await read(url);
