@@ -2,7 +2,6 @@ import { CUSTOM_TABLE_OPTION_COLORS } from '@velmora/core/custom-table/option-co
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import type { ImportWarning } from '@velmora/core/custom-table/transfer/transfer-endpoints';
-import { TRANSFER_TAB, viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import { randomUUID } from 'node:crypto';
 import { Refusal, refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
@@ -71,7 +70,7 @@ export async function runImport(site: Site, id: string): Promise<void> {
       title: succeeded ? '匯入完成' : '匯入失敗',
       body: succeeded ? `「${name}」新增了 ${counts.rows} 筆資料。` : `「${name}」：${ended.failure}`,
       createdAt: site.time(),
-      go: view && { app: 'link', path: `${viewSettingPath(view.kind, view.id)}?tab=${TRANSFER_TAB}` },
+      go: view && { app: view.kind, view_id: view.id },
     });
     site.live.broadcast(tableChannelName(tableId), TABLE_CHANNEL_EVENTS.onImportFinished, { succeeded });
   }
