@@ -4,13 +4,15 @@ import type {
   ToolCatalogue,
   ToolGroup,
 } from '@velmora/core/ai-agent/settings/tools/tool-catalogue';
+import { AGENT_KIND } from '@velmora/core/permission/grantee-kinds';
 import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import type { Site } from '../../kit/site';
 import { mcpServerRights, type McpServerRow } from '../mcp-servers/mcp-server-kind';
+import { graphOf } from '../scheduled-work/work-graph';
 import { AI_TOOL_TRIGGER } from '../workflow/node-types/trigger-types';
+import { workflowRights } from '../workflow/workflow-kind';
 import type { CustomAgentRow } from './agent-kind';
-import { isKeptWith } from '../../shared/permission/grantees';
 
 const own = (name: string, label: string, description: string, functionName = name): CatalogueTool => ({
   source: 'builtin',
@@ -87,20 +89,20 @@ export function catalogueOf(site: Site, agent: CustomAgentRow): ToolCatalogue {
 export const serverGrants = (site: Site, serverId: string, agentId: string) =>
   mcpServerRights.may(site, { kind: 'agent', id: agentId }, serverId, 'view');
 
-/** A workflow offers a tool for each node of the type 「AI 工具」. */
+/** A workflow offers a tool for each node of the type 「AI 工具」, to the agents that its Grant List reaches. */
 export const workflowToolName = (workflowId: string, nodeId: string) => `${workflowId}:${nodeId}`;
 
-export function workflowToolsOf({ tables }: Site, agent: CustomAgentRow) {
-  const tools = tables.workflows
+export function workflowToolsOf(site: Site, agent: Pick<CustomAgentRow, 'id' | 'fields'>) {
+  const tools = site.tables.workflows
     .where({ deletedAt: null })
-    .filter(({ ownerId, projectId = null }) => isKeptWith(agent, { ownerId, projectId }))
+    .filter(({ id }) => workflowRights.may(site, { kind: AGENT_KIND, id: agent.id }, id, 'view'))
     .flatMap(({ id, name, graph }) => {
       const offers = (nodeId: string, label: string, description: string) => ({
         ...own(workflowToolName(id, nodeId), label, description, 'run_workflow'),
         source: 'workflow',
       });
-      // A Scheduled Work has no graph, and starts as a whole.
-      if (!graph) return offers('start', name, '執行這個工作流。');
+      // A Scheduled Work has no graph of its own, and starts as a whole. A new workflow has none either.
+      if (!graph) return graphOf(site, { id }) ? offers('start', name, '執行這個工作流。') : [];
       return graph.nodes
         .filter(({ type }) => type === AI_TOOL_TRIGGER)
         .map(({ id: nodeId, parameters }) =>
