@@ -1,11 +1,12 @@
 import { isConversationAdmin } from '@velmora/core/conversation/participants';
 import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
+import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import type { SiteTables } from '../../kit/feature';
 import { invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { projectIdsOf } from '../../shared/projects';
+import { workflowRights } from '../workflow/workflow-kind';
 import { employeeRecord, hasName, isEmployee, peopleNamed } from './employees';
 import { addPerson, addWorkflow, joinedConversation, ownParticipant, participantsOf } from './participants';
 import { conversationRecord } from './records';
@@ -55,7 +56,7 @@ export const conversationRoutes = [
     const title = titleOf(body.title);
     const people = peopleNamed(tables, [...body.participant_ids, ...body.admin_ids], 'participant_ids');
     // Everything is checked before the first write, so that a refused save changes nothing.
-    const newWorkflows = workflowsToAdd(tables, person.id, id, body.workflow_ids ?? []);
+    const newWorkflows = workflowsToAdd(site, person.id, id, body.workflow_ids ?? []);
 
     keepOnly(
       tables,
@@ -107,12 +108,15 @@ export const conversationRoutes = [
     },
   ),
 
-  serve(endpoints.workflowCandidates, ({ person, params, query }, { tables }) => {
+  serve(endpoints.workflowCandidates, ({ person, params, query }, site) => {
+    const { tables } = site;
     const { id } = administeredGroup(tables, person.id, params.conversationId);
-    const placeOf = (workflowId: string) =>
-      tables.projects.get(tables.chatWorkflows.get(workflowId)?.projectId ?? '')?.name ?? '';
+    const placeOf = (workflowId: string) => {
+      const workflow = tables.workflows.get(workflowId);
+      return workflow ? (tables.projects.get(workflow.projectId ?? '')?.name ?? PRIVATE_PLACE_LABEL) : '';
+    };
     return {
-      data: viewableWorkflows(tables, person.id)
+      data: viewableWorkflows(site, person.id)
         .filter((workflow) => hasName(workflow, query.search ?? ''))
         .map((workflow) => ({ id: workflow.id, name: workflow.name, place: placeOf(workflow.id) })),
       members: workflowMembers(tables, id).map(({ participant_id: workflowId, participant_name: name }) => ({
@@ -174,16 +178,17 @@ function keepOnly(tables: SiteTables, conversationId: string, type: string, kept
 const workflowMembers = (tables: SiteTables, conversationId: string) =>
   participantsOf(tables, conversationId).filter((each) => each.participant_type === WORKFLOW_SENDER_TYPE);
 
-function viewableWorkflows(tables: SiteTables, personId: string) {
-  const projectIds = projectIdsOf(tables, personId);
-  return tables.chatWorkflows.all().filter(({ projectId }) => projectIds.has(projectId));
-}
+const viewableWorkflows = (site: Site, personId: string) =>
+  site.tables.workflows
+    .where({ deletedAt: null })
+    .filter(({ id }) => workflowRights.may(site, personId, id, 'view'));
 
 /** A workflow that another admin added may stay, even if this person cannot see it. */
-function workflowsToAdd(tables: SiteTables, personId: string, conversationId: string, workflowIds: string[]) {
+function workflowsToAdd(site: Site, personId: string, conversationId: string, workflowIds: string[]) {
   const newIds = new Set(workflowIds);
-  for (const member of workflowMembers(tables, conversationId)) newIds.delete(member.participant_id ?? '');
-  const workflows = viewableWorkflows(tables, personId).filter(({ id }) => newIds.has(id));
+  for (const member of workflowMembers(site.tables, conversationId))
+    newIds.delete(member.participant_id ?? '');
+  const workflows = viewableWorkflows(site, personId).filter(({ id }) => newIds.has(id));
   if (workflows.length < newIds.size) throw invalid({ workflow_ids: ['找不到要加入的工作流。'] });
   return workflows;
 }

@@ -3,7 +3,8 @@ import type { SiteTables } from '../../kit/feature';
 import { found } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { avatarUrlOf, type PersonRow } from '../../shared/people';
-import type { ChatWorkflowRow, ConversationRow, MessageRow, ParticipantRow } from './rows';
+import type { WorkflowRow } from '../workflow/workflow-rows';
+import type { ConversationRow, MessageRow, ParticipantRow } from './rows';
 
 export const participantsOf = (tables: SiteTables, conversationId: string): ParticipantRow[] =>
   tables.chat_conversation_participants.where({ conversation_id: conversationId });
@@ -54,7 +55,7 @@ export function addPerson(
 export function addWorkflow(
   site: Site,
   conversationId: string,
-  { id, name }: ChatWorkflowRow,
+  { id, name }: Pick<WorkflowRow, 'id' | 'name'>,
 ): ParticipantRow {
   return addParticipant(site, conversationId, {
     participant_type: WORKFLOW_SENDER_TYPE,

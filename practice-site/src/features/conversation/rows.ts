@@ -3,7 +3,6 @@ import type { SyncedRow } from '../../kit/feature';
 
 declare module '../../kit/feature' {
   interface SiteRows {
-    chatWorkflows: ChatWorkflowRow;
     platformProfiles: PlatformProfileRow;
   }
 }
@@ -12,13 +11,6 @@ export type ConversationRow = SyncedRow<'chat_conversations'>;
 export type ParticipantRow = SyncedRow<'chat_conversation_participants'>;
 export type MessageRow = SyncedRow<'chat_messages'>;
 export type ScheduledRow = SyncedRow<'chat_scheduled_messages'>;
-
-/** A workflow that the members of its project may add to a group. */
-export interface ChatWorkflowRow {
-  id: string;
-  name: string;
-  projectId: string;
-}
 
 /** What the outside platform says when it is asked about a customer. Its id is the conversation's. */
 export interface PlatformProfileRow {

@@ -44,7 +44,7 @@ export function plantChat(site: Site, script: ChatScript): void {
   });
   for (const id of people)
     addPerson(site, row.id, tables.people.get(id)!, id === people[0] ? 'admin' : 'member');
-  for (const id of script.workflows ?? []) addWorkflow(site, row.id, tables.chatWorkflows.get(id)!);
+  for (const id of script.workflows ?? []) addWorkflow(site, row.id, tables.workflows.get(id)!);
 
   const times = lines.map((line) => plantLine(site, row, line, null));
   for (const id of people) {

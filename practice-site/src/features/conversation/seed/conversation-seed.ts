@@ -1,6 +1,8 @@
 import type { Seed } from '../../../kit/feature';
 import { personRow } from '../../../shared/people';
 import { scheduledColumnsOf } from '../scheduled-sending';
+import { node } from '../../workflow/seed/graph-parts';
+import { putWorkflow } from '../../workflow/seed/workflow-seed';
 import { plantChat, timeOf } from './chat-script';
 import { customerChats } from './customer-chats';
 import { groupChats, ONE_ON_ONE_CHATS } from './internal-chats';
@@ -14,7 +16,7 @@ const COLLEAGUES = [
 
 const WORKFLOWS = [
   { id: 'weekly-report', name: '週報', projectId: SEEDED_PROJECTS.atrium },
-  { id: 'stock-alert', name: '庫存提醒', projectId: SEEDED_PROJECTS.harbour },
+  { id: 'stock-alert', name: '庫存提醒', projectId: SEEDED_PROJECTS.harbour, ownerId: 'wu' },
 ];
 
 /** A small workplace over its last few days. `seeded-chats.ts` tells what is in it. */
@@ -25,7 +27,11 @@ export const conversationSeed: Seed = {
       tables.people.put(person);
       tables.projectMembers.add({ projectId: SEEDED_PROJECTS.atrium, personId: person.id });
     }
-    for (const workflow of WORKFLOWS) tables.chatWorkflows.put(workflow);
+    for (const workflow of WORKFLOWS)
+      putWorkflow(site, {
+        ...workflow,
+        graph: { nodes: [node('開始', 'manualTrigger', [0, 0])], connections: {} },
+      });
     for (const script of [...ONE_ON_ONE_CHATS, ...groupChats(site), ...customerChats(site)])
       plantChat(site, script);
 

@@ -11,7 +11,7 @@ import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 export const workflowSeed: Seed = {
   needs: ['roles', 'customData', 'credentials', 'variables'],
   plant(site) {
-    put(site, {
+    putWorkflow(site, {
       id: ID.orders,
       projectId: SEEDED_PROJECTS.harbour,
       name: '每日訂單整理',
@@ -19,7 +19,7 @@ export const workflowSeed: Seed = {
       isActive: true,
       graph: ORDERS_GRAPH,
     });
-    put(site, {
+    putWorkflow(site, {
       id: ID.newBooks,
       ownerId: 'chen',
       projectId: SEEDED_PROJECTS.atrium,
@@ -27,8 +27,8 @@ export const workflowSeed: Seed = {
       description: '把書名和售價合成上架說明。',
       graph: NEW_BOOKS_GRAPH,
     });
-    put(site, { id: ID.newsletter, name: '舊的電子報', graph: NEWSLETTER_GRAPH });
-    put(site, { id: ID.byHand, name: '客訴分流', graph: BY_HAND_GRAPH });
+    putWorkflow(site, { id: ID.newsletter, name: '舊的電子報', graph: NEWSLETTER_GRAPH });
+    putWorkflow(site, { id: ID.byHand, name: '客訴分流', graph: BY_HAND_GRAPH });
   },
 };
 
@@ -50,7 +50,7 @@ export const workflowRunsSeed: Seed = {
   },
 };
 
-function put(site: Site, row: Pick<WorkflowRow, 'id' | 'name' | 'graph'> & Partial<WorkflowRow>): void {
+export function putWorkflow(site: Site, row: Pick<WorkflowRow, 'id' | 'name'> & Partial<WorkflowRow>): void {
   const { ownerId = 'lin', projectId = null } = row;
   site.tables.workflows.put({ isActive: false, deletedAt: null, ...row, ownerId, projectId });
   workflowRights.lists.set(site, row.id, workflowRights.lists.starting(site, { ownerId, projectId }));
