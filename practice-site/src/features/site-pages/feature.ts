@@ -17,6 +17,8 @@ const PAGES: Record<string, string> = {
 export default defineFeature({
   routes: [
     openRoute('GET', '/up', () => undefined),
+    // A browser asks for it by itself wherever a response names no icon.
+    openRoute('GET', '/favicon.ico', () => undefined),
     ...Object.entries(PAGES).map(([path, title]) =>
       openRoute('GET', path, () => sitePage(title, '<p>這是練習用的網站，這一頁沒有內容。</p>')),
     ),
