@@ -1,0 +1,47 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { startPracticeSite } from '../practice-site/src/practice-site';
+import { runProgram } from './program/running-program';
+import { EXPECTED_COMPLAINTS, randomWalk } from './random-walk/random-walk';
+
+const APPS = [
+  'ai-agent',
+  'conversation',
+  'board',
+  'calendar',
+  'dataset',
+  'document',
+  'media-editor',
+  'workflow',
+  'coding',
+  'settings',
+];
+
+/**
+ * `npm test` takes a short walk, always of the same seed. To look for faults, build the program and walk further. Each
+ * step is told, so that it can be taken again by hand:
+ *
+ *   WALK_SEED=7 WALK_VISITS=100 npx vitest run --project e2e e2e/random-walk.test.ts
+ */
+const { WALK_SEED, WALK_VISITS = APPS.length, WALK_APPS } = process.env;
+
+test('random presses and keys bring no app down, whatever the site does meanwhile', async () => {
+  const site = await startPracticeSite({ seeds: 'all' });
+  const program = await runProgram({ siteAddress: site.address, expects: EXPECTED_COMPLAINTS });
+  onTestFinished(async () => {
+    await program.remove();
+    await site.close();
+  });
+  await program.signIn('lin');
+  await program.firstPage.getByTestId('workspace-route-content').waitFor();
+  const faults = await randomWalk({
+    site,
+    program,
+    seed: Number(WALK_SEED ?? 1),
+    apps: WALK_APPS?.split(',') ?? APPS,
+    visits: Number(WALK_VISITS),
+    stepsOfVisit: WALK_SEED ? 25 : 6,
+    hurries: WALK_SEED !== undefined,
+    tell: console.log,
+  });
+  expect(faults).toEqual([]);
+}, 10_000_000);
