@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { aiConversationRow } from '@velmora/test-kit/ai-chat/ai-rows';
 import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
 import { startTestWebsites, type TestWebsites } from '../src/main/built-in-browser/testing/test-websites';
 import { agentProfilesFolderOf } from '../src/main/desktop-shell/chromium/chromium-for-the-agent';
@@ -30,17 +31,17 @@ sharedByTests(
 beforeEach(async () => {
   await program.signIn('lin');
   await program.firstPage.getByTestId('workspace-route-content').waitFor();
-
-  const url = websites.serve('<title>商店</title>');
-  await program.firstPage.evaluate(
-    (address) =>
-      new Promise<void>((loaded, failed) => {
-        const { onState, openSite } = velmoraDesktop.builtInBrowser;
-        onState(({ tabs }) => tabs[0]?.title === '商店' && loaded());
-        openSite({ conversationId: 'task', url: address }).catch(failed);
-      }),
-    url,
-  );
+  const browser_computer_id = await site.services.computers.whenReported('lin');
+  // The program closes the tabs of a conversation that the site does not know.
+  site.tables.ai_conversations.put(aiConversationRow('task', { browser_computer_id }));
+});
+beforeEach(async () => {
+  const page = program.firstPage;
+  const shop = { conversationId: 'task', url: websites.serve('<title>商店</title>') };
+  await page.evaluate((opened) => velmoraDesktop.builtInBrowser.openSite(opened), shop);
+  await expect
+    .poll(() => page.evaluate(() => velmoraDesktop.builtInBrowser.state('task')))
+    .toMatchObject({ tabs: [{ title: '商店' }] });
   expect(hasProfile()).toBe(true);
 });
 

@@ -44,7 +44,8 @@ sharedByTests(
       siteAddress: site.address,
       system: 'linux',
       gitHubBase: gitHub.address,
-      expects: REFUSED_AT_SIGN_OUT,
+      // The site is also asked about the conversation that a test deletes.
+      expects: new RegExp(`${REFUSED_AT_SIGN_OUT.source}|status of 404 .*/conversations/${conversation_id}$`),
     });
     await program.signIn('lin');
     computerId = await site.services.computers.whenReported('lin');
@@ -166,11 +167,7 @@ test('the site has a form opened, filled in Chinese, sent and read in the Built-
     <label>姓名 <input name="name"></label>
     <label>城市 <select name="city"><option>臺北<option>高雄</select></label>
     <button>送出</button></form>`);
-  site.tables.ai_conversations.put(
-    aiConversationRow(conversation_id, { title: '幫我訂購', browser_computer_id: computerId }),
-  );
-  // The tabs of a conversation that has not reached the device would be closed as gone.
-  await program.firstPage.getByText('幫我訂購').waitFor();
+  site.tables.ai_conversations.put(aiConversationRow(conversation_id, { browser_computer_id: computerId }));
   const run = (step: BrowserStep) =>
     resultOf(site.services.computers.ask({ computerId, conversationId: conversation_id, ...step }));
 

@@ -18,6 +18,7 @@ function start(
       conversations: async () => [...withTabs],
       closeConversation: async (id) => void withTabs.delete(id),
     },
+    browserComputerOf: async () => null,
     ...parts,
   })();
   onTestFinished(stop);
@@ -48,6 +49,32 @@ test("closes the tabs of every conversation that is no longer this computer's, a
   await expect.poll(() => [...withTabs]).toEqual(['own', 'moves']);
   await fillSynced(database, 'ai_conversations', [{ id: 'moves', browser_computer_id: 'there' }]);
   await expect.poll(() => [...withTabs]).toEqual(['own']);
+});
+
+test("asks the site before it closes tabs, since a new conversation's row may still be on its way", async () => {
+  const { reads, rows } = handRows();
+  let isOffline = true;
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const { withTabs, lastUsed } = start(['new', 'gone'], {
+    rows,
+    async browserComputerOf(id) {
+      if (isOffline) throw new Error('offline');
+      return id === 'new' ? 'here' : 'there';
+    },
+  });
+  lastUsed.tell(true);
+  await expect.poll(reads.isHeard).toBe(true);
+
+  reads.tell([]);
+  await expect
+    .poll(() => warn.mock.calls[0]?.[0])
+    .toBe('[GoneBrowserConversations] the tabs were not closed');
+  expect([...withTabs]).toEqual(['new', 'gone']);
+
+  isOffline = false;
+  reads.tell([]);
+  await expect.poll(() => [...withTabs]).toEqual(['new']);
 });
 
 test('watches only while the window is the last used, and closes nothing more once stopped', async () => {

@@ -9,6 +9,8 @@ export interface GoneBrowserConversationsParts {
   programWindows: LastUsedWork['programWindows'];
   builtInBrowser: Pick<VelmoraDesktop['builtInBrowser'], 'conversations' | 'closeConversation'>;
   rows: BrowserConversationRows;
+  /** Asks the site which computer's browser the conversation uses: null if none, or if the conversation is gone. */
+  browserComputerOf(conversationId: string): Promise<string | null>;
 }
 
 /**
@@ -19,7 +21,8 @@ export function goneBrowserConversations(parts: GoneBrowserConversationsParts): 
   return () => whileLastUsed({ programWindows: parts.programWindows, start: () => startWork(parts) });
 }
 
-function startWork({ thisComputer, builtInBrowser, rows }: GoneBrowserConversationsParts): () => void {
+function startWork(parts: GoneBrowserConversationsParts): () => void {
+  const { thisComputer, builtInBrowser, rows, browserComputerOf } = parts;
   let isStopped = false;
   let stopWatching = () => {};
 
@@ -27,7 +30,10 @@ function startWork({ thisComputer, builtInBrowser, rows }: GoneBrowserConversati
     const own = new Set(read.filter((row) => row.browser_computer_id === computerId).map(({ id }) => id));
     try {
       for (const id of await builtInBrowser.conversations()) {
-        if (!isStopped && !own.has(id)) await builtInBrowser.closeConversation(id);
+        if (isStopped || own.has(id)) continue;
+        // The rows may be older than the tabs: the agent of a new conversation can open a page before its row is here.
+        if ((await browserComputerOf(id)) === computerId || isStopped) continue;
+        await builtInBrowser.closeConversation(id);
       }
     } catch (error) {
       console.warn('[GoneBrowserConversations] the tabs were not closed', error);

@@ -1,3 +1,4 @@
+import { readTaskBrowserComputer } from '@velmora/core/ai-agent/requests/task-requests';
 import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy';
@@ -58,6 +59,7 @@ export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
         programWindows,
         builtInBrowser,
         rows: pageBrowserConversationRows(),
+        browserComputerOf: (conversationId) => readTaskBrowserComputer(http, conversationId),
       }),
     ],
   };

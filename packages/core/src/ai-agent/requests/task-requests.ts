@@ -2,6 +2,7 @@ import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { call, type CallInput } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
 import type { ToolApprovalAnswer } from '../approval/tool-approval';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import { aiConversationEndpoints } from './ai-conversation-endpoints';
@@ -120,6 +121,20 @@ export function saveTaskBrowserComputer(
   computerId: string,
 ): Promise<RequestOutcome<Conversation>> {
   return update(http, conversationId, 'the Browser Computer', { browser_computer_id: computerId });
+}
+
+/** Null if the conversation is gone or has no Browser Computer. Rejects if the site does not tell. */
+export async function readTaskBrowserComputer(
+  http: HttpClient,
+  conversationId: string,
+): Promise<string | null> {
+  try {
+    return (await call(http, aiConversationEndpoints.read, { params: { conversationId } })).data
+      .browser_computer_id;
+  } catch (error) {
+    if (failureOf(error)?.status === 404) return null;
+    throw error;
+  }
 }
 
 function update(
