@@ -59,7 +59,8 @@ export function CanvasToolButton() {
 export function AddTextButton() {
   const { addTextLayer } = useEditor().store.getState();
   return (
-    <ToolButton tooltip="新增文字" onClick={addTextLayer}>
+    // The second text of a double click would hide the first.
+    <ToolButton tooltip="新增文字" onClick={({ detail }) => detail < 2 && addTextLayer()}>
       <EditorIcon name="type" />
     </ToolButton>
   );
