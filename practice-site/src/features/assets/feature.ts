@@ -28,5 +28,12 @@ export default defineFeature({
   routes: [...assetRoutes, ...uploadRoutes, ...favoriteRoutes, ...favoriteRights.routes, mediaFileRoute],
   seeds: { assets: assetsSeed },
   services: { assets: createAssets },
-  start: sweep,
+  start(site) {
+    sweep(site);
+    site.services.projectThings.offer(
+      favoriteRights.thingsOfProjects('蒐藏庫', ({ tables: { assetFavorites } }, projectId) =>
+        assetFavorites.where({ projectId }).map(({ id }) => id),
+      ),
+    );
+  },
 });

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../practice-site';
 import { conversationIdsOf } from '../conversation/streams';
 import { tableRights } from '../custom-table/table-rights';
+import { favoriteRights } from '../assets/favorite-rights';
 import { readablePagesOf } from '../document/page-reach-of';
 import { workflowRights } from '../workflow/workflow-kind';
 import { MARKET } from './seed';
@@ -79,10 +80,15 @@ test('whoever is taken out of a project reaches nothing of it any more', async (
     workflows: tables.workflows
       .where({ projectId: SEEDED_PROJECTS.harbour })
       .filter(({ id }) => workflowRights.may(site, 'wu', id, 'view')).length,
+    favorites: tables.assetFavorites
+      .where({ projectId: SEEDED_PROJECTS.harbour })
+      .filter(({ id }) => favoriteRights.may(site, 'wu', id, 'view')).length,
     chats: [...conversationIdsOf(tables, 'wu')].filter(
       (id) => tables.chat_conversations.get(id ?? '')?.project_id === SEEDED_PROJECTS.harbour,
     ).length,
   });
+  const kept = { ownerId: 'wu', projectId: SEEDED_PROJECTS.harbour, createdAt: site.time() };
+  tables.assetFavorites.add({ ...kept, name: '書展的照片' });
   const member = `/project/${SEEDED_PROJECTS.harbour}/api/members/wu`;
   expect(Object.values(reached()).every((count) => count > 0)).toBe(true);
   const refused = await as('lin', 'DELETE', member);
@@ -106,7 +112,7 @@ test('whoever is taken out of a project reaches nothing of it any more', async (
     .where({ projectId: SEEDED_PROJECTS.harbour })
     .map(({ id }) => tableChannelName(id));
   expect(told).toEqual(expect.arrayContaining(shown));
-  expect(reached()).toEqual({ pages: 0, tables: 0, workflows: 0, chats: 0 });
+  expect(reached()).toEqual({ pages: 0, tables: 0, workflows: 0, favorites: 0, chats: 0 });
   expect(services.projectThings.countOwned(SEEDED_PROJECTS.harbour, 'wu')).toEqual([]);
   expect(tables.people.get('wu')?.currentProjectId).toBe(MARKET.project);
   expect((await as('wu', 'GET', `/project/${SEEDED_PROJECTS.harbour}/api/members`)).status).toBe(404);
