@@ -2,6 +2,7 @@ import {
   credentialChoices,
   credentialEmptyLabel,
   credentialIsMissing,
+  credentialsFor,
 } from '@velmora/core/workflow/node-form/choices/credential-choices';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { Button } from '@velmora/ui/button/button';
@@ -11,7 +12,8 @@ import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 
 /** Picks a credential of the workflow. The node holds its id alone, so no secret ever sits in the graph. */
-export function CredentialField({ field, value, onChange, credentials, disabled }: FieldProps) {
+export function CredentialField({ field, value, onChange, credentials: read, disabled }: FieldProps) {
+  const credentials = credentialsFor(field, read);
   const clear = () => onChange(null);
   return (
     <div className="flex flex-col gap-1.5">

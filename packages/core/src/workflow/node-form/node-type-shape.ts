@@ -53,6 +53,7 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   rowChoices: mapWith({ field: text, labelKey: text }),
   emptyNote: text,
   dependsOn: orAbsent(texts),
+  credentialTypes: orAbsent(texts),
   modes: choices,
   searchPlaceholder: text,
   min: number,

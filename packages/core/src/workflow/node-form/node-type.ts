@@ -60,6 +60,8 @@ export interface NodeField {
   dependsOn?: readonly string[];
   modes?: readonly FieldChoice[];
   searchPlaceholder?: string;
+  /** The types of credentials that the field takes. Without them it takes any. */
+  credentialTypes?: readonly string[];
 
   min?: number;
   max?: number;

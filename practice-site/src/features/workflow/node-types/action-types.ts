@@ -125,7 +125,7 @@ export const ACTION_TYPES: NodeType[] = [
     icon: 'mail',
     neverRetries: true,
     fields: [
-      field('credential', 'account', '寄件信箱', { required: true }),
+      field('credential', 'account', '寄件信箱', { required: true, credentialTypes: ['mail'] }),
       field('text', 'to', '收件人', { ...OPEN, required: true, section: '信件' }),
       field('text', 'subject', '主旨', { ...OPEN, section: '信件' }),
       field('textarea', 'text', '內文', { ...OPEN, rows: 8, section: '信件' }),

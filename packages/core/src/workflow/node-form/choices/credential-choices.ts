@@ -1,8 +1,15 @@
 import type { WorkflowCredential } from '../node-form-endpoints';
-import type { FieldChoice } from '../node-type';
+import type { FieldChoice, NodeField } from '../node-type';
 
 /** What the site said of the credentials. Undefined until it did: then nobody knows whether one is missing. */
 type ReadCredentials = readonly WorkflowCredential[] | undefined;
+
+/** Those of the read credentials that the field takes. */
+export const credentialsFor = (
+  { credentialTypes }: Pick<NodeField, 'credentialTypes'>,
+  credentials: ReadCredentials,
+): ReadCredentials =>
+  credentialTypes ? credentials?.filter(({ type }) => credentialTypes.includes(type)) : credentials;
 
 /** A choice holds the id as text, since the run finds a credential by no number. */
 export function credentialChoices(credentials: ReadCredentials = []): FieldChoice[] {
