@@ -37,12 +37,13 @@ export function landscapePng(sky: Colour, land: Colour, shift = 0): Buffer {
 function drawLandscape(sky: Colour, land: Colour, shift: number): Buffer {
   const sunX = 0.5 + Math.sin(shift * 2) / 4;
   return pngOf(360, 270, (x, y) => {
-    for (const range of [3, 2, 1]) {
+    const fromSun = Math.hypot(((x - sunX) * 4) / 3, y - 0.26);
+    let colour = mix(sky, [255, 252, 240], Math.max(y, softEdge(0.09 - fromSun)));
+    for (const range of [1, 2, 3]) {
       const ridge = 0.38 + range * 0.14 + Math.sin(x * (9 - range * 2) + shift * range + range) * 0.06;
-      if (y > ridge) return mix(sky, land, range / 3);
+      if (y > ridge - 0.01) colour = mix(colour, mix(sky, land, range / 3), softEdge(y - ridge));
     }
-    const isSun = Math.hypot(((x - sunX) * 4) / 3, y - 0.26) < 0.09;
-    return mix(sky, [255, 252, 240], isSun ? 1 : y);
+    return colour;
   });
 }
 
@@ -65,6 +66,9 @@ export function pdfOf(line: string): Buffer {
   const trailer = `trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${body.length}\n%%EOF\n`;
   return Buffer.from(body + index + trailer, 'latin1');
 }
+
+/** How much of a pixel lies in a shape, by its depth in it as a share of the picture's height. */
+const softEdge = (depth: number) => Math.min(1, Math.max(0, 0.5 + depth * 180));
 
 const mix = (from: Colour, to: Colour, share: number) =>
   from.map((value, at) => Math.round(value! + (to[at]! - value!) * share)) as Colour;

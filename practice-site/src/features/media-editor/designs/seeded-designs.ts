@@ -20,6 +20,15 @@ const line = (colour: string, width: number, points: number[], isEraser = false)
   isEraser,
 });
 
+/** A line through the middle of the sun. What lies on the sun itself is rubbed out, so that the photo shows there. */
+function ray({ x, y }: { x: number; y: number }, degrees: number) {
+  const [across, down] = [Math.cos, Math.sin].map((way) => 92 * way((degrees * Math.PI) / 180)) as [
+    number,
+    number,
+  ];
+  return line('#fffcf0', 7, [x - across, y - down, x + across, y + down]);
+}
+
 /** Two designs with a picture, a text and a drawing each: one over a photo of 資源, one in a project with two versions. */
 export const designsSeed: Seed = {
   needs: ['assets'],
@@ -39,12 +48,8 @@ export const designsSeed: Seed = {
             x: 0,
             y: 0,
             lines: [
-              line(
-                '#f4b24e',
-                18,
-                [520, 120, 552, 96, 588, 104, 604, 138, 584, 170, 546, 172, 522, 148, 520, 120],
-              ),
-              line('#000000', 10, [540, 150, 590, 120], true),
+              ...[15, 45, 75, 105, 135, 165].map((angle) => ray({ x: 524, y: 140 }, angle)),
+              line('#000000', 134, [524, 140, 524.5, 140], true),
             ],
           }),
           layer('title', 'TEXT', {
