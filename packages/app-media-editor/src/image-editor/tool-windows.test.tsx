@@ -184,6 +184,11 @@ test('a picture of 資源, or a new one, comes onto the canvas', async () => {
   await expect.element(tiles.nth(5)).toBeVisible();
   expect(stores.assets.getState().assets.every(({ type }) => type === 'image')).toBe(true);
   expect(countInSidebar()).toBe(countBefore);
+  onTestFinished(() => page.viewport(1280, 800));
+  await page.viewport(1280, 320);
+  const boxOf = (at: number) => tiles.nth(at).element().getBoundingClientRect();
+  expect(boxOf(5).top).toBeGreaterThan(boxOf(2).bottom);
+  await page.viewport(1280, 800);
   await expectAccessible();
   await beside.click();
   await expect.element(selector).not.toBeInTheDocument();

@@ -69,7 +69,7 @@ export function ImageSelector(
 
   return (
     <ToolWindow {...props} title="選擇圖片" testId="image-selector" closesOnOutside={hasRead}>
-      <div className="grid min-h-0 grid-cols-3 content-start gap-2 overflow-y-auto p-3 pt-1">
+      <div className="grid min-h-0 auto-rows-max grid-cols-3 gap-2 overflow-y-auto p-3 pt-1">
         <UploadTile isUploading={isUploading} onPick={(file) => void upload(file)} />
         {isReading
           ? Array.from({ length: LOADING_TILES }, (_, at) => <LoadingTile key={at} />)
