@@ -82,6 +82,11 @@ test('no word moves when a turned text is opened on a scrolled canvas', async ()
   const moved = before.filter((grey, at) => Math.abs(grey - after[at]!) > 128);
   expect(before.filter((grey) => grey < 128).length).toBeGreaterThan(5000);
   expect(moved).toHaveLength(0);
+
+  store.setState({ canvasSize: { width: 3000, height: 3000 } });
+  await nextFrames();
+  await button('新增文字').click();
+  await expect.element(page.getByTestId('image-editor-typing-box')).toBeInViewport({ ratio: 1 });
 });
 
 test('words are typed with an input method, and the toolbar changes the picked ones', async () => {

@@ -25,13 +25,18 @@ export function TypingBox({ geometry, textBoxes }: TypingBoxProps) {
   const zoom = useImageEditorStore(store, ({ canvasZoom }) => canvasZoom);
   const { size, offset, scale } = useSyncExternalStore(geometry.subscribe, geometry.viewport);
   const box = useSyncExternalStore(textBoxes.subscribe, () => layer && textBoxes.layoutOf(layer));
+  const view = useRef<HTMLDivElement>(null);
+  const typedLayerId = textEditor && box ? layer?.id : undefined;
+  useLayoutEffect(() => {
+    if (typedLayerId !== undefined) showWordsIn(view.current!);
+  }, [typedLayerId]);
   if (!textEditor || !layer || !box) return null;
   const { x, y, width, height } = { ...layer, ...box };
   const place = layerGroupPlaceOf(layer, { x, y, width, height });
   const { frameLine } = handleSizesOf(layer.scale * marksScaleOf(zoom));
   return (
     // Clipped and not scrolled: the words would leave their place whenever the browser brought the caret into view.
-    <div className="pointer-events-none absolute top-0 left-0 overflow-clip" style={size}>
+    <div ref={view} className="pointer-events-none absolute top-0 left-0 overflow-clip" style={size}>
       <div
         data-test="image-editor-typing-box"
         data-layer-id={layer.id}
@@ -59,6 +64,15 @@ export function TypingBox({ geometry, textBoxes }: TypingBoxProps) {
       </div>
     </div>
   );
+}
+
+/** A new text stands in the middle of the canvas, which may lie outside the view. Words that are seen stay in place. */
+function showWordsIn(view: HTMLElement): void {
+  const words = view.firstElementChild!;
+  const seen = view.getBoundingClientRect();
+  const { left, right, top, bottom } = words.getBoundingClientRect();
+  const isSeen = left < seen.right && right > seen.left && top < seen.bottom && bottom > seen.top;
+  if (!isSeen) words.scrollIntoView({ block: 'center', inline: 'center' });
 }
 
 /**
