@@ -57,7 +57,7 @@ export function DocumentStart() {
           online={online}
           currentUserId={currentUser.id}
           onOpened={stores.created.openCreated}
-          onFatherChanged={stores.linkQueue.getState().fatherChanged}
+          onParentChanged={stores.linkQueue.getState().parentChanged}
         />
       }
       main={

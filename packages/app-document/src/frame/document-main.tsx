@@ -91,7 +91,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
         renames={renames}
         linkQueue={linkQueue}
         followUps={stores.followUps}
-        {...openPageEvents({ store, tree, openPage, fatherChanged: linkQueue.getState().fatherChanged })}
+        {...openPageEvents({ store, tree, openPage, parentChanged: linkQueue.getState().parentChanged })}
       />
     )
   );

@@ -232,7 +232,7 @@ describe('child pages and links', () => {
     expect(path()).toBe(`/document/${pages.notes}`);
   });
 
-  test("a child that is made in the sidebar gets its block at its father's next open, which no undo takes", async () => {
+  test("a child that is made in the sidebar gets its block at its parent's next open, which no undo takes", async () => {
     const { screen, sidebar, titleBox, lines, goTo, typeAfter } = await openDocuments(DocumentApp);
     await sidebar.getByText('私人', { exact: true }).click();
     await sidebar.getByText('我的筆記').last().hover();

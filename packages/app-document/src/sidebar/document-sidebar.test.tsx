@@ -53,7 +53,7 @@ async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = 
     restore: done(),
     forceDelete: done(),
   } satisfies PageTreeWrites;
-  const told = { onOpened: vi.fn(), onFatherChanged: vi.fn() };
+  const told = { onOpened: vi.fn(), onParentChanged: vi.fn() };
   const app = await openApp({
     memory,
     app: (
@@ -120,7 +120,7 @@ test('lists the sections, keeps their folds, and opens a page by its row but not
 });
 
 test('each "+" makes its page in its own place', async () => {
-  const { writes, onOpened, onFatherChanged, openId } = await openSidebar();
+  const { writes, onOpened, onParentChanged, openId } = await openSidebar();
   await button('新增文件').click();
   await button('在「B 網站」新增頁面').click();
   await button('收合「手冊」').click();
@@ -132,7 +132,7 @@ test('each "+" makes its page in its own place', async () => {
     ['手冊'],
   ]);
   expect(onOpened).toHaveBeenCalledTimes(3);
-  expect(onFatherChanged.mock.calls).toEqual([['made', null, '手冊']]);
+  expect(onParentChanged.mock.calls).toEqual([['made', null, '手冊']]);
   expect(row('第一週')).toBeVisible();
   expect(openId()).toBeNull();
 });
@@ -195,8 +195,8 @@ test('one drag goes over all trees, and shows a place only where the page can la
   expect(writes.move).not.toHaveBeenCalled();
 });
 
-test('the page lands at the place that was shown, and its fathers are told', async () => {
-  const { writes, onFatherChanged, openId } = await openSidebar();
+test('the page lands at the place that was shown, and its parents are told', async () => {
+  const { writes, onParentChanged, openId } = await openSidebar();
   const drops: [Element, number, string, [string | null, number]][] = [
     [row('目錄'), 0.1, 'before 目錄', [null, 1]],
     [row('目錄'), 0.5, 'inside 目錄', ['目錄', 0]],
@@ -210,15 +210,15 @@ test('the page lands at the place that was shown, and its fathers are told', asy
     await expect.poll(shown).toEqual([mark]);
     await mouse.release();
     await expect.poll(() => writes.move).toHaveBeenLastCalledWith('第一週', parentId, position);
-    expect(onFatherChanged).toHaveBeenLastCalledWith('第一週', '手冊', parentId);
+    expect(onParentChanged).toHaveBeenLastCalledWith('第一週', '手冊', parentId);
     expect(shown()).toEqual([]);
   }
   expect(writes.move).toHaveBeenCalledTimes(drops.length);
   expect(openId()).toBeNull();
 });
 
-test('a drop that would empty a permission list asks first, and a refused move tells no father', async () => {
-  const { writes, onFatherChanged, expectError } = await openSidebar();
+test('a drop that would empty a permission list asks first, and a refused move tells no parent', async () => {
+  const { writes, onParentChanged, expectError } = await openSidebar();
   const question = screen.getByRole('dialog', { name: '要把「手冊」移到「官網」底下嗎？' });
   async function drop() {
     const mouse = await pickUp(row('手冊'));
@@ -237,7 +237,7 @@ test('a drop that would empty a permission list asks first, and a refused move t
   await button('移動').click();
   expect(writes.move).toHaveBeenCalledWith('手冊', '官網', 0);
   await logged;
-  expect(onFatherChanged).not.toHaveBeenCalled();
+  expect(onParentChanged).not.toHaveBeenCalled();
 });
 
 test('a section dragged over a tree changes the order of the sections and moves no page', async () => {

@@ -14,7 +14,7 @@ import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import { createSidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
 import { createSidebarDragStore } from '@velmora/hooks/document/sidebar/sidebar-drag-store';
-import type { FatherChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
+import type { ParentChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import type { PageTreeWrites } from '@velmora/hooks/document/tree/page-tree-writes';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
@@ -36,12 +36,12 @@ export interface DocumentSidebarProps {
   currentUserId: string;
   /** Opens a page that was just made. */
   onOpened: (id: string) => void;
-  onFatherChanged: FatherChanged;
+  onParentChanged: ParentChanged;
 }
 
 /** The person's pages in sections. Offline it leaves out every button that would write to the site. */
 export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
-  const { tree, openPage, writes, online, currentUserId, onFatherChanged } = props;
+  const { tree, openPage, writes, online, currentUserId, onParentChanged } = props;
   const pages = useStore(tree, (state) => state.pages);
   const archived = useStore(tree, (state) => state.archived);
   const trash = useStore(tree, (state) => state.trash);
@@ -78,7 +78,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
         writes={writes}
         online={online}
         onAddChild={(parentId) => actions.addChild(parentId)}
-        onFatherChanged={onFatherChanged}
+        onParentChanged={onParentChanged}
         grip={grip}
       />
     ),
@@ -113,10 +113,10 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   );
 });
 
-function useSidebarActions({ writes, openPage, onOpened, onFatherChanged }: DocumentSidebarProps) {
+function useSidebarActions({ writes, openPage, onOpened, onParentChanged }: DocumentSidebarProps) {
   const askToConfirm = useAskToConfirm();
   const isOnPage = useOnPage();
-  const latest = useLatest({ onOpened, onFatherChanged });
+  const latest = useLatest({ onOpened, onParentChanged });
   return useMemo(
     () =>
       createSidebarActions({
@@ -125,7 +125,7 @@ function useSidebarActions({ writes, openPage, onOpened, onFatherChanged }: Docu
         askToConfirm,
         isOnPage,
         openCreated: (id) => latest.read().onOpened(id),
-        onFatherChanged: (...change) => latest.read().onFatherChanged(...change),
+        onParentChanged: (...change) => latest.read().onParentChanged(...change),
       }),
     [writes, openPage, askToConfirm, isOnPage, latest],
   );

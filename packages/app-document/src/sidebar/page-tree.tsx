@@ -5,7 +5,7 @@ import { shownTreeRows } from '@velmora/core/document/tree/shown-tree-rows';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import { createFoldedIdsStore } from '@velmora/hooks/document/sidebar/folded-ids-store';
-import type { FatherChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
+import type { ParentChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
@@ -18,13 +18,13 @@ import { PageTreeContext, PageTreeOnlineContext, type PageTreeParts } from './pa
 import { PageTreeRow } from './page-tree-row';
 import { usePageTreeDrag, type PageTreeDragOptions } from './use-page-tree-drag';
 
-export interface PageTreeProps extends Omit<PageTreeDragOptions, 'fatherChanged'> {
+export interface PageTreeProps extends Omit<PageTreeDragOptions, 'parentChanged'> {
   roots: readonly PageTreeNode[];
   /** The folded rows are kept on the device under this key. */
   storageKey: string;
   openPage: OpenPageStore;
   onAddChild: (parentId: string) => void;
-  onFatherChanged: FatherChanged;
+  onParentChanged: ParentChanged;
 }
 
 /** The pages of one heading. They are drawn as one flat list, so that rows out of view can be left out. */
@@ -33,7 +33,7 @@ export function PageTree({
   storageKey,
   openPage,
   onAddChild,
-  onFatherChanged,
+  onParentChanged,
   ...options
 }: PageTreeProps) {
   const [folds] = useState(() =>
@@ -42,12 +42,12 @@ export function PageTree({
   const folded = useStore(folds, (state) => state.folded);
   const rows = useMemo(() => shownTreeRows(roots, folded), [roots, folded]);
 
-  const latest = useLatest({ onAddChild, onFatherChanged });
+  const latest = useLatest({ onAddChild, onParentChanged });
   const isOnPage = useOnPage();
   const { drag, rowHandlers, question, ...list } = usePageTreeDrag({
     ...options,
-    fatherChanged(...change) {
-      if (isOnPage()) latest.read().onFatherChanged(...change);
+    parentChanged(...change) {
+      if (isOnPage()) latest.read().onParentChanged(...change);
     },
   });
   const parts = useMemo(

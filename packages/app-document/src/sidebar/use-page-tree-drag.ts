@@ -3,7 +3,7 @@ import { resolveContainerDrop, type ResolvedDrop } from '@velmora/core/document/
 import { runSidebarWrite } from '@velmora/hooks/document/sidebar/run-sidebar-write';
 import { createSidebarDragStore } from '@velmora/hooks/document/sidebar/sidebar-drag-store';
 import { createTreeDrop } from '@velmora/hooks/document/sidebar/tree-drop';
-import { treeDropSend, type FatherChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
+import { treeDropSend, type ParentChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import type { PageTreeWrites } from '@velmora/hooks/document/tree/page-tree-writes';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -18,7 +18,7 @@ export interface PageTreeDragOptions {
   projectId: string | null;
   writes: Pick<PageTreeWrites, 'move'>;
   online: boolean;
-  fatherChanged: FatherChanged;
+  parentChanged: ParentChanged;
 }
 
 /** The drag of one heading's tree. Its handlers are made once and read the newest options at each event. */
@@ -39,8 +39,8 @@ export function usePageTreeDrag(options: PageTreeDragOptions) {
 /** `listId` stands in the aim in place of a page's id while the pointer is over the list's empty area. */
 function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDragStore, listId: string) {
   const treeDrop = createTreeDrop((id, resolved) => {
-    const { tree, writes, fatherChanged } = latest();
-    return treeDropSend(tree, (...move) => writes.move(...move), fatherChanged)(id, resolved);
+    const { tree, writes, parentChanged } = latest();
+    return treeDropSend(tree, (...move) => writes.move(...move), parentChanged)(id, resolved);
   });
   const sendDrop = (id: string, resolved: ResolvedDrop) =>
     runSidebarWrite(() => treeDrop.getState().drop(id, resolved));

@@ -58,8 +58,6 @@ export const BROWSER_REQUEST_ARGUMENTS = {
 
 export type BrowserRequestKind = keyof typeof BROWSER_REQUEST_ARGUMENTS;
 
-export const BROWSER_REQUEST_KINDS = Object.keys(BROWSER_REQUEST_ARGUMENTS) as readonly BrowserRequestKind[];
-
 /** The arguments as the site writes them. */
 export type BrowserRequestArguments<Kind extends BrowserRequestKind> = v.InferInput<
   (typeof BROWSER_REQUEST_ARGUMENTS)[Kind]

@@ -5,7 +5,6 @@ export const USER_PARTICIPANT_TYPE = 'App\\User\\User';
 export const WORKFLOW_SENDER_TYPE = 'workflow';
 
 export const AI_SENDER_TYPE = 'ai';
-export const SYSTEM_SENDER_TYPE = 'system';
 
 export const EXTERNAL_PLATFORMS = ['line', 'facebook', 'instagram'] as const;
 export type ExternalPlatform = (typeof EXTERNAL_PLATFORMS)[number];

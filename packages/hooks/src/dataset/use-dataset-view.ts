@@ -4,12 +4,10 @@ import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-li
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { columnDirectionsOf } from '@velmora/core/dataset/columns/column-sort';
 import { useMemo, useSyncExternalStore } from 'react';
-import { useStore } from 'zustand';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
 import { useStoresAnswer } from '../shared/use-stores-answer';
-import { isAnyBoxOpen } from '../table-view/open-boxes';
 import type { DatasetStores } from './dataset-stores';
 import type { PickedDatasetView } from './page/picked-view';
 
@@ -44,14 +42,6 @@ export function useColumnDirections(stores: DatasetStores): ReadonlyMap<string, 
   const { columns } = usePickedDatasetView(stores);
   const { lines } = useDatasetOrder(stores);
   return useMemo(() => columnDirectionsOf(lines, columns), [lines, columns]);
-}
-
-/** Whether the titles of the columns may be dragged to another place. */
-export function useColumnsMovable(stores: DatasetStores): boolean {
-  const { view } = usePickedDatasetView(stores);
-  const isSaving = useStore(stores.columnSave.store, ({ saving }) => saving);
-  const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
-  return view?.can_edit === true && !isSaving && !isCovered;
 }
 
 /** What the 篩選 menu shows and does for the view on screen. */

@@ -16,7 +16,7 @@ export interface ChildBlocksReach {
   rows: PageTreeStore;
   linkQueue: PageLinkQueueState;
   followUps: EditorFollowUps;
-  queueChildBlock(fatherId: string, childId: string): void;
+  queueChildBlock(parentId: string, childId: string): void;
 }
 
 export interface PageChildBlocksOptions {
@@ -46,7 +46,7 @@ function createPageChildBlocks(http: HttpClient, { pageId, reach, editor, notify
     notify,
     createPage: () => createPage(http, pageId),
     insertPageLink: (childId) => insertPageLink(editor(), childId),
-    queueChildBlock: (fatherId, childId) => reach().queueChildBlock(fatherId, childId),
+    queueChildBlock: (parentId, childId) => reach().queueChildBlock(parentId, childId),
     onCreated: (id) => void reach().followUps.onChildCreated(id),
     onDeleted: (id) => void reach().followUps.onChildDeleted(id),
     onRestored: (id) => void reach().followUps.onChildRestored(id),

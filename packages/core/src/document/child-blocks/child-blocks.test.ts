@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { deadBlockIds, liveChildIds } from './owed-block-ids';
 import { createPendingChildBlocks } from './pending-child-blocks';
 
-test('the queue keeps each child once, until its father has shown it', () => {
+test('the queue keeps each child once, until its parent has shown it', () => {
   let stored = '{"f":["a"],"wrong":[1]}';
   const queue = createPendingChildBlocks({ read: () => stored, write: (text) => void (stored = text) });
   queue.queueChildBlock('f', 'b');

@@ -4,10 +4,10 @@ import { parsedJson } from '../../parsed-json';
 export const PENDING_CHILD_BLOCKS_KEY = 'document:pendingChildBlocks';
 
 export interface PendingChildBlocks {
-  /** A top-level page has no father, and queues nothing. */
-  queueChildBlock(fatherId: string | null, childId: string): void;
-  queuedChildBlocksFor(fatherId: string): readonly string[];
-  markChildBlocksAdded(fatherId: string, childIds: readonly string[]): void;
+  /** A top-level page has no parent, and queues nothing. */
+  queueChildBlock(parentId: string | null, childId: string): void;
+  queuedChildBlocksFor(parentId: string): readonly string[];
+  markChildBlocksAdded(parentId: string, childIds: readonly string[]): void;
   resetQueuedChildBlocks(): void;
 }
 
@@ -19,13 +19,13 @@ export interface QueueStorage {
 type Queue = ReadonlyMap<string, readonly string[]>;
 
 /**
- * The page-link blocks that fathers owe their children. Only an open page can change its body, so a child that is
- * made elsewhere waits here until its father loads. The storage is read once; after that the memory is the truth.
+ * The page-link blocks that parents owe their children. Only an open page can change its body, so a child that is
+ * made elsewhere waits here until its parent loads. The storage is read once; after that the memory is the truth.
  */
 export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlocks {
   let held: Queue | null = null;
   const queue = () => (held ??= readQueue(storage));
-  const owedBy = (fatherId: string) => queue().get(fatherId) ?? [];
+  const owedBy = (parentId: string) => queue().get(parentId) ?? [];
 
   function replace(next: Queue): void {
     held = next;
@@ -36,10 +36,10 @@ export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlo
     }
   }
 
-  function setOwed(fatherId: string, childIds: readonly string[]): void {
+  function setOwed(parentId: string, childIds: readonly string[]): void {
     const next = new Map(queue());
-    if (childIds.length > 0) next.set(fatherId, childIds);
-    else next.delete(fatherId);
+    if (childIds.length > 0) next.set(parentId, childIds);
+    else next.delete(parentId);
     replace(next);
   }
 
@@ -47,16 +47,16 @@ export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlo
     queuedChildBlocksFor: owedBy,
     resetQueuedChildBlocks: () => replace(new Map()),
 
-    queueChildBlock(fatherId, childId) {
-      if (fatherId === null || owedBy(fatherId).includes(childId)) return;
-      setOwed(fatherId, [...owedBy(fatherId), childId]);
+    queueChildBlock(parentId, childId) {
+      if (parentId === null || owedBy(parentId).includes(childId)) return;
+      setOwed(parentId, [...owedBy(parentId), childId]);
     },
 
-    markChildBlocksAdded(fatherId, childIds) {
-      const owed = owedBy(fatherId);
+    markChildBlocksAdded(parentId, childIds) {
+      const owed = owedBy(parentId);
       if (owed.length === 0 || childIds.length === 0) return;
       const left = owed.filter((id) => !childIds.includes(id));
-      setOwed(fatherId, left);
+      setOwed(parentId, left);
     },
   };
 }

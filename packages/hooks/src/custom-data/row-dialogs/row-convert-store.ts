@@ -16,7 +16,7 @@ export interface RowConvertEnvironment {
   unsentLine(): string | null;
   rowId(): string | null;
   convert(id: string, pick: RowConvertPick): Promise<ConvertedRow>;
-  queueChildBlock(fatherId: string | null, childId: string): void;
+  queueChildBlock(parentId: string | null, childId: string): void;
   openPage(link: string): void;
 }
 

@@ -41,7 +41,7 @@ export function followingRowModal(
     socketId: () => latest.socketId(),
     now: () => latest.now(),
     seedBody: (text) => latest.seedBody(text),
-    queueChildBlock: (fatherId, childId) => latest.queueChildBlock(fatherId, childId),
+    queueChildBlock: (parentId, childId) => latest.queueChildBlock(parentId, childId),
     openPage: (link) => latest.openPage(link),
     onUpdated: (row) => latest.onUpdated(row),
     onClose: (info) => latest.onClose(info),

@@ -17,7 +17,7 @@ export interface RowModalOptions {
   /** Writes 內容's Default Value into the editor. */
   seedBody(text: string): void;
   /** Owes a page the link to a new page under it. Null for a page at the top. */
-  queueChildBlock(fatherId: string | null, childId: string): void;
+  queueChildBlock(parentId: string | null, childId: string): void;
   openPage(link: string): void;
   /** Hears of every row that a save, a read or the making of a new row brings. */
   onUpdated(row: CustomDataRow): void;

@@ -8,7 +8,7 @@ import { createChildPages } from './child-pages';
 import { createEditorFollowUps } from './editor-follow-ups';
 import { createPageLinkQueueStore } from './page-link-queue-store';
 
-function openFather(takesEdits = true) {
+function openParent(takesEdits = true) {
   const told: string[] = [];
   const createPage = handCalls<[], { id: string }>();
   const children = createChildPages({
@@ -21,7 +21,7 @@ function openFather(takesEdits = true) {
     createPage,
     notify: (message) => void told.push(message),
     insertPageLink: (id) => takesEdits && told.push(`link ${id}`) > 0,
-    queueChildBlock: (fatherId, id) => void told.push(`queue ${id} for ${fatherId}`),
+    queueChildBlock: (parentId, id) => void told.push(`queue ${id} for ${parentId}`),
     onCreated: (id) => void told.push(`open ${id}`),
     onDeleted: (id) => void told.push(`delete ${id}`),
     onRestored: (id) => void told.push(`restore ${id}`),
@@ -37,8 +37,8 @@ test.each([
   ['open', ['link c', 'open c']],
   ['locked', ['queue c for f', 'open c']],
   ['closed', ['queue c for f']],
-])('a child whose father is %s when it is made', async (state, expected) => {
-  const { children, told, makeChild } = openFather(state !== 'locked');
+])('a child whose parent is %s when it is made', async (state, expected) => {
+  const { children, told, makeChild } = openParent(state !== 'locked');
   const request = makeChild();
   if (state === 'closed') children.close();
   await request.answer({ id: 'c' });
@@ -47,14 +47,14 @@ test.each([
 
 test('a child that could not be made is reported, and nothing is queued', async () => {
   const errors = watchConsoleErrors();
-  const { told, makeChild } = openFather();
+  const { told, makeChild } = openParent();
   await makeChild().fail();
   await errors.expectError('the child page could not be made');
   expect(told).toEqual(['建立失敗']);
 });
 
 test("removing a block deletes only the person's own child of this page", () => {
-  const { children, told } = openFather();
+  const { children, told } = openParent();
   expect(['theirs', 'unrelated', 'gone', 'mine'].filter((id) => children.onRemoved(id))).toEqual(['mine']);
   children.onRestored('mine');
   expect(told).toEqual(['已將子頁面移到已刪除', 'delete mine', '已還原子頁面', 'restore mine']);
@@ -65,13 +65,13 @@ function openLinks() {
   return { acrossApps, links: createPageLinkQueueStore(acrossApps).getState() };
 }
 
-test('a father owes a block until it reports it, whichever queue holds it', () => {
+test('a parent owes a block until it reports it, whichever queue holds it', () => {
   const { acrossApps, links } = openLinks();
   acrossApps.queueChildBlock('f', 'c');
   acrossApps.queueChildBlock('f', 'e');
-  links.fatherChanged('c', 'old', 'f');
-  links.fatherChanged('d', 'old', 'f');
-  links.fatherChanged('stays', 'f', 'f');
+  links.parentChanged('c', 'old', 'f');
+  links.parentChanged('d', 'old', 'f');
+  links.parentChanged('stays', 'f', 'f');
   expect(links.addsFor('f')).toEqual(['c', 'd', 'e']);
   links.appended('f', ['c', 'e']);
   links.removed('old', ['d']);
@@ -113,7 +113,7 @@ test.each([
   }
 });
 
-test('deleting a page under an unseen father opens no page', async () => {
+test('deleting a page under an unseen parent opens no page', async () => {
   const { followUps, links, wait, shown } = openFollowUps('unseen');
   void followUps.onDeleted();
   await wait.at(0).answer();

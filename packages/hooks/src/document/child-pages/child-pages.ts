@@ -9,7 +9,7 @@ export interface ChildPagesOptions {
   createPage(): Promise<{ id: string }>;
   /** Puts a block at the caret. Returns false when there is no editor that takes edits. */
   insertPageLink(childId: string): boolean;
-  queueChildBlock(fatherId: string, childId: string): void;
+  queueChildBlock(parentId: string, childId: string): void;
   onCreated(childId: string): void;
   onCreatedAfterClose?(childId: string): void;
   onDeleted(childId: string): void;

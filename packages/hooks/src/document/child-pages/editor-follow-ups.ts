@@ -11,7 +11,7 @@ export interface EditorFollowUpParts {
     selectedPage(): Pick<SidebarPageRow, 'parent_id'> | null;
     select(id: string | null): void;
   };
-  links: Pick<PageLinkQueueState, 'fatherChanged'>;
+  links: Pick<PageLinkQueueState, 'parentChanged'>;
   /** Opens a new page in 編輯, with the focus in its title. */
   openCreated(id: string): void;
   inTree(id: string): boolean;
@@ -51,7 +51,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       const from = openPage.selectedId();
       const parentId = openParentId();
       await waitForRow(id);
-      links.fatherChanged(id, null, parentId);
+      links.parentChanged(id, null, parentId);
       if (openPage.selectedId() === from) openPage.select(id);
     },
 
@@ -63,10 +63,10 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       const parentId = openParentId();
       if (mayGo && !(await mayGo())) return;
       await writes.remove(id);
-      // A holder of 刪除 may delete a page whose father they cannot open.
-      const fatherId = parentId !== null && inTree(parentId) ? parentId : null;
-      if (fatherId !== null) links.fatherChanged(id, fatherId, null);
-      if (openPage.selectedId() === id) openPage.select(fatherId);
+      // A holder of 刪除 may delete a page whose parent they cannot open.
+      const nextId = parentId !== null && inTree(parentId) ? parentId : null;
+      if (nextId !== null) links.parentChanged(id, nextId, null);
+      if (openPage.selectedId() === id) openPage.select(nextId);
     },
   };
 }

@@ -1,24 +1,24 @@
 import type { PendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-type IdsByFather = Readonly<Record<string, readonly string[]>>;
+type IdsByParent = Readonly<Record<string, readonly string[]>>;
 
 export interface PageLinkQueueState {
-  adds: IdsByFather;
-  removals: IdsByFather;
+  adds: IdsByParent;
+  removals: IdsByParent;
   /** Null stands for the top level. */
-  fatherChanged(id: string, oldFatherId: string | null, newFatherId: string | null): void;
-  addsFor(fatherId: string): string[];
-  removalsFor(fatherId: string): string[];
+  parentChanged(id: string, oldParentId: string | null, newParentId: string | null): void;
+  addsFor(parentId: string): string[];
+  removalsFor(parentId: string): string[];
   /** Ids that are not reported here, because the tree had not caught up, stay owed until the next open. */
-  appended(fatherId: string, shownIds: readonly string[]): void;
-  removed(fatherId: string, removedIds: readonly string[]): void;
+  appended(parentId: string, shownIds: readonly string[]): void;
+  removed(parentId: string, removedIds: readonly string[]): void;
 }
 
 export type PageLinkQueueStore = StoreApi<PageLinkQueueState>;
 
 /**
- * The page-link blocks that each father must add or drop when it next opens. It lives for one visit of the
+ * The page-link blocks that each parent must add or drop when it next opens. It lives for one visit of the
  * documents. `acrossApps` is the window's queue, which outlives the visit and so is only read until a block shows.
  */
 export function createPageLinkQueueStore(
@@ -28,30 +28,30 @@ export function createPageLinkQueueStore(
     adds: {},
     removals: {},
 
-    fatherChanged(id, oldFatherId, newFatherId) {
-      if (oldFatherId === newFatherId) return;
+    parentChanged(id, oldParentId, newParentId) {
+      if (oldParentId === newParentId) return;
       const { adds, removals } = get();
-      set({ removals: withId(removals, oldFatherId, id), adds: withId(adds, newFatherId, id) });
+      set({ removals: withId(removals, oldParentId, id), adds: withId(adds, newParentId, id) });
     },
 
-    addsFor: (fatherId) => [
-      ...new Set([...(get().adds[fatherId] ?? []), ...acrossApps.queuedChildBlocksFor(fatherId)]),
+    addsFor: (parentId) => [
+      ...new Set([...(get().adds[parentId] ?? []), ...acrossApps.queuedChildBlocksFor(parentId)]),
     ],
-    removalsFor: (fatherId) => [...(get().removals[fatherId] ?? [])],
+    removalsFor: (parentId) => [...(get().removals[parentId] ?? [])],
 
-    appended(fatherId, shownIds) {
-      set({ adds: withoutIds(get().adds, fatherId, shownIds) });
-      acrossApps.markChildBlocksAdded(fatherId, shownIds);
+    appended(parentId, shownIds) {
+      set({ adds: withoutIds(get().adds, parentId, shownIds) });
+      acrossApps.markChildBlocksAdded(parentId, shownIds);
     },
-    removed: (fatherId, removedIds) => set({ removals: withoutIds(get().removals, fatherId, removedIds) }),
+    removed: (parentId, removedIds) => set({ removals: withoutIds(get().removals, parentId, removedIds) }),
   }));
 }
 
-function withId(owed: IdsByFather, fatherId: string | null, id: string): IdsByFather {
-  return fatherId === null ? owed : { ...owed, [fatherId]: [...new Set([...(owed[fatherId] ?? []), id])] };
+function withId(owed: IdsByParent, parentId: string | null, id: string): IdsByParent {
+  return parentId === null ? owed : { ...owed, [parentId]: [...new Set([...(owed[parentId] ?? []), id])] };
 }
 
-function withoutIds(owed: IdsByFather, fatherId: string, done: readonly string[]): IdsByFather {
-  const ids = owed[fatherId];
-  return ids ? { ...owed, [fatherId]: ids.filter((id) => !done.includes(id)) } : owed;
+function withoutIds(owed: IdsByParent, parentId: string, done: readonly string[]): IdsByParent {
+  const ids = owed[parentId];
+  return ids ? { ...owed, [parentId]: ids.filter((id) => !done.includes(id)) } : owed;
 }

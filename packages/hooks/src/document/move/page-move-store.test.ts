@@ -5,11 +5,11 @@ import { createPageMoveStore } from './page-move-store';
 
 function open() {
   const { http, requests } = handHttp();
-  const page = { father: 'a' as string | null, dialogOpen: true, said: '', moves: [] as string[] };
+  const page = { parent: 'a' as string | null, dialogOpen: true, said: '', moves: [] as string[] };
   const store = createPageMoveStore({
     http,
     pageId: 'p',
-    fatherId: () => page.father,
+    rowParentId: () => page.parent,
     dialogOpen: () => page.dialogOpen,
     flash: (words) => (page.said = words),
     closeDialog() {},
@@ -27,7 +27,7 @@ test('a move leaves the parent that the last one gave, until the row names anoth
   }
   await moveTo('b');
   await moveTo(null);
-  page.father = 'elsewhere';
+  page.parent = 'elsewhere';
   await moveTo('c');
   expect(page.moves).toEqual(['a>b', 'b>null', 'elsewhere>c']);
 });

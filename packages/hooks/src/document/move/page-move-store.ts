@@ -11,36 +11,36 @@ export interface PageMoveEnvironment {
   http: HttpClient;
   pageId: string;
   /** The parent that the page's row names now. */
-  fatherId(): ParentId;
+  rowParentId(): ParentId;
   dialogOpen(): boolean;
   flash(message: string): void;
   closeDialog(): void;
-  onMoved(id: string, oldFatherId: ParentId, newFatherId: ParentId): void;
+  onMoved(id: string, oldParentId: ParentId, newParentId: ParentId): void;
 }
 
 export interface PageMoveState {
   moveBusy: boolean;
   moveError: string | null;
   resetError(): void;
-  followRow(rowFather: ParentId): void;
+  followRow(rowParent: ParentId): void;
   /** Puts the page last under that parent. Never rejects. */
   movePageTo(parentId: ParentId): Promise<void>;
 }
 
 export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<PageMoveState> {
-  const { http, pageId, fatherId, dialogOpen, flash, closeDialog, onMoved } = environment;
+  const { http, pageId, rowParentId, dialogOpen, flash, closeDialog, onMoved } = environment;
   /** The parents that our moves took the page from, and that its row may still name. */
   const parentsLeft = new Set<ParentId>();
   let lastJoined: ParentId = null;
 
-  function followRow(rowFather: ParentId): void {
-    if (!parentsLeft.has(rowFather)) parentsLeft.clear();
+  function followRow(rowParent: ParentId): void {
+    if (!parentsLeft.has(rowParent)) parentsLeft.clear();
   }
 
-  function fatherNow(): ParentId {
-    const rowFather = fatherId();
-    followRow(rowFather);
-    return parentsLeft.has(rowFather) ? lastJoined : rowFather;
+  function parentNow(): ParentId {
+    const rowParent = rowParentId();
+    followRow(rowParent);
+    return parentsLeft.has(rowParent) ? lastJoined : rowParent;
   }
 
   return createStore<PageMoveState>()((set, get) => ({
@@ -51,7 +51,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
 
     async movePageTo(parentId) {
       if (get().moveBusy) return;
-      const left = fatherNow();
+      const left = parentNow();
       set({ moveBusy: true, moveError: null });
       try {
         await movePage(http, pageId, parentId, LAST_POSITION);
@@ -66,7 +66,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
       parentsLeft.delete(parentId);
       lastJoined = parentId;
       // The sync may have been quicker than the response, and then the row will not change again.
-      if (fatherId() === parentId) followRow(parentId);
+      if (rowParentId() === parentId) followRow(parentId);
       closeDialog();
       onMoved(pageId, left, parentId);
       flash('已移動');

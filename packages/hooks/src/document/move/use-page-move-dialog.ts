@@ -20,7 +20,7 @@ export function usePageMoveDialog({ page, latestProps, actions, notify }: PageMo
     {
       http: useHttpClient(),
       pageId: page.id,
-      fatherId: () => latestProps.read().page.parent_id,
+      rowParentId: () => latestProps.read().page.parent_id,
       dialogOpen: () => actions.getState().dialog === 'move',
       flash: whileDrawn(actions, notify),
       closeDialog: () => actions.getState().closeDialogOf('move'),

@@ -3,10 +3,10 @@ import { useStore } from 'zustand';
 import { createPageMoveStore, type PageMoveEnvironment } from './page-move-store';
 
 /** Only the environment of the first draw counts. */
-export function usePageMove(environment: PageMoveEnvironment, rowFather: string | null) {
+export function usePageMove(environment: PageMoveEnvironment, rowParent: string | null) {
   const [store] = useState(() => createPageMoveStore(environment));
   const { resetError, movePageTo, followRow } = store.getState();
-  useEffect(() => followRow(rowFather), [followRow, rowFather]);
+  useEffect(() => followRow(rowParent), [followRow, rowParent]);
 
   return {
     moveBusy: useStore(store, ({ moveBusy }) => moveBusy),

@@ -1,12 +1,12 @@
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
-import type { FatherChanged } from '../sidebar/tree-drop-send';
+import type { ParentChanged } from '../sidebar/tree-drop-send';
 import type { PageTreeStore } from '../tree/page-tree-store';
 import { renewAccessOf } from '../tree/renew-access-of';
 import type { OpenPageStore } from './open-page-store';
 
 /** What the open page's dialogs tell the app after a save. */
 export interface OpenPageEvents {
-  onMoved: FatherChanged;
+  onMoved: ParentChanged;
   onLinkChanged(slug: string | null): void;
   onAccessChanged(): void;
 }
@@ -15,22 +15,22 @@ export interface OpenPageEventsParts {
   store: Pick<DocumentStoreOverWorkspace, 'renewAccess'> | null;
   tree: PageTreeStore;
   openPage: OpenPageStore;
-  fatherChanged: FatherChanged;
+  parentChanged: ParentChanged;
 }
 
 export function openPageEvents({
   store,
   tree,
   openPage,
-  fatherChanged,
+  parentChanged,
 }: OpenPageEventsParts): OpenPageEvents {
   const onAccessChanged = () => renewAccessOf(store);
 
   return {
     onAccessChanged,
 
-    onMoved(id, oldFatherId, newFatherId) {
-      fatherChanged(id, oldFatherId, newFatherId);
+    onMoved(id, oldParentId, newParentId) {
+      parentChanged(id, oldParentId, newParentId);
       onAccessChanged();
     },
 

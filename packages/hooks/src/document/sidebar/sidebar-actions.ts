@@ -11,7 +11,7 @@ export interface SidebarActionParts {
   askToConfirm: AskToConfirm;
   /** Whether the sidebar is still on the screen. */
   isOnPage(): boolean;
-  onFatherChanged?(id: string, oldFatherId: string | null, newFatherId: string | null): void;
+  onParentChanged?(id: string, oldParentId: string | null, newParentId: string | null): void;
   /** Opens a new page in 編輯, with the focus in its title. */
   openCreated(id: string): void;
 }
@@ -26,7 +26,7 @@ export interface SidebarActions {
 }
 
 export function createSidebarActions(parts: SidebarActionParts): SidebarActions {
-  const { writes, openPage, askToConfirm, isOnPage, onFatherChanged, openCreated } = parts;
+  const { writes, openPage, askToConfirm, isOnPage, onParentChanged, openCreated } = parts;
   const selectedId = () => openPage.getState().selectedId;
 
   /** Call it at the press. A person who opens another page before the new one is made stays there. */
@@ -47,14 +47,14 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
     addChild: sidebarWrite(async (parentId) => {
       const open = openerOfNewPage();
       const { id } = await writes.create(parentId);
-      onFatherChanged?.(id, null, parentId);
+      onParentChanged?.(id, null, parentId);
       open(id);
     }),
 
-    bringBack: sidebarWrite(async ({ id, parent_id: fatherId }, from) => {
+    bringBack: sidebarWrite(async ({ id, parent_id: parentId }, from) => {
       await (from === 'archived' ? writes.unarchive(id) : writes.restore(id));
       if (!isOnPage()) return;
-      onFatherChanged?.(id, null, fatherId);
+      onParentChanged?.(id, null, parentId);
       openPage.getState().select(id);
     }),
 

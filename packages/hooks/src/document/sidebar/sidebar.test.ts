@@ -52,13 +52,13 @@ async function openActions() {
     forceDelete: handCalls<[string], void>(),
   };
   const ask = handCalls<[string], boolean>();
-  const spies = { isOnPage: vi.fn(() => true), onFatherChanged: vi.fn(), openCreated: vi.fn() };
+  const spies = { isOnPage: vi.fn(() => true), onParentChanged: vi.fn(), openCreated: vi.fn() };
   const actions = createSidebarActions({ writes, openPage, askToConfirm: { ask }, ...spies });
   return { actions, writes, ask, now: openPage.getState, ...spies };
 }
 
-test('a new page opens unless the person has moved on, and its father is told either way', async () => {
-  const { actions, writes, now, onFatherChanged, openCreated } = await openActions();
+test('a new page opens unless the person has moved on, and its parent is told either way', async () => {
+  const { actions, writes, now, onParentChanged, openCreated } = await openActions();
   actions.createIn(null);
   actions.createIn('private');
   await writes.create.at(0).answer({ id: 'top' });
@@ -67,18 +67,18 @@ test('a new page opens unless the person has moved on, and its father is told ei
   await writes.create.at(1).answer({ id: 'child' });
   expect(writes.create.calls.map(({ args }) => args)).toEqual([[null, { place: 'private' }], ['f']]);
   expect(openCreated.mock.calls).toEqual([['top']]);
-  expect(onFatherChanged.mock.calls).toEqual([['child', null, 'f']]);
+  expect(onParentChanged.mock.calls).toEqual([['child', null, 'f']]);
 });
 
-test('a page that is brought back opens and rejoins its father; a refusal is only logged', async () => {
+test('a page that is brought back opens and rejoins its parent; a refusal is only logged', async () => {
   const errors = watchConsoleErrors();
-  const { actions, writes, now, onFatherChanged } = await openActions();
+  const { actions, writes, now, onParentChanged } = await openActions();
   actions.bringBack({ id: 'a', parent_id: 'f' }, 'archived');
   actions.bringBack({ id: 'b', parent_id: 'f' }, 'trash');
   await writes.unarchive.at(0).answer();
   await writes.restore.at(0).fail();
   await errors.expectError('a write of the sidebar failed');
-  expect([now().selectedId, onFatherChanged.mock.calls]).toEqual(['a', [['a', null, 'f']]]);
+  expect([now().selectedId, onParentChanged.mock.calls]).toEqual(['a', [['a', null, 'f']]]);
 });
 
 test.each([

@@ -3,17 +3,17 @@ import type { PageTreeStore } from '../tree/page-tree-store';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 
 /** Tells the pages that a child left and joined, so that each can settle its link to it. */
-export type FatherChanged = (id: string, oldFatherId: string | null, newFatherId: string | null) => void;
+export type ParentChanged = (id: string, oldParentId: string | null, newParentId: string | null) => void;
 
 export function treeDropSend(
   tree: Pick<PageTreeStore, 'getState'>,
   move: PageTreeWrites['move'],
-  onFatherChanged: FatherChanged,
+  onParentChanged: ParentChanged,
 ) {
   return async (id: string, { parentId, position }: ResolvedDrop): Promise<void> => {
-    // Read before the move: once it has settled, the row names the new father.
-    const oldFatherId = tree.getState().pages.find((page) => page.id === id)?.parent_id ?? null;
+    // Read before the move: once it has settled, the row names the new parent.
+    const oldParentId = tree.getState().pages.find((page) => page.id === id)?.parent_id ?? null;
     await move(id, parentId, position);
-    onFatherChanged(id, oldFatherId, parentId);
+    onParentChanged(id, oldParentId, parentId);
   };
 }

@@ -11,7 +11,7 @@ export type OpenedDocumentStore = Pick<
 export interface DocumentStartup {
   /** Rejects when the local database does not open. */
   openLocalDocumentStore(personId: string): Promise<OpenedDocumentStore>;
-  /** The window's queue of page-link blocks that fathers owe. It outlives a visit of the app. */
+  /** The window's queue of page-link blocks that parents owe. It outlives a visit of the app. */
   linkQueue: PendingChildBlocks;
   connectivity: Connectivity;
   connectPageSync(): void;

@@ -15,7 +15,7 @@ export interface NewPage {
   position?: number;
 }
 
-/** Stores a page with no body. A child follows its father's list; a top-level page gets the starting list. */
+/** Stores a page with no body. A child follows its parent's list; a top-level page gets the starting list. */
 export function addPage(site: Site, asked: NewPage): PageRow {
   const { id = crypto.randomUUID(), title = '', personId, parentId = null, projectId = null } = asked;
   const time = toTheSecond(site.time());

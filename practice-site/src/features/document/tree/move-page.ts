@@ -14,24 +14,24 @@ export function movePage(
   position: number,
 ) {
   const page = requireWritable(site, personId, id);
-  const father = parentId === null ? null : requireEditable(site, personId, parentId);
+  const parent = parentId === null ? null : requireEditable(site, personId, parentId);
   if (subtreeOf(site, id).some((each) => each.id === parentId))
     throw invalid({ parent_id: ['不能把頁面移到它自己或它的子頁面底下。'] });
   // Otherwise anybody who may edit a page could take it away from its owner.
-  if ((father?.root_id ?? id) !== page.root_id && page.owner_id !== personId)
+  if ((parent?.root_id ?? id) !== page.root_id && page.owner_id !== personId)
     throw refusal(403, '只有擁有者可以把頁面移出這棵文件樹。');
 
-  if (parentId !== (page.parent_id ?? null)) changeFather(site, page, father);
+  if (parentId !== (page.parent_id ?? null)) changeParent(site, page, parent);
   putAmongSiblings(site, personId, id, position);
 }
 
 /** At the top level a page keeps its owner and its place, and the list that it followed becomes its own. */
-export function changeFather(site: Site, page: PageRow, father: PageRow | null): void {
+export function changeParent(site: Site, page: PageRow, parent: PageRow | null): void {
   const { lists } = pageRights;
   const pages = site.tables.document_pages;
   const from = belongingOf(page);
-  const to = belongingOf(father ?? page);
-  if (!father) lists.set(site, page.id, lists.get(site, shareRootIdOf(page)));
+  const to = belongingOf(parent ?? page);
+  if (!parent) lists.set(site, page.id, lists.get(site, shareRootIdOf(page)));
 
   for (const { id } of subtreeOf(site, page.id).filter(({ inherits }) => !inherits)) {
     if (to.projectId !== from.projectId) {
@@ -42,7 +42,7 @@ export function changeFather(site: Site, page: PageRow, father: PageRow | null):
       lists.set(site, id, [...withoutMember(lists.get(site, id), to.ownerId), formerOwner]);
     }
   }
-  pages.patch(page.id, { parent_id: father?.id ?? null });
+  pages.patch(page.id, { parent_id: parent?.id ?? null });
   settleSubtree(site, page.id);
 }
 

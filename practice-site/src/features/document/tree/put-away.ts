@@ -3,7 +3,7 @@ import { pageBody } from '../body/stored-body';
 import { pageHistory } from '../page-history';
 import { pageRights } from '../page-rights';
 import { isLive, pageOf } from '../page-row';
-import { changeFather } from './move-page';
+import { changeParent } from './move-page';
 import { subtreeOf } from './subtree';
 
 /** The column that tells when a page went to 封存 or to 已刪除. */
@@ -16,7 +16,7 @@ export function putAway(site: Site, id: string, shelf: Shelf): void {
     if (!page[shelf]) site.tables.document_pages.patch(page.id, { [shelf]: time });
 }
 
-/** Brings back what was put away with the page. If its father is still away, it comes back at the top level. */
+/** Brings back what was put away with the page. If its parent is still away, it comes back at the top level. */
 export function bringBack(site: Site, id: string, shelf: Shelf): void {
   const time = pageOf(site, id)[shelf];
   if (!time) return;
@@ -24,8 +24,8 @@ export function bringBack(site: Site, id: string, shelf: Shelf): void {
     if (page[shelf] === time) site.tables.document_pages.patch(page.id, { [shelf]: null });
 
   const page = pageOf(site, id);
-  const father = page.parent_id ? pageOf(site, page.parent_id) : null;
-  if (father && (father.deleted_at || (isLive(page) && !isLive(father)))) changeFather(site, page, null);
+  const parent = page.parent_id ? pageOf(site, page.parent_id) : null;
+  if (parent && (parent.deleted_at || (isLive(page) && !isLive(parent)))) changeParent(site, page, null);
 }
 
 export function deleteForGood(site: Site, rootId: string): void {
