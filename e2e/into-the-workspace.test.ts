@@ -1,19 +1,22 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { runProgram, type RunningProgram } from './program/running-program';
+import { sharedByTests } from './program/shared-by-tests';
 
 let site: PracticeSite;
 let program: RunningProgram;
 
-beforeAll(async () => {
-  site = await startPracticeSite();
-  site.tables.people.patch('new', { emailVerified: false, phoneVerificationRequired: true });
-  program = await runProgram({ siteAddress: site.address, system: 'windows', expects: /status of 422/ });
-});
-afterAll(async () => {
-  await program.remove();
-  await site.close();
-});
+sharedByTests(
+  async () => {
+    site = await startPracticeSite();
+    site.tables.people.patch('new', { emailVerified: false, phoneVerificationRequired: true });
+    program = await runProgram({ siteAddress: site.address, system: 'windows', expects: /status of 422/ });
+  },
+  async () => {
+    await program.remove();
+    await site.close();
+  },
+);
 
 test('a newcomer verifies, joins a project, and hears of a notice at once', async () => {
   const page = program.firstPage;

@@ -1,23 +1,30 @@
 import type { Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { REFUSED_AT_SIGN_OUT, runProgram, type RunningProgram } from './program/running-program';
+import { sharedByTests } from './program/shared-by-tests';
 
 let site: PracticeSite;
 let program: RunningProgram;
 let viewer: Page;
 
-beforeAll(async () => {
-  site = await startPracticeSite();
-  program = await runProgram({ siteAddress: site.address, system: 'windows', expects: REFUSED_AT_SIGN_OUT });
-  const elsewhere = await program.firstPage.context().browser()!.newContext();
-  viewer = await elsewhere.newPage();
-  await viewer.goto(await program.hand.showLivePicture(0));
-});
-afterAll(async () => {
-  await program.remove();
-  await site.close();
-});
+sharedByTests(
+  async () => {
+    site = await startPracticeSite();
+    program = await runProgram({
+      siteAddress: site.address,
+      system: 'windows',
+      expects: REFUSED_AT_SIGN_OUT,
+    });
+    const elsewhere = await program.firstPage.context().browser()!.newContext();
+    viewer = await elsewhere.newPage();
+    await viewer.goto(await program.hand.showLivePicture(0));
+  },
+  async () => {
+    await program.remove();
+    await site.close();
+  },
+);
 
 /** Presses where the picture of the page has the element. */
 async function press(pageName: string, element: Locator): Promise<void> {

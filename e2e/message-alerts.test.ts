@@ -1,23 +1,26 @@
 import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { SEEDED_CHATS as CHATS } from '../practice-site/src/features/conversation/seed/seeded-chats';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { runProgram, type RunningProgram } from './program/running-program';
+import { sharedByTests } from './program/shared-by-tests';
 
 declare const raised: Notification[];
 
 let site: PracticeSite;
 let program: RunningProgram;
 
-beforeAll(async () => {
-  site = await startPracticeSite({ seeds: ['conversation'] });
-  program = await runProgram({ siteAddress: site.address, system: 'windows' });
-});
-afterAll(async () => {
-  await program.remove();
-  await site.close();
-});
+sharedByTests(
+  async () => {
+    site = await startPracticeSite({ seeds: ['conversation'] });
+    program = await runProgram({ siteAddress: site.address, system: 'windows' });
+  },
+  async () => {
+    await program.remove();
+    await site.close();
+  },
+);
 
 /** The notifications stay real ones. They are only noted as they are made. */
 function noteNotifications(page: Page) {
@@ -35,12 +38,13 @@ function noteNotifications(page: Page) {
 
 const alertsOf = (page: Page) => page.evaluate(() => raised.map(({ title, body }) => `${title}：${body}`));
 const overlays = () => program.windows.map((window) => program.hand.overlayOf(window));
-const PATIENTLY = { timeout: 30_000 };
 
 test('a new message alerts once for all windows and counts on the taskbar until it is read', async () => {
   const first = program.firstPage;
   await program.signIn('lin');
-  await expect.poll(overlays, PATIENTLY).toEqual(['5 則未讀訊息']);
+  // On a busy machine the workspace takes half a minute to open.
+  await first.getByTestId('workspace-route-content').waitFor();
+  await expect.poll(overlays).toEqual(['5 則未讀訊息']);
   await first.getByRole('link', { name: '對話', exact: true }).click();
   await first.getByRole('button', { name: /中庭改造/ }).click();
   await first
@@ -49,7 +53,7 @@ test('a new message alerts once for all windows and counts on the taskbar until 
     .click();
   await first.getByRole('tab', { name: '客戶' }).click();
   await first.getByRole('button', { name: /Kevin Tsai/ }).click();
-  await expect.poll(overlays, PATIENTLY).toEqual([undefined]);
+  await expect.poll(overlays).toEqual([undefined]);
 
   const opening = program.nextPage();
   await first.evaluate(() => velmoraDesktop.programWindows.openAnother());
@@ -61,12 +65,12 @@ test('a new message alerts once for all windows and counts on the taskbar until 
 
   const message = { conversationId: CHATS.withChen, senderType: USER_PARTICIPANT_TYPE, senderId: 'chen' };
   site.services.chat.post({ ...message, content: '報價單好了' });
-  await expect.poll(overlays, PATIENTLY).toEqual(['1 則未讀訊息', '1 則未讀訊息']);
-  await expect.poll(() => alertsOf(second), PATIENTLY).toEqual(['陳柏翰：報價單好了']);
+  await expect.poll(overlays).toEqual(['1 則未讀訊息', '1 則未讀訊息']);
+  await expect.poll(() => alertsOf(second)).toEqual(['陳柏翰：報價單好了']);
   expect(await second.evaluate(() => raised[0]!.icon)).toMatch(/^data:image\/png;/);
 
   await second.evaluate(() => raised[0]!.dispatchEvent(new Event('click')));
   await second.getByTestId('message-list-scroll').getByText('報價單好了').waitFor();
-  await expect.poll(overlays, PATIENTLY).toEqual([undefined, undefined]);
+  await expect.poll(overlays).toEqual([undefined, undefined]);
   expect([await alertsOf(first), await alertsOf(second)]).toEqual([[], ['陳柏翰：報價單好了']]);
 });
