@@ -28,8 +28,8 @@ export interface ChromeProcessParts {
   readonly closeWaitMs?: number;
 }
 
-/** How long Chrome gets to close by itself before its process is ended. */
-export const CLOSE_WAIT_MS = 5_000;
+/** How long Chrome gets to close by itself before its process is ended. A busy computer takes more than five seconds. */
+export const CLOSE_WAIT_MS = 10_000;
 
 const SWITCHES = [
   '--remote-debugging-pipe',
