@@ -81,7 +81,7 @@ test('a picture that waits for the editor lets the person choose about a kept dr
     unsaved: true,
     data: { canvas: { width: 300, height: 300 }, layers: [textLayer({ id: 'kept' })] },
   };
-  const { stores, site } = await openMediaEditorPart(<ImageEditor />, {
+  const { stores, site, expectError } = await openMediaEditorPart(<ImageEditor />, {
     tab: 'editor',
     seed: ['assets', 'mediaEditor', 'designs'],
     memory: { [IMAGE_EDITOR_DRAFT_KEY]: JSON.stringify(draft) },
@@ -104,6 +104,11 @@ test('a picture that waits for the editor lets the person choose about a kept dr
   expect(versions.at(-1)!.data.layers).toMatchObject([{ id: 'kept' }]);
   expect(await site.tables.designs.all()).toHaveLength(3);
   await button('圖層').click();
+  expect(listed()).toEqual(['圖片']);
+
+  holdImageForEditor('data:image/png;base64,broken');
+  await expect.element(page.getByText('載入圖片失敗')).toBeVisible();
+  await expectError('Failed to load pending image:');
   expect(listed()).toEqual(['圖片']);
 });
 

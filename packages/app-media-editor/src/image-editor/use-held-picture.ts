@@ -14,7 +14,7 @@ import type { Editor } from './editor-context';
 
 /** Opens the picture that 「編輯圖片」 of another tab holds for the editor. Returns whether one is on its way. */
 export function useHeldPicture({ store, persistence, history, editFiles }: Editor): boolean {
-  const { frame, http, assets } = useMediaEditor().stores;
+  const { frame, http, assets, notify } = useMediaEditor().stores;
   const url = usePendingImageForEditor(frame);
   const mediaFiles = useMediaFiles();
   const isOnPage = useOnPage();
@@ -39,6 +39,8 @@ export function useHeldPicture({ store, persistence, history, editFiles }: Edito
       .read()(url)
       .catch((error: unknown) => {
         console.error('Failed to load pending image:', error);
+        // The editor shows the design before, which looks like an answer to 「編輯圖片」.
+        if (isOnPage()) notify('載入圖片失敗', 'error');
         return false;
       });
     void opening.then((isOpened) => {
@@ -46,7 +48,7 @@ export function useHeldPicture({ store, persistence, history, editFiles }: Edito
       // For whoever left the editor too early, the next opening of the tab tries it again.
       if (pendingImageForEditor === url && (isOpened || isOnPage())) clearImageForEditor();
     });
-  }, [url, frame, latestOpen, isOnPage]);
+  }, [url, frame, notify, latestOpen, isOnPage]);
 
   return url !== null && history !== null && editFiles !== null;
 }
