@@ -3,7 +3,7 @@ import { eventChipColor } from '@velmora/core/calendar/calendar-text';
 import { cn } from '@velmora/core/cn';
 import type { ComponentProps, CSSProperties } from 'react';
 
-/** The title alone is clipped: in a full month, each further clip shows in every frame of a drag. */
+/** Clips the title alone: in a full month, every further clipped element makes a drag slower. */
 const FACE_CLASS =
   'flex h-5.5 w-full items-center gap-1.5 px-1.5 text-left text-xs whitespace-nowrap text-ink bg-[color-mix(in_oklab,var(--bar-color)_var(--wash),var(--color-surface-3))]';
 

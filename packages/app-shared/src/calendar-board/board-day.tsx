@@ -26,10 +26,10 @@ export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
       data-picked={picked ? '' : undefined}
       aria-label={dayLabel(day.date)}
       aria-current={day.isToday ? 'date' : undefined}
-      // A bar reaches over the days after its own.
+      // A bar reaches into the days after its own, so each day lies over the next one.
       style={{ zIndex: bars.some(({ event }) => event.id === raisedId) ? 8 : 7 - column }}
       className={cn(
-        // The line over a day, since the next week's ground may cover the last pixel of this one.
+        // The line is at the top of a day: at the bottom, the background of the next week could cover it.
         'min-w-0 border-t border-r border-line last:border-r-0',
         !day.inMonth && 'bg-surface-4 text-muted',
         picked && 'bg-primary/8 dark:bg-primary/16',

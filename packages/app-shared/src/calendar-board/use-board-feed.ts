@@ -38,7 +38,7 @@ export function useBoardFeed({ feed, weeks, zone, readKey }: BoardFeedOptions): 
     const asked = latest.read();
     asked.feed(start, end).then(
       (events) => isNewest() && setAnswer({ events, start }),
-      // Why, the page tells: it hands over a feed that reports its failures.
+      // The page's feed reports its own failures, so the reason is not needed here.
       () => isNewest() && setFailed({ start, readKey: asked.readKey }),
     );
   }, [reads, latest, start, end]);

@@ -6,7 +6,7 @@ import { useEffect, useMemo, useState } from 'react';
 
 const todayIn = (zone: string) => toCalendarDate(fromDate(new Date(systemTimers.now()), zone));
 
-/** The month on the board. Midnight moves `today`, and leaves the month. */
+/** The month on the board. At midnight `today` changes, and the shown month stays. */
 export function useShownMonth(zone: string) {
   const [today, setToday] = useState(() => todayIn(zone));
   const [month, setMonth] = useState(() => startOfMonth(today));

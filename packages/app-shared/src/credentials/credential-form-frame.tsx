@@ -27,7 +27,7 @@ export interface CredentialFormFrameProps {
   /** The question that the save waits on. */
   move: MoveQuestion | null;
   saveDisabled?: boolean;
-  /** A move to another app, or a window that closes, would take something along. */
+  /** The form holds changes that would be lost if the person left, so they are asked first. */
   unsaved: boolean;
   basic: ReactNode;
   permission: ReactNode;

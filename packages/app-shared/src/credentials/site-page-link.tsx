@@ -13,7 +13,8 @@ export interface SitePageLinkProps extends Pick<ButtonProps, 'variant'> {
 
 /**
  * A link, in the look of a button, to where the person connects an account. Where the client's pages are not the
- * site's, it asks for a new window: a move of this one, even a refused one, stops the agent's work on the computer.
+ * site's, it opens a new window: leaving the page in this one, or only trying to, stops the agent's work on the
+ * computer.
  */
 export function SitePageLink({ path, onFollow, children, variant = 'outline', ...rest }: SitePageLinkProps) {
   const opensElsewhere = usePageConnect() === 'site-page';

@@ -30,7 +30,7 @@ export function createOpenerFocus({ after }: Pick<Timers, 'after'> = systemTimer
       const opener = next;
       next = null;
       if (!opener) return;
-      // The box that closes gives the focus away itself, and would have the last word.
+      // A moment later, because the closing box moves the focus itself after this draw.
       stopWaiting = after(0, () => {
         if (opener.isConnected) opener.focus({ preventScroll: true });
       });

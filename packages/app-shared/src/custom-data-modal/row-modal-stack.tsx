@@ -79,7 +79,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
 
   const pressChip = useCallback((id: string) => void openRow(id), [openRow]);
 
-  // The boxes above belong to one opening of the page's row. It may only get its id meanwhile.
+  // The boxes above close when the page opens another row, but not when a new row gets its id.
   const seen = useRef<{ boxKey?: number; rowId?: string | null }>({});
   const [boxKey, rowId] = [pageBox?.boxKey, pageBox?.row.id];
   useLayoutEffect(() => {

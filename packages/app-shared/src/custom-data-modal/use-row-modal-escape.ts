@@ -24,7 +24,7 @@ export interface RowModalEscape {
   isTop?(): boolean;
 }
 
-/** Every box of a page hears the same press. The one on top closes only later, so the next one stays. */
+/** Every open box hears the same press of Escape, but only the one on top closes. */
 export function useRowModalEscape(escape: RowModalEscape): void {
   const latest = useLatest(escape);
   const [dialogBelow] = useState(newestDialog);
@@ -32,7 +32,7 @@ export function useRowModalEscape(escape: RowModalEscape): void {
     const hear = (event: KeyboardEvent) => {
       const { onEscape, isTaken, isTop } = latest.read();
       if (!isFreeEscape(event) || isTop?.() === false || isTaken()) return;
-      // Such as one of the shell's, which hears the key only after this box.
+      // A dialog that opened over this box takes the key, but may hear it only after this.
       const newest = newestDialog();
       if (newest && newest !== dialogBelow) return;
       handOutWordsInUse();

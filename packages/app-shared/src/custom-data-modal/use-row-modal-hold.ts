@@ -14,8 +14,8 @@ export function useRowModalHold(hold: RequiredHold, card: RefObject<HTMLElement 
   const holdHint = useRequiredHoldHint(hold);
   const focusAsks = useRequiredHoldFocusAsks(hold);
 
-  // After the draw, since the red cards carry the marks by which they are found. A question that shuts in the same draw
-  // gives the focus back a moment later, and must not have the last word.
+  // After the draw, since the empty cards are found by the marks that they are drawn with. And a moment later, since a
+  // question that closes in the same draw also gives the focus back, and would otherwise do so last.
   useEffect(() => {
     if (focusAsks === 0) return;
     return systemTimers.after(0, () => focusFirstFlagged(card.current, hold.store.getState().flagged[0]));

@@ -7,7 +7,8 @@ export function useEditable(editor: Editor | null, editable: boolean): void {
   useLayoutEffect(() => {
     if (!editor) return;
     if (!editable) hadFocus.current = editor.isFocused;
-    // This ends the input method's word. Otherwise no end is told, and the editor would wait for it from then on.
+    // Ends the word that an input method is composing. Once the editor is read-only it would not hear of the end, and
+    // would wait for it.
     if (!editable && editor.view.composing) editor.view.dom.blur();
     editor.setEditable(editable);
     if (editable && hadFocus.current && document.activeElement === document.body) editor.view.focus();

@@ -19,13 +19,13 @@ export interface AddressSource {
   path(): string;
   /** Tells of every new address, before a screen has drawn it. */
   onMove(moved: () => void): () => void;
-  /** Moves the address for whoever asks; an app's own way is closed once the app has gone. */
+  /** Works also after the app has gone, when the app's own `navigate` no longer does. */
   navigate: DrawnPage['navigate'];
 }
 
 export interface DrawnAddressWriter extends AddressWriter {
   drawn(page: DrawnPage): void;
-  /** From now on the writer's screen is on the page; the answer takes it off. */
+  /** Call it when the writer's screen is mounted, and the returned function when it is unmounted. */
   stand(): () => void;
 }
 
@@ -38,8 +38,8 @@ export function createAddressWriter(firstPage: DrawnPage, address: AddressSource
   let page = firstPage;
   let isGone = false;
 
-  // A save may end after its screen has gone. It then meets the address that the person sees, and the app that
-  // left back then may be open there again.
+  // A save may end after its screen has gone. It then goes by the address that the person sees now, where the same app
+  // may be open again.
   const pageNow = (): DrawnPage =>
     isGone && address ? { pathname: address.path(), leaving: false, navigate: address.navigate } : page;
 

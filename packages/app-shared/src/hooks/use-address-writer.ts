@@ -31,8 +31,8 @@ export function useAddressMoves(moved: () => void): void {
 }
 
 /**
- * A count that goes up when the address returns to the one on the screen before any other was drawn. No draw tells of
- * such a Back, but stores that hear of moves at once may have followed the first one.
+ * Counts how often the address changed and came back before anything else was drawn. The screen is not drawn again for
+ * that, but a store that follows `useAddressMoves` may have acted on the first change.
  */
 export function useUndoneMoves(): number {
   const { pathname } = useLocation();
@@ -59,7 +59,7 @@ function addressOf(router: Router): AddressSource {
     navigate: (path, options) => router.navigate(path, options),
     onMove(moved) {
       let { location } = router.state;
-      // It also tells of loading and the like, at which an address just written may not show yet.
+      // The router also calls this while it loads, when an address that was just written may not show yet.
       return router.subscribe((state) => {
         if (state.location === location) return;
         location = state.location;

@@ -6,8 +6,8 @@ export interface LoadMoreOptions {
   rootMargin: string;
   onReach: () => void;
   /**
-   * Changes with each batch that landed, such as the number of rows: a mark that is still in view is then told
-   * of again. The page tells only of changes, so a tall window would stay half empty.
+   * Changes with each batch that landed, such as the number of rows. The observer reports only changes, so it is made
+   * anew each time: a mark that stays in view would otherwise load nothing more, and a tall window stay half empty.
    */
   landed?: unknown;
   /** Finds the box that scrolls the list. Without it the margin ends where a box around the list clips it. */
@@ -31,7 +31,7 @@ export function useLoadMore({
         // A busy page is told of several changes at once, the newest last.
         if (entries.at(-1)?.isIntersecting) latestOnReach.read()();
       },
-      // The second is for a list that scrolls in a box of its own, which the first leaves as it is.
+      // `scrollMargin` is for a list that scrolls in a box of its own, where `rootMargin` has no effect.
       { root: scrollBox?.(mark), rootMargin, scrollMargin: rootMargin },
     );
     observer.observe(mark);

@@ -38,10 +38,10 @@ const HANDLE_FACE_CLASS =
 /** How far a hand may slip, in pixels, during the second press of a double-click. */
 const SLIP = 4;
 
-/** Not at every crossing on the way to the main area. */
+/** Shown late, so that it does not appear whenever the pointer only crosses the strip. */
 const STRIP_TIP: TipSettings = { placement: 'right', delay: [500, 0] };
 
-/** An app's sidebar. The shell's way from one app to the next reads its width and whether it is collapsed. */
+/** An app's sidebar. The shell reads its width and whether it is collapsed when it changes from one app to another. */
 export function SidebarShell({
   storageKey,
   defaultWidth = 256,
@@ -72,7 +72,8 @@ export function SidebarShell({
     commit: () => {},
   });
 
-  // Not `onDoubleClick`: a hand that slips releases beside the thin strip.
+  // Not `onDoubleClick`: the strip is thin, and there is no double-click if the pointer slips off it before the
+  // release.
   const pressStrip = (event: MouseEvent) => {
     isDoubleClick.current = event.button === 0 && event.detail === 2;
     start(event.nativeEvent);

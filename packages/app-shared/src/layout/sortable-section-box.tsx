@@ -37,8 +37,8 @@ export function SortableSectionBox({ section, drag, index, count }: SortableSect
     <div
       data-test="sidebar-section"
       data-section-key={section.key}
-      // On the way down: a section held over rows that have a drag of their own is none of theirs. The list
-      // lets every other drag through.
+      // In the capture phase: rows in the section that can be dragged themselves would otherwise take a dragged section
+      // for a row. Other drags are let through.
       onDragOverCapture={(event) => drag.over(event, null, index)}
       onDropCapture={(event) => drag.drop(event, null)}
       className={cn('group/section relative empty:hidden', dragging && 'opacity-40')}

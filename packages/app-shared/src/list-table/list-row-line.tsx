@@ -67,7 +67,7 @@ function RowPicture({ address }: { address: string }) {
   );
 }
 
-/** An act for which the site gave this row no call has no button: it could only be refused. */
+/** An action that the site allows for this row has a call in `_calls`. The others get no button. */
 function RowActionButtons({ plan, row, onPress }: Omit<ListRowLineProps, 'renderCell'>) {
   const title = plan.title_key === null ? '' : cellText('text', row[plan.title_key]);
 

@@ -16,7 +16,7 @@ export function AddressedPage({ page, children }: AddressedPageProps) {
   return (
     <>
       {path.kind === 'redirect' && <Navigate replace to={{ pathname: path.to, search, hash }} />}
-      {/* Drawn during a redirect too, which would start the visit anew otherwise. */}
+      {/* Also drawn during a redirect: the visit would begin anew if this were unmounted. */}
       {children}
     </>
   );

@@ -19,8 +19,9 @@ type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
 type AddressEnd = Parameters<typeof toTheListIfMissing>[2];
 
 /**
- * Keeps the address and the open conversation in step. Until the entry has ended the address leads, and nothing
- * is written over it. No change loops back, since the other side finds it made already.
+ * Keeps the address and the open conversation the same. While `entry` is null, the chat still looks for the
+ * conversation that the page was opened on, and the address is only read. A change does not loop back: the other side
+ * finds nothing left to change.
  */
 export function useAiChatAddress(
   stores: Stores,
@@ -52,13 +53,16 @@ function useEntryToTheList(
   address: AddressEnd,
 ) {
   useEffect(() => {
-    // The address of a conversation that the person opened during the entry is about to be written instead.
+    // If the person has opened another conversation meanwhile, its address is written instead.
     if (enteredOn !== null && !chat.getState().activeConversation)
       toTheListIfMissing(entry, enteredOn, address);
   }, [chat, entry, enteredOn, address]);
 }
 
-/** Runs from the mount, so that a connection that returns just as the entry ends is not missed. */
+/**
+ * Leads to the list when the device is online again and the awaited conversation does not exist. It listens from the
+ * mount on: a connection that returns just as the entry ends would be missed otherwise.
+ */
 function useAwaitedToTheList({ environment, chat, list }: Stores, address: AddressEnd) {
   useEffect(
     () =>
@@ -90,7 +94,7 @@ function useOpenConversationAddress(
     return chat.subscribe(({ activeConversation: open, isDraft, awaitingConnection }, before) => {
       if (open?.id === before.activeConversation?.id) return;
       if (open) goTo(open.id);
-      // Whoever starts a draft writes its address, and a wait keeps the address of the awaited conversation.
+      // What starts a draft writes the address itself, and while a conversation is awaited, the address still names it.
       else if (!isDraft && awaitingConnection === null) goTo(null);
     });
   }, [chat, hasEnded]);

@@ -22,8 +22,8 @@ interface FollowerProps {
 }
 
 /**
- * Draws nothing. It tells the Built-in Browser what the open conversation does, on the computer that runs that
- * conversation's browser, and takes each word back when it stops being true or the person leaves.
+ * Draws nothing. On the computer that runs the open conversation's browser, it tells that browser when the agent works
+ * or waits for a Takeover, and when that ends or the person leaves.
  */
 export function AiBrowserWindow() {
   const builtInBrowser = useOptionalBuiltInBrowser();

@@ -20,7 +20,7 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 import { SidePanelSection } from './side-panel-section';
 
-/** It follows the conversation also while it draws nothing, so that a work which is set up brings the part in. */
+/** Follows the conversation even while it draws nothing, so that it appears once a scheduled work is set up. */
 export function AiScheduledWork() {
   const stores = useAiChatStores();
   const navigate = useNavigate();

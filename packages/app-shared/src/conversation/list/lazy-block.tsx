@@ -50,7 +50,8 @@ export function LazyBlock<Item>({
   const box = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(false);
   const [isDrawn, setDrawn] = useState(isNeeded);
-  // The browser stops holding the view still when the size rules of a box around it change, so the first guess stays.
+  // Always the first guess: a change of `containIntrinsicHeight` would stop the browser's scroll anchoring, and the
+  // view would jump.
   const [height] = useState(guessedHeight);
   const isWatched = use(InsideLiveBlock);
   const isLive = isNeeded || (isWatched && isNear);
@@ -71,7 +72,7 @@ export function LazyBlock<Item>({
       style={{
         contentVisibility: isLive ? undefined : 'auto',
         containIntrinsicHeight: `auto ${height}px`,
-        // The view is held still by a message in it, never by a box whose height is only guessed.
+        // The browser must anchor the scroll position to a message, never to a box whose height is only guessed.
         overflowAnchor: isDrawn ? undefined : 'none',
       }}
     >

@@ -7,13 +7,16 @@ import { createNearnessWatch } from './nearness-watch';
 
 const MESSAGES_IN_A_BLOCK = 30;
 
-/** After each layout the browser checks every block's distance from the view, unless its section is far away. */
+/**
+ * After each layout the browser checks how far every watched block is from the view. Blocks in a far section are not
+ * watched.
+ */
 const BLOCKS_IN_A_SECTION = 16;
 
 /** More than a screen, so that a block takes its real height before it is seen and nothing jumps. */
 const NEAR_BLOCK_PX = 1500;
 
-/** A section comes first: its blocks are only watched once it is near itself. */
+/** More than `NEAR_BLOCK_PX`, since the blocks of a section are only watched once the section itself is near. */
 const NEAR_SECTION_PX = 4500;
 
 /** Stands in for a message's height until it has been laid out once. */

@@ -146,7 +146,10 @@ export function MessageThreadLink({ thread, onOpen }: { thread?: ThreadSummary |
   );
 }
 
-/** Every new message brings a new conversation object and new slot elements. Alone, they change nothing here. */
+/**
+ * The conversation and the slot elements are new objects with every new message, so they are compared by what they
+ * hold.
+ */
 function drawsTheSame(old: MessageItemProps, next: MessageItemProps): boolean {
   const names = Object.keys({ ...old, ...next }) as (keyof MessageItemProps)[];
   return names.every((name) => {

@@ -33,8 +33,8 @@ export function MessageToolbar({ showThread, onReply, onReact, moreActions = [] 
   });
 
   return (
-    // Hidden by its opacity alone, so that the picker can give the focus back to its button. It takes the mouse at once:
-    // it lies above its message, so a quick hand would else reach it through what lies behind it, and see it go.
+    // Hidden by its opacity alone, so that the picker can give the focus back to its button. It takes the mouse before
+    // it has faded in: a quick pointer would otherwise reach what lies behind it, and the toolbar would hide again.
     <div
       className={cn(
         'absolute -top-5 right-2 z-10 flex rounded-lg border border-line bg-surface-2 p-0.5 shadow-sm transition-opacity duration-150 starting:opacity-0',

@@ -41,7 +41,7 @@ export function ReplyPartsBody({ message, parts }: { message: Message; parts: re
     }
   };
 
-  // The saved row takes over the streamed reply's element, and its groups must start closed all the same.
+  // The saved row goes on in the streamed reply's element. With keys of their own, its groups start closed again.
   const groupKey = isStreamed ? 'streamed-group' : 'saved-group';
 
   return groupedReplyParts(parts, isStreamed).map((item) =>

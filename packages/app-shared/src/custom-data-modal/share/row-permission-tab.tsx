@@ -18,7 +18,8 @@ export function RowPermissionTab({ draft, follow }: RowPermissionTabProps) {
     <PermissionPanel
       draft={draft}
       emptyNote={ROW_PERMISSION_WORDS.empty}
-      // A row that follows sends no list, so its list must not look editable even without the table's.
+      // A row that follows its table saves no list of its own, so its list is only text, even while the table's is not
+      // known.
       heldList={follows ? (held?.grants ?? draft.grants) : null}
       afterPlace={
         <div className="flex flex-col gap-1.5">

@@ -65,7 +65,7 @@ export function RowShareAndPermissionDialog({
     onChanged,
     onClose: closeOnceSettled,
   });
-  /** The row is read again once such a save has its response, and nobody is left to do that after a close. */
+  /** The window cannot close while it saves: it reads the row again afterwards, and nobody else would. */
   const isSaving = permission.saving || publicShare.saving;
   const close = () => {
     if (!isSaving) closeOnceSettled();

@@ -40,7 +40,7 @@ export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStar
   const state = useStore(useTemplateStart(props));
   const { draft, change, close } = state;
   const cards = useViewTemplates(kind);
-  // By the time a block has landed, the read no longer holds the picked card to tell whose it was.
+  // Kept here, because once its owner is blocked the picked card is no longer among `cards`.
   const [pickedOwnerId, setPickedOwnerId] = useState<string>();
   const actions = useTemplateCardActions(
     (blockedId) => blockedId === pickedOwnerId && change(withTemplateUnpicked),

@@ -23,8 +23,8 @@ export interface SettingBoxFrameProps {
   drawn: boolean;
   saving: boolean;
   /**
-   * The box cannot be closed now. While a new thing is being made, its page still has to hear of it: the site may
-   * have it already.
+   * The box cannot be closed now. While a new view is being made, the site may have it already, and the page must
+   * still hear of it.
    */
   closeHeld?: boolean;
   /** The empty text for none. */

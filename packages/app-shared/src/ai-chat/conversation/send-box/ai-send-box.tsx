@@ -41,7 +41,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const initialMessage = entry && quickStartWords;
   const place = `${environment.app}:${useAiChat(sendBoxOnScreen)}`;
 
-  // Only one box takes them, and no later one has its own words replaced.
+  // Only one box takes the quick start words. If the chat kept them, the next box would open with them too.
   useEffect(() => {
     if (initialMessage) chat.getState().handOverQuickStart(null);
   }, [initialMessage, chat]);
@@ -70,7 +70,8 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
           blocked: Boolean(sendBlockedBy) || speech.holdsTheSend,
-          // A message that is sent while the addressed conversation is looked for belongs there, not on the draft.
+          // While the conversation in the address is still looked for, a message would go to a new one. So the send
+          // waits.
           opening: localChatStore === null || isLookingFor,
           speech: speech.speech,
           initialMessage,

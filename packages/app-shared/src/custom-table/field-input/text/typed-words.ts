@@ -9,8 +9,8 @@ export interface TypedWords {
 }
 
 /**
- * Keeps the words of one box while they are typed. `handOut` returns the stored text that the handed words make, which
- * the owner is about to answer with: that answer is no reason to write over what was typed since.
+ * Keeps the words of one box while they are typed. `handOut` hands them to the owner and returns the text that will be
+ * stored for them. When `follow` brings that same text, it does not overwrite what was typed since.
  */
 export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => string): TypedWords {
   let handed = box.value;
@@ -32,7 +32,7 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
   const write = (stored: string) => {
     if (box.value !== stored) box.value = stored;
     answer = stored;
-    // A number box holds nothing for words that are no number. That is not what the person typed.
+    // A number box stays empty for a text that is no number. That must not count as something that was typed.
     handed = box.value;
   };
 

@@ -38,7 +38,8 @@ export function FieldNameInput({
       autoFocus={autoFocus}
       onChange={(typed) => onRename(String(typed))}
       onBlur={() => setWasLeft(true)}
-      // A moved caret makes the browser composite its layer anew. In one of its own, the icons of all cards stay out of it.
+      // When the caret moves, the browser composites its layer again. On a layer of its own, that leaves out the icons
+      // of all cards.
       className={cn(
         'w-auto min-w-28 flex-1 focus:will-change-transform',
         struck && 'text-muted line-through',
