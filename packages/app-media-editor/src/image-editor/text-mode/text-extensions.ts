@@ -4,6 +4,7 @@ import { type EditorState, Plugin, TextSelection } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
 import { StarterKit } from '@tiptap/starter-kit';
 import { FONT_SIZES } from '@velmora/core/media-editor/image-editor/text-runs';
+import { keepLooksOfNewWords } from './new-words';
 import { TEXT_STYLE, textAlignOf, type TextStyle } from './text-document';
 
 /** What a text of the canvas can hold: aligned lines, line breaks, four marks and a colour, font and size. */
@@ -92,7 +93,7 @@ function pixelsOf(size: string | null): number | null {
 
 /** The library's own keys, without its way to empty a document: that takes the alignment along with the last word. */
 const TextKeys = extensions.Keymap.extend({
-  addProseMirrorPlugins: () => [keepLooksOfRemovedWords()],
+  addProseMirrorPlugins: () => [keepLooksOfNewWords()],
 });
 
 const SelectAllWords = Extension.create({
@@ -119,17 +120,3 @@ const PickedWords = Extension.create({
     return [new Plugin({ props: { decorations } })];
   },
 });
-
-/** Whoever deletes all words of a line to write others does not want to set their size and colour anew. */
-function keepLooksOfRemovedWords(): Plugin {
-  return new Plugin({
-    appendTransaction(transactions, before, { selection, storedMarks, tr }) {
-      const isEmptied = selection.empty && selection.$from.parent.content.size === 0;
-      const isEdit = transactions.some(({ docChanged }) => docChanged);
-      if (!isEmptied || !isEdit || storedMarks) return null;
-      const { $from, $to } = before.selection;
-      const marks = before.storedMarks ?? $from.marksAcross($to) ?? $from.marks();
-      return marks.length > 0 ? tr.setStoredMarks(marks) : null;
-    },
-  });
-}

@@ -134,6 +134,59 @@ test('words are typed with an input method, and the toolbar changes the picked o
   expect(runsOf(id)).toEqual(['點擊編輯文字 24']);
 });
 
+test('new words look right from their first letter, composed or inserted, and change no neighbour', async () => {
+  const red = (text: string) =>
+    `<span style="color: #cc0000; font-size: 48px"><strong>${text}</strong></span>`;
+  const { state, runsOf } = await openEditor(
+    textLayer({ content: `<p>${red('甲乙')}丙</p><p>丁<br>${red('戊')}</p><p></p>` }),
+  );
+  state().openText('text');
+  await expect.element(words).toHaveFocus();
+  const { editor } = words.element() as unknown as { editor: Editor };
+  const shownLook = () => {
+    const letters = document.createTreeWalker(words.element(), NodeFilter.SHOW_TEXT);
+    while (letters.nextNode()) if (letters.currentNode.textContent!.includes('ㄔ')) break;
+    const { color, fontSize: size, fontWeight } = getComputedStyle(letters.currentNode.parentElement!);
+    return [color, size, fontWeight].join(' ');
+  };
+  const places: [name: string, from: number, to: number, runs: string][] = [
+    ['all lines', 1, 11, 'ㄔ!'],
+    ['start', 1, 1, 'ㄔ甲乙! 丙 丁 戊!'],
+    ['middle', 2, 2, '甲ㄔ乙! 丙 丁 戊!'],
+    ['end', 3, 3, '甲乙ㄔ! 丙 丁 戊!'],
+    ['words of two looks', 2, 4, '甲ㄔ! 丁 戊!'],
+    ['parts of two lines', 2, 6, '甲ㄔ! 丁 戊!'],
+    ['after a line break', 8, 8, '甲乙! 丙 丁 ㄔ戊!'],
+    ['empty line', 11, 11, '甲乙! 丙 丁 戊! ㄔ!'],
+  ];
+  for (const [name, from, to, runs] of places)
+    for (const enter of [compose, endComposing]) {
+      editor.commands.setTextSelection({ from, to });
+      await enter('ㄔ');
+      expect(shownLook(), name).toBe('rgb(204, 0, 0) 48px 700');
+      const looks = { ' 48 #cc0000 bold': '!', ' 24': '' };
+      const short = Object.entries(looks).reduce(
+        (text, [look, sign]) => text.replaceAll(look, sign),
+        runsOf('text').join(' '),
+      );
+      expect(short, name).toBe(runs);
+      if (enter === compose) await endComposing('春');
+      await userEvent.keyboard('{Control>}z{/Control}');
+      await expect.element(words).toHaveTextContent('甲乙丙丁戊');
+    }
+
+  // Looks that were chosen for the next words, with nothing picked.
+  editor.commands.setTextSelection(3);
+  await button('預設字級').click();
+  await page.getByRole('menuitemradio', { name: '64' }).click();
+  await button('粗體').click();
+  await expect.element(words).toHaveFocus();
+  await compose('ㄔ');
+  expect(shownLook()).toBe('rgb(204, 0, 0) 64px 400');
+  await endComposing('春');
+  expect(runsOf('text')).toContain('春 64 #cc0000');
+});
+
 test('a half-composed word is kept, whatever ends the typing', async () => {
   const { state, store, runsOf, photo } = await openEditor(
     textLayer({ id: 'a', x: 20, y: 20, content: '<p>甲甲</p>' }),

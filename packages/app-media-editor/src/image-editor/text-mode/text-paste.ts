@@ -1,6 +1,7 @@
 import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { EditorProps } from '@tiptap/pm/view';
 import { MOST_TEXT } from '@velmora/core/media-editor/image-editor/stored-layer';
+import { looksOfNewWords } from './new-words';
 import { TEXT_STYLE, textStyleOf } from './text-document';
 
 /** Reading so much HTML would hold up the window. Its words alone are then pasted. */
@@ -36,9 +37,8 @@ export const PASTE_PROPS = {
 
   /** Words that bring no size, colour or font take those of the words around them. */
   transformPasted({ content, openStart, openEnd }, { state }) {
-    const { storedMarks, selection, schema } = state;
-    const { $from, $to } = selection;
-    const around = storedMarks ?? $from.marksAcross($to) ?? $from.marks();
+    const { schema } = state;
+    const around = looksOfNewWords(state);
     const styled = (fragment: Fragment): Fragment =>
       Fragment.from(
         fragment.content.map((node) => {
