@@ -58,7 +58,7 @@ export function subtaskRunText(
   return text && kind ? `${labelOf(words.workKinds ?? [], kind) ?? kind} · ${text}` : text;
 }
 
-/** The site's models follow the Agent's, so an old message keeps its name when the Agent drops a model. */
+/** Lists the site's models too, so that an old message can still name a model that its Agent no longer offers. */
 export function messageModelDirectory(
   context: Omit<SenderContext, 'agents'>,
   agents: readonly OfferedAgent[],

@@ -1,4 +1,4 @@
-/** The answer of a read that the site was not asked, or did not answer, because the connection is gone. */
+/** What a read returns when there is no connection to the site. */
 export const NEEDS_CONNECTION = 'needs-connection';
 
 export type NeedsConnection = typeof NEEDS_CONNECTION;

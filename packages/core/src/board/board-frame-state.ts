@@ -15,7 +15,7 @@ export interface BoardFrameFacts {
   rowState: RowState;
   pickedIds: readonly string[];
   loadingFirst: boolean;
-  /** The address still decides which views the board opens on. */
+  /** True until it is known which views the page's address opens. */
   settling: boolean;
   viewListPending: boolean;
   viewListFailed: boolean;
@@ -31,7 +31,7 @@ export interface BoardFrameFacts {
 }
 
 export interface BoardFrameState extends NewRowPlaces {
-  /** Whether 新增資料 is offered. It may be held back. */
+  /** Whether 新增資料 is shown. It can be shown while no view takes a new row: `heldLine` then says why. */
   mayAddNote: boolean;
   shownViews: readonly BoardView[];
   loading: boolean;

@@ -4,7 +4,7 @@ import * as v from 'valibot';
 export const MOST_STEPS = 10;
 
 const filledText = v.pipe(v.string(), v.nonEmpty());
-/** An argument that counts as left out whenever it is not what the schema asks for. */
+/** An argument that does not fit the schema counts as left out. */
 const orLeftOut = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.fallback(v.optional(schema), undefined);
 

@@ -8,7 +8,7 @@ import { nextHourRange, selectionToFormRange } from './form-range';
 import { weekBarsOf } from './week-bars';
 import { dayKeyOf, dayKeysBetween, dayNumberOf, startOfDayIn } from './zone-days';
 
-// Another test may have turned this process's own zone.
+// Another test may have changed the time zone of this process.
 beforeEach(resetLocalTimeZone);
 
 const TAIPEI = 'Asia/Taipei';

@@ -11,7 +11,7 @@ export const calendarEventShape = v.object({
   /** Instants. An event without an end has only begun. */
   start: v.string(),
   end: v.nullish(v.string(), null),
-  /** That of its choice in the view's 行事曆顏色. */
+  /** The colour of the option that the row has in the view's 行事曆顏色. */
   color: v.fallback(v.nullish(v.string(), null), null),
   extendedProps: v.object({
     rowId: idAsText,

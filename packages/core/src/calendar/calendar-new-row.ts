@@ -8,7 +8,7 @@ export interface CalendarNewRow {
   creatingViews: CalendarView[];
   /** Whether 新增資料 is offered at all. */
   showsNewRow: boolean;
-  /** Why it takes no press. Null while a view takes a new row. */
+  /** Why 新增資料 cannot be pressed. Null while a view takes a new row. */
   heldTip: string | null;
 }
 

@@ -48,7 +48,7 @@ export function calendarPicksPiece(
   };
 }
 
-/** Another field is picked in the box, so the field change that would clear the saved one clears nothing. */
+/** A field change clears the saved pick of that field, but not when the same save sends another one from the box. */
 export const calendarPicksKeepOwn = (
   { pick }: Pick<ViewPick, 'pick'>,
   { field, color }: Pick<CalendarPicks, 'field' | 'color'>,

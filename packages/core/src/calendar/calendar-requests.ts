@@ -15,7 +15,7 @@ const scopeEntries = {
 };
 
 const undatedLineShape = v.object({
-  /** The row's. */
+  /** The row's id. */
   id: idAsText,
   /** Null also when the reader may not see it. */
   title: v.nullish(v.string(), null),

@@ -6,11 +6,11 @@ import type { CalendarScope } from './calendar-requests';
 export const calendarListKey = ({ filter, rowState }: Omit<CalendarScope, 'viewIds'>): string =>
   JSON.stringify([rowState, filter]);
 
-/** Changes with all that a calendar is read with. Whatever shows its rows reads them again by itself then. */
+/** Changes with all that a calendar is read with. Whatever shows its rows then reads them again by itself. */
 export const calendarFeedKey = (scope: CalendarScope): string =>
   JSON.stringify([scope.viewIds, calendarListKey(scope)]);
 
-/** What the site makes the events of: by it, a view whose events look different is told from one that was renamed. */
+/** Changes when a view's events look different, but not when the view was only renamed. */
 export const calendarEventLooks = (views: readonly CalendarView[]): string =>
   JSON.stringify(
     views.map((view) => [
@@ -34,6 +34,9 @@ export interface ViewSaveOutcome {
 export const eventsReadAfterViewSave = (outcome: ViewSaveOutcome): boolean =>
   (outcome.savedMore || outcome.rowsChanged || outcome.looksChanged) && !outcome.feedKeyMoved;
 
-/** A pick of other views drew none of the deleted view's events, and a pick of the view itself moves the key. */
+/**
+ * With no view picked the calendar shows them all, so it showed the deleted one. If the deleted view was picked, the
+ * key of the feed changes, which reads the events already.
+ */
 export const eventsReadAfterViewDelete = (seen: { nonePicked: boolean; feedKeyMoved: boolean }): boolean =>
   seen.nonePicked && !seen.feedKeyMoved;

@@ -3,7 +3,7 @@ import type { CalendarEvent } from './calendar-event';
 import { eventDaysOf } from './event-days';
 import { addDaysIn, dayNumberOf, isDayAlone } from './zone-days';
 
-/** As long as an event without an end is when its end is dragged. */
+/** The length that an event without an end is given when its end is dragged. */
 export const OPEN_END_LENGTH_MS = 3_600_000;
 
 /** The new time of a row, to be saved through the view that drew it. */
@@ -42,7 +42,7 @@ export function stretchedEventOf(
 
   const shift = Math.max(dayNumberOf(lastDayKey), days.first) - days.last;
   const newEnd = addDaysIn(end, shift, zone);
-  // Whole days that end on their first day hold the same moment twice, as the date picker stores them too.
+  // A single whole day has the same start and end. The date picker stores it like that too.
   const isAfterStart = newEnd > start || (isWholeDays && newEnd.getTime() === start.getTime());
   return shift !== 0 && isAfterStart ? { ...event, end: newEnd.toISOString() } : null;
 }
@@ -50,7 +50,7 @@ export function stretchedEventOf(
 const openEndOf = (start: Date, isWholeDay: boolean) =>
   isWholeDay ? start : new Date(start.getTime() + OPEN_END_LENGTH_MS);
 
-/** Null for a range that lost its end on the way: it has to go back, or the save would throw the end away. */
+/** Null for a range that lost its end in the drag. Put the event back then: a save would delete the end. */
 export function toEventChange(dropped: {
   event: CalendarEvent;
   oldEvent: CalendarEvent;

@@ -31,7 +31,7 @@ export function eventDaysOf(event: CalendarEvent, zone: string): EventDays | nul
   return days;
 }
 
-/** Those of the days on which the event is. They are handed in, since an event may last a thousand years. */
+/** Which of `dayKeys` the event touches. It never lists all its days, because an event may last a thousand years. */
 export function eventDayKeysOf(event: CalendarEvent, zone: string, dayKeys: readonly string[]): string[] {
   const days = eventDaysOf(event, zone);
   if (!days) return [];
@@ -73,7 +73,7 @@ export function eventsAmong(
     .toSorted((a, b) => a.days.start - b.days.start);
 }
 
-/** A drag lays the whole month out at every step, and an instant is slow to place in a zone. */
+/** The days of each event. Working them out is slow, and a drag needs those of the whole month at every step. */
 const placed = new WeakMap<CalendarEvent, { zone: string; days: EventDays | null }>();
 
 function readDays({ start, end }: CalendarEvent, zone: string): EventDays | null {

@@ -34,7 +34,7 @@ test('a token looks the same in a code box and outside', () => {
     extensions: [javascriptLanguage, paintsTheTokens],
     parent: wrapper,
   });
-  // A busy machine leaves the first reading of the text unfinished.
+  // On a busy machine the box may not have parsed the whole text yet.
   forceParsing(box, code.length, 10_000);
 
   const looks = (element: Element) => {

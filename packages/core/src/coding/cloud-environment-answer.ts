@@ -6,7 +6,7 @@ import {
   type LocalFolderRefusal,
 } from '../platform/local-folder-answer';
 
-/** Only a folder on a computer, the status of a response, or the page itself gives these reasons. */
+/** A 422 of the site never names these: they come from a folder on a computer, another status or the page itself. */
 export const NOT_THE_SITES: readonly LocalFolderReason[] = [
   'not_a_picked_folder',
   'git_missing',

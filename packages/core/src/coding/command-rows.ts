@@ -46,7 +46,7 @@ export function commandRowState({ record }: CommandRowData): CommandRecord['stat
   return record?.state ?? 'running';
 }
 
-/** The record that its window has read, with the end that its row knows of already. */
+/** The record as its window read it. If the list already knows that the command has ended, the end is added. */
 export function wholeRecordAsListed(read: WholeCommandRecord, listed: CommandRecord): WholeCommandRecord {
   if (read.state !== 'running' || listed.state === 'running') return read;
   const { state, exit_code, ended_at, reason } = listed;

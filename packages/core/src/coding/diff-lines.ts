@@ -1,6 +1,6 @@
 /**
- * What a line of a diff is, by the line's place in it. Inside a hunk its first sign alone decides: a removed `-- note`
- * reads `--- note`, as the lines that name the file do.
+ * What a line of a diff is. Inside a hunk only its first character decides: a removed `-- note` reads `--- note`, which
+ * looks like the line that names the old file.
  */
 export type DiffLineKind = 'added' | 'removed' | 'hunk' | 'plain';
 

@@ -29,7 +29,7 @@ export function codingEnvironmentGroups(
     const key = groupKeyOf(environment, thisComputerId);
     const group = groups.get(key) ?? {
       key,
-      // A WSL distribution is no place of its own here, so the title is asked for without it.
+      // The Environments in WSL are listed under their computer, so the title names no distribution.
       title: environmentPlaceOf({ kind, computer_id }, computers, thisComputerId),
       environments: [],
     };

@@ -20,7 +20,8 @@ export function continuedFromLineOf(
   agents: readonly NamedAgent[],
 ): ContinuedFromLine | null {
   if (!open?.source_conversation_id) return null;
-  // The source is older and syncs no later. Until the conversation itself is here, its absence says nothing.
+  // The source is older, so it syncs first. Until this conversation has synced too, a source that is missing
+  // may still arrive, and must not be taken for deleted.
   if (!synced.some((each) => each.id === open.id)) return null;
   const source = synced.find((each) => each.id === open.source_conversation_id);
   return source

@@ -29,7 +29,7 @@ export function lastTurnOf(messages: readonly Message[]): LastTurn | null {
   if (!prompt || isOptimisticMessage(prompt)) return null;
 
   const answers = messages.slice(promptIndex + 1);
-  // Asking again drops all that follows the prompt, and a Scheduled Reply is not the prompt's to drop.
+  // Asking again deletes every message after the prompt, which would delete the Scheduled Reply too.
   if (answers.some(carriesScheduledReplyMark)) return null;
   const reply = lastReplyIndex(answers.filter((message) => !isOptimisticMessage(message)));
   return { promptIndex, replyIndex: reply < 0 ? null : promptIndex + 1 + reply };
@@ -44,7 +44,7 @@ export function canEditAt(lastTurn: LastTurn | null, index: number, context: Ext
   return isOpenChat(context) && index === lastTurn?.promptIndex;
 }
 
-/** A message that only this page knows has no toolbar: its words may still grow, and the site has no row. */
+/** An optimistic message has no toolbar: it may still be streaming, and the site has no row that a button could use. */
 export function showsAiToolbar(message: Message, context: Pick<ExtrasContext, 'isAIConversation'>): boolean {
   return context.isAIConversation && !isSystemSender(message) && !isOptimisticMessage(message);
 }
@@ -71,7 +71,7 @@ export function drawnToolApproval(message: Message): ToolApproval | null {
   return approval?.requests.length ? approval : null;
 }
 
-/** In Chat Mode a newer prompt or saved reply ends the question. A Scheduled Reply belongs to no turn. */
+/** In Chat Mode a question can be answered until a newer prompt or reply is saved. Scheduled Replies do not count. */
 export function mayDecideInChatMode(
   messages: readonly Message[],
   index: number,

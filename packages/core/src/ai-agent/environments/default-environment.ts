@@ -27,7 +27,7 @@ export const defaultEnvironmentEndpoint = endpoint({
   answer: v.object({ data: v.object({ id: v.string(), name: v.string() }) }),
 });
 
-// Both are kept by the page's folder picking, which the AI agent and the Coding App share.
+// The key is the page's `folderPicking`. The AI agent and the Coding App have the same one, so they share the values.
 const readsUnderWay = new WeakMap<Folders, Promise<EnvironmentPick | null>>();
 const knownIds = new WeakMap<Folders, string>();
 
@@ -38,7 +38,7 @@ export async function pickedOrDefaultEnvironment(
   return picked ?? readDefaultEnvironment(parts);
 }
 
-/** Asks again each time, because the person may have deleted it. Only calls at one moment share a read. */
+/** Asks the site each time, because the person may have deleted it. Calls made during a read share its answer. */
 export function readDefaultEnvironment({
   http,
   folderPicking,

@@ -62,7 +62,7 @@ const FORM_FIELDS = new Map<string, RefusedField>([
   ['environment_variables', 'environmentVariables'],
 ]);
 
-/** A row of the Environments' list hands over the address. */
+/** The request goes to the address that the row of the Environments' list names, not to one built from this path. */
 export const saveEnvironmentEndpoint = endpoint({
   method: 'PATCH',
   path: `${ENVIRONMENT_LIST_ADDRESS}/:id`,

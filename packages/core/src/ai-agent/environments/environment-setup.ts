@@ -18,7 +18,7 @@ export interface EnvironmentSetup extends SetupTexts {
   setupRun: SetupRun | null;
 }
 
-/** A row of the Environments' list hands over the address. */
+/** The request goes to the address that the row of the Environments' list names, not to one built from this path. */
 export const environmentSetupEndpoint = endpoint({
   method: 'GET',
   path: '/settings/api/environments/:id/setup',

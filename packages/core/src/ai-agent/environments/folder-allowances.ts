@@ -31,8 +31,8 @@ export function shownFolderAllowances(
 }
 
 /**
- * False from the row's first change on. The allowances alone do not tell: another device may have turned one back on
- * before this one has synced its own save.
+ * True until the synced row changes after the save. Comparing the allowances alone is not enough: if another device has
+ * turned one back on in the meantime, the new row has the same allowances as the old one.
  */
 export function awaitsItsSync({ from }: SavedAllowancesNote, folder: WorkFolderView | null): boolean {
   return from.id === folder?.id && from.updatedAt === folder.updatedAt && sameAllowances(from, folder);

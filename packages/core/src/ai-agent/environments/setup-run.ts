@@ -45,7 +45,7 @@ export function setupRunOf(answer: v.InferOutput<typeof setupRunShape> | null | 
   };
 }
 
-/** For the run of the open conversation, which therefore needs no naming. */
+/** For the run of the open conversation, so the conversation is not named. */
 export function shownSetupRun(run: SetupRun | null): ShownSetupRun | null {
   if (!run) return null;
 

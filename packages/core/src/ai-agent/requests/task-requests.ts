@@ -8,7 +8,7 @@ import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import { aiConversationEndpoints } from './ai-conversation-endpoints';
 import { taskEndpoints } from './task-endpoints';
 
-/** In both forms, a field that is null is left out. */
+/** A field that is null is not sent. */
 export interface TaskMessage {
   content: string;
   clientId: string;

@@ -14,7 +14,7 @@ export function readAiConversationScheduledWork(
   );
 }
 
-/** When the read was not sent, nobody knows that there is no work, so the part says that it needs a connection. */
+/** Without a connection there may be work that could not be read, so the part is shown and says so. */
 export function showsScheduledWork(rows: readonly ScheduledWorkRow[], needsConnection: boolean): boolean {
   return rows.length > 0 || needsConnection;
 }

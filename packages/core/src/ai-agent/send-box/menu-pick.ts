@@ -38,7 +38,7 @@ export function samePick(first: MenuPick, second: MenuPick): boolean {
   return exactValueOf(first) === exactValueOf(second);
 }
 
-/** Compares with the pick, not the tick: an entry ticked in place of one that is gone can still be chosen. */
+/** When the pick is no longer on offer, another entry is drawn ticked. Choosing that entry does change the pick. */
 export function changesThePick(menu: PickMenu, value: string): boolean {
   return value !== menu.pickedValue;
 }

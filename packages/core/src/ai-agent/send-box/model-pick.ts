@@ -63,7 +63,7 @@ export function canSwitchModel(models: Models): boolean {
   return models.length > 1;
 }
 
-/** A Task Conversation runs on the model saved on it, so there is no message to choose one by. */
+/** On 自動 the site chooses a model for each message. A Task Conversation has one saved model for all of them. */
 export function offersAutoPick(conversation: Pick<Conversation, 'mode'> | null): boolean {
   return !isTaskConversation(conversation);
 }

@@ -1,7 +1,8 @@
 import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
 import type { SortDirection, SortLine } from '../../custom-table/row-order/sort-line';
 
-// The site orders the cards of a board. A single card that was read, pinned or made here is put where the site has it.
+// The site orders the cards of a board. These rules find the same place for one card that was read, pinned or made
+// on this device.
 
 export type CardTimes = Pick<CustomDataRow, 'id' | 'pinned_at' | 'created_at' | 'updated_at'>;
 
@@ -32,7 +33,7 @@ export function cardOrderOf(lines: readonly SortLine[]): CardOrder | null {
   const sorting = lines.filter(({ direction }) => direction !== null);
   const timeLines = sorting.filter(isTimeLine);
   if (timeLines.length < sorting.length) return null;
-  // Only a list without an order of its own has the newest pin first.
+  // Without Sort Lines, the card that was pinned last comes first.
   const decisive: TimeLine[] = sorting.length > 0 ? timeLines : [{ key: 'pinned_at', direction: 'desc' }];
   return (card, other) => comesBefore(card, other, decisive);
 }
@@ -48,7 +49,7 @@ export function firstAmongItsPin(
   return card.pinned_at ? 0 : rows.findLastIndex(({ pinned_at }) => pinned_at) + 1;
 }
 
-/** Null for a card that stands below all these while more are still to be read. */
+/** Null when the card comes after all `others` and more cards are still to be read: its place is not known yet. */
 export function cardPlaceAmong(
   others: readonly CardTimes[],
   card: CardTimes,
@@ -60,7 +61,7 @@ export function cardPlaceAmong(
   return ended ? others.length : null;
 }
 
-/** The place of a card that was taken out of a list, now that the site refused it. `before` is the list with the card. */
+/** Where a card goes back to when the site refused to take it out of its list. `before` is the list with the card. */
 export function placeTakenBack(
   rows: readonly CardTimes[],
   before: readonly CardTimes[],
@@ -68,7 +69,7 @@ export function placeTakenBack(
   order: CardOrder | null,
 ): number {
   if (order) return cardPlaceAmong(rows, card, order, true)!;
-  // Next to a neighbour of then.
+  // Only the site knows the order, so the card goes next to a neighbour that it had in `before`.
   const places = new Map(rows.map(({ id }, place) => [id, place]));
   const at = before.findIndex(({ id }) => id === card.id);
   const next = before.slice(at + 1).find(({ id }) => places.has(id));

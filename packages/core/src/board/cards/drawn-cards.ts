@@ -5,7 +5,7 @@ import type { BoardView } from '../../table-view/table-view';
 
 /** A row as one Board View shows it. */
 export interface BoardCard {
-  /** The same at each draw, and of no other card. */
+  /** Unique, and the same at each draw. */
   key: string;
   row: CustomDataRow;
   view: BoardView;
@@ -76,7 +76,7 @@ export function drawnCardsReader(): typeof drawnCardsOf {
 const isSameCard = (one: DrawnCard, other: DrawnCard): boolean =>
   one.row === other.row && one.view === other.view && one.title === other.title && one.color === other.color;
 
-/** A fresh copy of one row may lack what only a board's card has, which then stays as the card has it. */
+/** A row that is read alone may lack members that the cards of a board have. Those are taken from `held`. */
 export function withCardMembers(held: CustomDataRow | undefined, fresh: CustomDataRow): CustomDataRow {
   if (!held) return fresh;
   const titles = { ...held.board_titles, ...fresh.board_titles };

@@ -23,7 +23,7 @@ export const GROUP_MOVE_WORDS = {
 export const GROUP_NEW_CARD_WORDS = { add: '新增' };
 
 type Person = { id: string; name: string | null; avatarUrl: string | null };
-/** What stands for a person's group. */
+/** The person whose cards the group holds. */
 export type GroupOfPerson = { person?: Person | undefined } | null;
 
 type View = Pick<BoardView, 'field_layout'> | null;
@@ -44,8 +44,8 @@ function groupValueOf(field: CustomTableField, key: string | null, group: GroupO
 }
 
 /**
- * Whether the reader may take the card out of its group. A field with many values lets none go: a move would save one
- * value in place of them all.
+ * Whether the reader may take the card out of its group. Never for a field with many values: a move would replace them
+ * all with one value.
  */
 export function mayMoveCard(
   row: Pick<CustomDataRow, 'field_access' | 'option_access' | 'read_only'>,
@@ -86,7 +86,8 @@ export function mayStartInGroup(
 
   const mayPickIt = (option: string) => mayPick(view.option_words, field, option);
   if (key !== null && !mayPickIt(key)) return false;
-  // The site writes the Default Value itself as it makes the row, and then takes no other choice from this reader.
+  // The site gives a new row the Default Value. A reader who may not pick that option may not replace it either, so the
+  // row would land in another group.
   const entry = layoutEntryOf(view, field);
   const preset = entry && valueInShapeOf(field, cardSettingsOf(entry).default_value);
   return typeof preset !== 'string' || preset === key || mayPickIt(preset);
@@ -112,7 +113,7 @@ export function touchedGroupsOf(
   const now = groupTokenOfRow(saved, field);
   const last = before && groupTokenOfRow(before, field);
   if (last !== now) return last === null ? [now] : [last, now];
-  // Within its group, a save moves the card only by words or values.
+  // The board can place the card by its times. When words or values decide, only the site knows its new place.
   return cardOrderOf(lines) ? [] : [now];
 }
 
@@ -121,6 +122,6 @@ function requiresField(view: View, field: CustomTableField): boolean {
   return entry !== null && cardSettingsOf(entry).required === true;
 }
 
-/** Without a list of its choices, the reader may put on every one. */
+/** A field without a list in `access` lets the reader pick every option. */
 const mayPick = (access: OptionAccess | undefined, { id }: CustomTableField, option: string): boolean =>
   access?.[id]?.includes(option) ?? true;

@@ -99,7 +99,7 @@ function createReader(pictureSource: PictureSource): BodyReader {
 
 type Builder = (node: Node, reader: BodyReader, depth: number) => PreviewBlock | null;
 
-/** For a node that the preview has no look for. */
+/** For a node whose type is not in `BUILDERS`. */
 const textLineOf: Builder = (node, reader) => {
   const text = reader.nodeText(node);
   return text ? { kind: 'text', text } : null;
@@ -174,6 +174,6 @@ export function headingLevelOf(level: unknown): 1 | 2 | 3 {
 const attribute = ({ attrs }: Node, name: string): unknown =>
   isRecord(attrs) && Object.hasOwn(attrs, name) ? attrs[name] : undefined;
 
-/** Both are drawn on one line. */
+/** For a text that is drawn on one line. */
 const shortText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value).slice(0, 300) : '';

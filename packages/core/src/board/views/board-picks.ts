@@ -38,7 +38,7 @@ export function boardPicksPiece(
   };
 }
 
-/** Another colour is picked in the box, so the field change that would clear the saved one clears nothing. */
+/** A field change clears the saved colour pick, but not when the same save sends another one from the box. */
 export const boardPicksKeepOwn = ({ pick }: Pick<ViewPick, 'pick'>, isColorPicked: boolean): boolean =>
   pick === 'board_color_field_id' && isColorPicked;
 

@@ -2,11 +2,11 @@ import type { CustomTable } from '../../custom-table/table/custom-table';
 import { holdsSameData } from '../../holds-same-data';
 
 export interface ViewSaveFacts {
-  /** The save changed who may see which cards or choices, so every card was answered for other readers. */
+  /** The save changed who may see which cards or choices, so the cards in hand may be wrong for this reader. */
   rowsChanged: boolean;
-  /** The titles of the cards are made of something else. The board reads the cards by itself then. */
+  /** The titles of the cards are now made of other fields. The board then reads the cards by itself. */
   retitled: boolean;
-  /** A picked view is gone. The new pick reads the cards. */
+  /** A picked view is gone. That changes the pick, and the board then reads the cards by itself. */
   pickDropped: boolean;
   /** A view that was listed before the save is gone. */
   viewGone: boolean;
@@ -14,17 +14,17 @@ export interface ViewSaveFacts {
   tableChangesTheCards: boolean;
 }
 
-/** Whether the cards are to be read after a view was saved, which the pick or the new titles may do already. */
+/** Whether to read the cards after a view was saved. False when the board does so by itself. */
 export const cardsReadAfterViewSave = (facts: ViewSaveFacts): boolean =>
   !facts.pickDropped &&
   !facts.retitled &&
   (facts.rowsChanged || facts.tableChangesTheCards || (facts.nonePicked && facts.viewGone));
 
-/** A pick of other views had none of the deleted view's cards. */
+/** With no view picked the board shows them all, so it showed the deleted one. A pick of other views did not. */
 export const cardsReadAfterViewDelete = (facts: Pick<ViewSaveFacts, 'pickDropped' | 'nonePicked'>): boolean =>
   facts.nonePicked && !facts.pickDropped;
 
-/** Names and places of fields are drawn on no card. */
+/** The names and the order of the fields do not count, because no card shows them. */
 export const savedTableChangesTheCards = (openedOn: CustomTable, saved: CustomTable): boolean =>
   !holdsSameData(drawnOf(openedOn), drawnOf(saved));
 

@@ -1,6 +1,6 @@
 import type { BoardView } from '../../table-view/table-view';
 
-/** By a view's id, what its cards' titles are made of. The site writes the titles, so other picks take a new read. */
+/** By a view's id, the picks that make its cards' titles. The site writes the titles, so new picks need a new read. */
 export type TitleLooks = ReadonlyMap<string, string>;
 
 export const titleLooksOf = (views: readonly Pick<BoardView, 'id' | 'board_title_picks'>[]): TitleLooks =>

@@ -29,7 +29,7 @@ export type AgentFieldErrors = Readonly<Partial<Record<AgentField, string>>>;
 
 export interface AgentRefusal {
   fieldErrors: AgentFieldErrors;
-  /** What no field holds. Empty when every message has found its field. */
+  /** The message that belongs to no field. Empty when every message is shown under its field. */
   errorAbovePanes: string;
 }
 

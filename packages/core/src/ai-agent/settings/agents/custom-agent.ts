@@ -31,7 +31,7 @@ export const customAgentShape = v.object({
   models: savedListOf(v.string()),
   model_choices: v.optional(rowsOf(modelChoiceShape), () => []),
   ...keySlotEntries(v.nullish(idAsText, null)),
-  /** It may stand still between two saves of one minute. */
+  /** May be the same after two saves within one minute. */
   updated_at: v.nullish(v.string(), null),
 });
 

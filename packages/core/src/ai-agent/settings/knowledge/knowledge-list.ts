@@ -15,7 +15,7 @@ export function withKnowledgeMoved(ids: Ids, from: number, to: number): Ids {
   return movedItems(ids, from, to) ?? ids;
 }
 
-/** A drag counts among the drawn rows. An id without a row, such as a page deleted for good, keeps its place. */
+/** `from` and `to` count the drawn rows only. An id without a row, such as a page deleted for good, keeps its place. */
 export function withKnowledgeRowMoved(ids: Ids, drawnIds: Ids, from: number, to: number): Ids {
   const moved = movedItems(drawnIds, from, to);
   return moved ? ids.map((id) => (drawnIds.includes(id) ? (moved.shift() ?? id) : id)) : ids;

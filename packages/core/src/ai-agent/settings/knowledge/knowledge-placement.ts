@@ -15,7 +15,7 @@ export interface KnowledgePaneRow {
   shown: 'placed' | 'later' | Exclude<KnowledgePage['state'], 'counts'>;
 }
 
-/** The site's own rule. A page that does not fit ends nothing: a smaller one further down may still fit. */
+/** The same rule as the site's. A page that does not fit is skipped: a smaller one further down may still fit. */
 export function knowledgePlacement(pages: readonly KnowledgePage[], budget: number): KnowledgePlacement {
   const placement: KnowledgePlacement = { placed: [], later: [], used: 0 };
   for (const { id, state, estimated_tokens } of pages) {

@@ -3,7 +3,7 @@ import type { PanedTab } from '../../settings-panes';
 
 /** How a settings list, its panel and its form move through the addresses. */
 export interface AiAgentNavigator {
-  /** The page as it is drawn. A response that lands later reads `shownRow` and `isOnTab` instead. */
+  /** The page at the last draw. After a response, ask `shownRow` and `isOnTab`: the person may have left the page. */
   page: AiAgentPage;
   /** Writes the address without asking. */
   go(list: PanedTab, rowId?: string | null, options?: { pane?: string; replace?: boolean }): void;
