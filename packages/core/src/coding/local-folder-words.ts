@@ -56,7 +56,7 @@ export function folderRefusalWords({ reason, message, size, most }: LocalFolderR
   return localFolderReasonWords(reason, message, limits);
 }
 
-/** 1,000,000 bytes read "1 MB", as in the limits. Rounded up, so that a size just over a limit does not read like it. */
+/** 1,000,000 bytes read "1 MB", as in the limits. Rounded up, or a size just over a limit would read like the limit. */
 export function sizeWords(bytes: number): string {
   if (bytes < 1000) return `${bytes} B`;
   const [unit, name] = bytes < 1e6 ? [1e3, 'KB'] : bytes < 1e9 ? [1e6, 'MB'] : [1e9, 'GB'];

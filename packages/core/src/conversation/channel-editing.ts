@@ -5,7 +5,7 @@ export function channelMemberIds(conversation: Conversation): string[] {
   return peopleOf(conversation).map((person) => person.participant_id);
 }
 
-/** The maker is always among them, so a save that leaves the admins alone makes the maker one again. */
+/** Always holds the maker. If the maker was no admin any more, the next save of the group makes them one again. */
 export function channelAdminIds(conversation: Conversation): string[] {
   const admins = peopleOf(conversation).filter(({ role }) => role === 'admin');
   return [...new Set([conversation.creator_id, ...admins.map((admin) => admin.participant_id)])].filter(

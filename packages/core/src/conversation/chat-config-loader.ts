@@ -32,7 +32,7 @@ export interface ChatConfigLoader {
   load(init?: ChatInit): Promise<ChatConfig>;
 }
 
-/** Sends one request at a time and remembers no answer: a later load is for what changed since. */
+/** Loads that overlap share one request. A later load asks the site again, because the config may have changed. */
 export function createChatConfigLoader({
   http,
   copy,

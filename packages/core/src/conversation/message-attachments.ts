@@ -19,7 +19,7 @@ export function attachmentsOf(
   return Array.isArray(list) ? (list as MessageAttachment[]) : [];
 }
 
-/** What an optimistic message shows for an asset. `id` must be negative, so that it meets no media id. */
+/** What an optimistic message shows for an asset. `id` must be negative, so that it is never the id of a saved one. */
 export function sentAssetAttachment(asset: SentAsset, id: number): MessageAttachment {
   return {
     id,

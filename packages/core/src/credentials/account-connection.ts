@@ -75,7 +75,7 @@ export function withoutInstallHint(search: string): string {
 export const showsRetiredGrantHint = (search: string): boolean =>
   new URLSearchParams(search).get('google') === 'retired-grant';
 
-/** The start of a connection that grants these services alone. */
+/** The address that starts a connection with only these services granted. */
 export function withServices(address: string, services: readonly string[]): string {
   const added = new URLSearchParams(services.map((service) => ['services[]', service])).toString();
   return added === '' ? address : `${address}${address.includes('?') ? '&' : '?'}${added}`;

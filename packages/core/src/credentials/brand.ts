@@ -2,7 +2,7 @@
 export const brandMaySave = (box: string, saved: string | null): boolean =>
   box.trim() !== '' || (saved ?? '') === '';
 
-/** Empty while the Brand is the saved one: another window may have given the page a newer one. */
+/** Empty when the Brand was not changed here: sending it would undo a newer one that another window saved. */
 export const brandBody = (box: string, saved: string | null): { post_prompt?: string } => {
   const brand = box.trim();
   return brand === (saved ?? '') ? {} : { post_prompt: brand };

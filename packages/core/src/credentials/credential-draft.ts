@@ -24,7 +24,7 @@ export const editorNoteOf = (kinds: Kinds, draft: CredentialDraft): string =>
 export const withFirstKind = (draft: CredentialDraft, kinds: Kinds): CredentialDraft =>
   draft.type === '' && kinds[0] ? { ...draft, type: kinds[0].value } : draft;
 
-/** Another kind empties the boxes: two kinds may share a key, and a secret typed for one is none of the other's. */
+/** Picking another kind empties the boxes. Both may have a box of the same key, and would then share a typed secret. */
 export const withKind = (draft: CredentialDraft, type: string): CredentialDraft =>
   type === draft.type ? draft : { ...draft, type, data: {} };
 

@@ -11,7 +11,7 @@ const fieldShape = v.object({
   /** What is typed is hidden, and is sent on to another service. */
   secret: flag,
   options: v.nullish(rowsOf(v.object({ value: idAsText, label: v.string() })), []),
-  /** The contents are whole without it. */
+  /** The credential can be saved without it. */
   optional: flag,
 });
 

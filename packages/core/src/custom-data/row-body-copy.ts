@@ -19,7 +19,7 @@ export const ROW_BODY_COPY_MAX_CHARACTERS = 4_000_000;
 
 export const UNKNOWN_BODIES_MARK: BodiesMark = { known: false };
 
-/** Two marks that tell nothing are never the same: nothing follows from them. */
+/** False when a time is not known: the bodies may have changed in between. */
 export function sameKnownBodiesMark(one: BodiesMark, other: BodiesMark): boolean {
   return one.known && other.known && one.bodiesChangedAt === other.bodiesChangedAt;
 }

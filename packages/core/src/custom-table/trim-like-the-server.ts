@@ -41,7 +41,7 @@ const codes = new Set(
   }),
 );
 
-// Walked by hand: a regular expression for the end tries anew at every run of blanks inside a long text.
+// A loop, because a regular expression that looks for blanks at the end is slow on a long text with many blanks.
 
 export function trimLikeTheServer(text: string): string {
   const start = firstKept(text);

@@ -11,7 +11,7 @@ import {
 
 export type WeekStart = 'monday' | 'sunday';
 
-/** The days that a calendar marks, and that a press on one of them asks for. */
+/** The days that a calendar draws as picked, and those that it hands on after a press. */
 export interface DayRange {
   start: CalendarDate | null;
   end: CalendarDate | null;

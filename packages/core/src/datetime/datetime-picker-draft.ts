@@ -131,8 +131,8 @@ export function withEndTime(draft: PickerDraft, time: PickedTime | null, window:
 }
 
 /**
- * A typed time reaches its window only once the person is done: the "1" of a "14" would be held to 09:00. A time
- * that stands as it was stored stays, since the window may be newer.
+ * Moves the times into the window of allowed ones. Call it only once the person is done typing: the "1" of a "14" would
+ * turn into 09:00. A time that was not changed stays as stored, since the window may have been set later.
  */
 export function heldToWindow(draft: PickerDraft, stored: PickerDraft, window: TimeWindow): PickerDraft {
   const { startTime, endTime } = draft;

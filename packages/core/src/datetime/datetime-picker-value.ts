@@ -97,7 +97,7 @@ export function committedValue(
     !sameDateTime(start, readStart(stored, isRange)) ||
     (isRange && !sameDateTime(end, readEnd(stored, isRange)));
   if (!hasMoved) return undefined;
-  // An end alone would be a span that begins nowhere.
+  // A range with an end alone cannot be stored.
   if (!start) return null;
   const moment = formatFieldDatetime(start);
   return isRange ? { start: moment, end: formatFieldDatetime(end) } : moment;

@@ -52,7 +52,7 @@ export function typeTimeDigit(
   };
 }
 
-/** Moves a part by one, round from one end to the other. An empty minute starts from the end it is moved from. */
+/** Moves a part by one, round from one end to the other. An empty minute becomes 0 going up, and 59 going down. */
 export function stepTimeSegment(
   part: TimeSegmentPart,
   direction: -1 | 1,

@@ -7,9 +7,9 @@ export interface LoadedBody {
   /** The Cached Copy. */
   content: BodyDoc | null;
   bodyWrittenOutside: boolean;
-  /** When that was, to the site's clock. It names this rewrite, and no other one. */
+  /** When that was, on the site's clock. It tells one such rewrite from another. */
   bodyWrittenAt?: string | null;
-  /** The site did not answer and the device's log stands in, so nobody knows whether the body is marked. */
+  /** The site did not answer, and the log is the device's. `bodyWrittenOutside` may then be wrong. */
   standsIn?: boolean;
   /** The log comes from the device, to which the sync brings every later update as well. */
   isSynced?: boolean;

@@ -23,7 +23,7 @@ export function pageHeldList(draft: PermissionDraft, fields: Fields, follows: bo
   if (!follows || !fields?.parent_list) return null;
   const { title, grants, moved } = fields.parent_list;
   if (!draft.moves) return { title, grants };
-  // The draft of a page that follows as saved already holds the followed list as the new place would keep it.
+  // If the saved page follows already, the draft holds the followed list, without the rows that the move takes off.
   if (fields.follows) return { title, grants: draft.grants };
   const there = (draft.place && moved[draft.place.value]) ?? [];
   return { title, grants: draft.owner ? withoutPerson(there, draft.owner.id) : there };

@@ -1,4 +1,4 @@
-/** The origin of every update that came from elsewhere. Such an update is never sent, or two windows would echo. */
+/** The origin of every update that came from elsewhere. It must not be sent, or two windows send it back for ever. */
 export const REMOTE = 'remote';
 
 export const isRemote = (origin: unknown) => origin === REMOTE;

@@ -32,7 +32,7 @@ const IDLE: DragListState = { owner: null, from: null, to: null, hovered: null }
 export function createDragList(): DragListStore {
   const store = createStore<DragListState>(() => IDLE);
 
-  // The page repeats its drag-over events while the pointer rests: a step that changes nothing tells nobody.
+  // Drag-over events repeat while the pointer rests, so a step that changes nothing must not notify the listeners.
   function standAt(owner: unknown, to: number, hovered: number | null) {
     const state = store.getState();
     if (!holdsDrag(state, owner) || (state.to === to && state.hovered === hovered)) return;
@@ -57,7 +57,7 @@ export function createDragList(): DragListStore {
   };
 }
 
-/** An idle list has no owner either, so the row picked up is asked for as well. */
+/** Checks `from` too: without a drag the state has no owner, and a list may have none either. */
 export function holdsDrag(state: DragListState, owner: unknown): boolean {
   return state.from !== null && state.owner === owner;
 }
@@ -71,7 +71,7 @@ export function isDropTarget(state: DragListState, owner: unknown, index: number
   return holdsDrag(state, owner) && state.to === index;
 }
 
-/** A drop lands after every row, the one place that no row's leading edge stands for. */
+/** Whether this is the last row, and a drop lands after it. */
 export function isDropLast(state: DragListState, owner: unknown, index: number, length: number): boolean {
   return holdsDrag(state, owner) && index === length - 1 && state.to === length;
 }

@@ -1,8 +1,8 @@
 import { type DragListStore, holdsDrag } from './drag-list';
 
 /**
- * The picked row's number rides under a type of our own: the page begins no drag without data, and a text box
- * would take plain text as typed words.
+ * The type under which a drag carries the row's number. A browser starts no drag without data, and plain text could be
+ * dropped into a text box.
  */
 export const DRAG_TYPE = 'application/x-velmora-drag-index';
 
@@ -39,7 +39,7 @@ export interface DragSteps {
   over(event: DragStepEvent, owner: unknown, index: number, boxOf: () => Box, axis?: DragAxis): void;
   /** Over the free room after the last row. */
   overEnd(event: DragStepEvent, owner: unknown, length: number): void;
-  /** Between two rows: a drop is allowed and lands where it stood. */
+  /** Over the gap between two rows. A drop is allowed there, and its place stays as the last row set it. */
   overGap(event: DragStepEvent, owner: unknown): void;
   drop(event: DragStepEvent, owner: unknown): void;
   end(): void;

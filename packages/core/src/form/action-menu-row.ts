@@ -6,7 +6,7 @@ import type { IconName } from '../icons';
  */
 export type ActionMenuRow = ActionMenuDivider | ActionMenuAct;
 
-/** Its other fields are there to be read: a list of rows is walked without asking each for its kind. */
+/** The other fields are declared as undefined, so that code can read them on any row without checking its kind. */
 export type ActionMenuDivider = { divider: true; key?: string } & {
   [Field in Exclude<keyof ActionMenuAct, 'divider' | 'key'>]?: undefined;
 };

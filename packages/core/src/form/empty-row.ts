@@ -7,8 +7,8 @@ import {
 } from './picker-option';
 
 /**
- * Some lists hold a row whose value is the empty text, a choice of its own. The select primitive takes the
- * empty text for a cleared value, so there the row rides under this word, which leaves the picker never.
+ * Some lists hold a row whose value is the empty text, as a choice of its own. The select primitive takes the empty
+ * text for a cleared value, so inside it the row has this value instead. The picker's callers never see it.
  */
 export const EMPTY_ROW = 'select-group:empty-row';
 

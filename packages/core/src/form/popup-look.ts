@@ -1,4 +1,4 @@
-/** How every menu and list comes in. It goes at once, so that nothing lies over what is pressed next. */
+/** Menus and lists fade in, but close at once: while fading out they would cover what is pressed next. */
 export const POPUP_MOTION_CLASS = 'transition-opacity duration-180 ease-out starting:opacity-0';
 
 /** The panel of a dropdown list: over dialogs and menus (50), under the toasts (100). */

@@ -1,6 +1,6 @@
 import { isDoneAfterAll } from './is-done-after-all';
 
-/** The response to a save. If it was lost, but `read` shows that the site has kept what was sent, what was read. */
+/** Returns the response to a save. If that was lost, but `read` shows the change at the site, returns what was read. */
 export async function answerAfterAll<Answer>(
   save: Promise<Answer>,
   read: () => Promise<Answer>,

@@ -10,7 +10,7 @@ export function errorMessage(error: unknown, fallback: string): string {
   return firstFieldError(body?.errors) || textOf(body?.message) || fallback;
 }
 
-/** The answer's own message, else `fallback`: for calls whose field errors tell another story. */
+/** The answer's own message, else `fallback`. Unlike `errorMessage` it ignores the messages of single fields. */
 export function serverMessage(error: unknown, fallback: string): string {
   return textOf(failureOf(error)?.body?.message) || fallback;
 }

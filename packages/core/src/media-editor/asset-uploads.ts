@@ -117,7 +117,7 @@ export async function createAssetFromPicture(
   return createAsset(http, fileUpload, { ...rest, picture, now: () => time });
 }
 
-/** Sends a PDF or AI file as it is. The site tells it by its name, and stores the SVG that it makes of it. */
+/** Sends a PDF or AI file as it is. The site recognises it by its name, and stores the SVG that it makes of it. */
 export function uploadAssetFile(
   http: HttpClient,
   fileUpload: FileUpload,

@@ -30,7 +30,7 @@ export const BATCH_DELETE_CANCEL = '取消';
 export const assetTotalLabel = (count: number) => `${count} 個資源`;
 export const selectedCountLabel = (count: number) => `已選取 ${count} 個資源`;
 
-/** The toolbar keeps its last count while it leaves. */
+/** The toolbar goes on showing its last count while it fades out. */
 export const shownSelectionCount = (previous: number, count: number) => (count > 0 ? count : previous);
 
 /** The type on a file's card: its name's last ending, in capitals. */

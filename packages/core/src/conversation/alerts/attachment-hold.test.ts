@@ -13,7 +13,7 @@ function holdOf(...ids: string[]) {
   const hold = createAttachmentHold({
     holdMs: 1000,
     timers,
-    // A read takes 100 ms, so that a timer or a clear can fall into it.
+    // A read takes 100 ms, so that a timer can run out or a clear can come during it.
     reread: (asked) =>
       new Promise((resolve) => timers.after(100, () => resolve(asked.flatMap((id) => device.get(id) ?? [])))),
     deliver: (message) => void delivered.push(message),

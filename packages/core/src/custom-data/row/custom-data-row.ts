@@ -24,7 +24,7 @@ export const customDataRowShape = v.object({
   content: v.fallback(v.nullish(v.custom<BodyDoc>(isJsonNode), null), null),
   field_values: v.fallback(fieldValuesShape, () => ({})),
 
-  /** The reader's word on each card. Without the map every card is seen and may be changed. */
+  /** What the reader may do with each card. Without the map every card is seen and may be changed. */
   field_access: v.optional(fieldAccessMapShape),
   option_access: v.optional(optionAccessShape),
   /** Set on a copy that is read offline. */

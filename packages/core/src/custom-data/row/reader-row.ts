@@ -21,8 +21,8 @@ import type { BoxRow, FieldValues } from './custom-data-row';
 type Access = Pick<BoxRow, 'field_access' | 'read_only'>;
 
 /**
- * The row as its reader sees it in the view. The site answers a row with the reader's words on its cards; a new row
- * has none yet and takes those of the view.
+ * The row as its reader sees it in the view. A row of the site says what the reader may do with each card. A new row
+ * does not yet, so there the view's answer counts.
  */
 export function readerRowOf<Row extends BoxRow>(
   row: Row,

@@ -9,12 +9,12 @@ import { ROW_PATH } from './row-endpoints';
 const { importImage, importFile, createBookmark } = pageEndpoints;
 const withUrl = v.object({ url: v.string(), ...viewKeyEntries });
 
-/** Undefined for what is no id of an update. */
+/** Undefined when the value cannot be the id of an update. */
 const updateIdShape = v.pipe(v.optional(v.unknown(), 'absent'), v.transform(updateIdOf));
 
 /** A row's body: its log of updates, and what the editor asks of the site for pictures, files and bookmarks. */
 export const rowBodyEndpoints = {
-  /** With the last id that the device holds, and how many updates up to it, only the later ones. */
+  /** Told the last id that the device holds, and how many updates it has so far, the site sends only the later ones. */
   readUpdates: endpoint({
     method: 'GET',
     path: `${ROW_PATH}/updates`,

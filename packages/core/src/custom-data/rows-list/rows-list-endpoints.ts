@@ -58,7 +58,7 @@ const batchShape = v.pipe(
   v.transform(({ data, ...answer }) => ({
     ...answer,
     data: v.parse(rows, data),
-    /** A row of a wrong shape is left out, but must not end a list that has no Row Count. */
+    /** Also counts rows of a wrong shape, which are left out: a board takes a batch that is not full for its last. */
     sentRows: data.length,
   })),
 );
@@ -89,7 +89,7 @@ export const rowsListEndpoints = {
   }),
   /**
    * Every group with its first 25 rows, in the Group Order: choices by their place in the field, people by name, ticked
-   * rows first. The Empty Group is the last in either direction, but that of a tick box turns round with the order.
+   * rows first. The Empty Group comes last in both directions, except under a tick box, where it changes sides.
    */
   groups: endpoint({
     method: 'GET',

@@ -70,7 +70,7 @@ export const readGroupBatch = (
     query: { ...groupParams(view, scope, query), group: token, offset },
   });
 
-/** The figures alone, over the same rows as the grid's read, but for its search. */
+/** The figures alone. They cover the rows that the filter keeps, whatever the grid is searched for. */
 export const readColumnStatistics = (
   http: HttpClient,
   datasetViewId: string,

@@ -12,7 +12,7 @@ export type RowsScope =
 export interface RowsQuery {
   grid?: 'rows' | 'board';
   orders?: SortOrders | null;
-  /** Only read without `orders`. */
+  /** Ignored when there are `orders`. */
   order?: { order_by: string; order_direction: SortDirection } | null;
   filter?: RowFilterWire | ViewFiltersWire | null;
   search?: string;

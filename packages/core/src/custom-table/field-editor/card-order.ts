@@ -13,7 +13,7 @@ export interface CardOrder {
   fieldsAboveContent: number;
 }
 
-/** No client key of a field is the same. */
+/** These never equal the client key of a field. */
 export const TITLE_CARD_KEY = 'builtin-title';
 export const CONTENT_CARD_KEY = 'builtin-content';
 export const BUILTIN_CARD_KEYS: Record<BuiltinField, string> = {

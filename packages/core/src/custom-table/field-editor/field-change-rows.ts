@@ -32,7 +32,7 @@ export function fieldListChangeRows(list: FieldList, keeps: KeepsPick = () => fa
   ]);
 }
 
-/** A removed field has no line: its removal was an act of its own. */
+/** A removed field has no line, because the person removed it on purpose. */
 export const fieldChangeRows = (
   drafts: readonly FieldDraft[],
   savedFields: ReadonlyMap<number, CustomTableField>,

@@ -18,7 +18,7 @@ export function fieldChangeWarning(
 ): FieldChangeWarning | null {
   if (!saved) return null;
   const retyped = typeChange(saved, next);
-  // Nothing is left of which another line could say what stays.
+  // All values are lost, so the other lines, which tell of some of them, are left out.
   if (retyped?.level === 'wipe') return retyped;
   const warnings = [
     ...(retyped ? [retyped] : []),

@@ -87,7 +87,7 @@ export function retypedDraft(
 export const isDraftIncomplete = (draft: FieldDraft, saved: CustomTableField | null): boolean =>
   changesOf(draft.type).incomplete?.(draft, saved) ?? false;
 
-/** Whether the field will hold many values. The switch of a type without 單多選 is kept for a return to the old type. */
+/** `is_multiple` alone is not enough: it stays set on a type without 單多選, in case the old type is picked again. */
 export const holdsMany = ({ type, is_multiple: isMultiple }: Pick<FieldDraft, 'type' | 'is_multiple'>) =>
   isMultiple && (!isKnownFieldType(type) || fieldTypeTraits(type).allowsMultiple);
 

@@ -31,7 +31,7 @@ export const formulaEnterSettings = (saved: CustomTableField | null): FieldPatch
       }
     : { ...FORMULA_LEAVE_SETTINGS, formula: '' };
 
-/** A formula that stands as it is saved never holds the others back, even if it is broken. */
+/** An unchanged formula never keeps the fields from being saved, even if it is broken. */
 export const formulaDraftIncomplete = ({ formula }: FieldDraft, saved: CustomTableField | null): boolean =>
   !(savedAsFormula(saved) && saved.formula === formula) && !formula?.trim();
 

@@ -136,7 +136,7 @@ export function rollupTargetTableId(
   return (key !== undefined && drafts[key]?.relation_table_id) || null;
 }
 
-/** The first change of a pick ends this. */
+/** False once one of the picks was changed. */
 export const holdsSavedSettings = (draft: FieldDraft, saved: CustomTableField): boolean =>
   saved.type === 'rollup' &&
   draft.type === 'rollup' &&

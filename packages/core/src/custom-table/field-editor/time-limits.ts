@@ -10,7 +10,7 @@ export interface TimeLimitChoice {
   disabled: boolean;
 }
 
-/** Both lists leave out no time: one that would put the earliest time after the latest cannot be picked. */
+/** Both lists hold every number. Those that would put the earliest time after the latest are disabled. */
 export interface TimeLimitPanel {
   hour: number | null;
   minute: number | null;

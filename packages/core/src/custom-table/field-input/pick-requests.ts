@@ -26,12 +26,10 @@ export async function searchTablePeople(
   return (await call(http, pickEndpoints.tablePeople, { params: { id: tableId }, query: { q: words } })).data;
 }
 
-/** What the people search is asked for typed words. */
 export const personSearchText = (typed: string): string => typed.trim();
 
 const MOST_ROW_SEARCH_CHARACTERS = 100;
 
-/** What the search of rows is asked for typed words. */
 export const rowSearchText = (typed: string): string => typed.trim().slice(0, MOST_ROW_SEARCH_CHARACTERS);
 
 export const linkableRowIsDisabled = ({ disabled }: LinkableRow): boolean => disabled;

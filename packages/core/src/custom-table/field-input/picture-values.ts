@@ -47,7 +47,7 @@ export function picturePickRequest({ is_multiple }: PictureField, heldCount: num
 export const pickedPictures = (field: PictureField, value: unknown): FieldPicture[] =>
   entriesOf(field, value).map(({ picture }) => picture);
 
-/** Also for a picture whose thumbnail is drawn. */
+/** The picture itself, not its thumbnail. */
 export const pictureOriginalFile = ({ url, name }: FieldPicture): { address: string; name: string } => ({
   address: url,
   name: name ?? fileNameOfAddress(url),

@@ -23,7 +23,7 @@ export const relationPickedIds = ({ rows }: FieldRelationValue): string[] => row
 /** The form in which a value is written: the ids alone. The site leaves the unseen rows where they stand. */
 export const relationSentIds = relationPickedIds;
 
-/** A pick would need the place of a row that the reader does not see, and so cannot take off. */
+/** A field with one link is locked while it links a row that the reader does not see: a pick would replace that row. */
 export const relationIsLocked = ({ is_multiple }: RelationField, { unseen }: FieldRelationValue): boolean =>
   !is_multiple && unseen > 0;
 

@@ -14,7 +14,7 @@ export interface ItemDrag {
 /** How a list of shown cards and, under a divider, of hidden ones is arranged. */
 export interface CardListLayout<Item> {
   listClass: string;
-  /** The item's share of the list's columns. Null stands for the line that no card is hidden. */
+  /** The item's share of the list's columns. Null stands for the line which says that no card is hidden. */
   spanOf(item: Item | null): string;
   /** The way along which a drop lands before or after the item. */
   axisOf(item: Item): DragAxis;

@@ -70,7 +70,7 @@ export function fieldLayoutCards(table: CardsTable, fieldLayout: Stored): FieldL
   return titleFirst([...kept, ...added.map((token) => cardOf(token, 'third'))], ({ hidden }) => !hidden);
 }
 
-/** The cards of a row in a view. Without anything that a person fills, all of them are drawn. */
+/** The cards of a row in a view. If none of the shown ones can be filled by a person, the hidden ones are drawn too. */
 export function rowLayoutOf(table: CardsTable, fieldLayout: Stored): RowLayoutEntry[] {
   const cards = fieldLayoutCards(table, fieldLayout);
   const shown = drawnEntries(

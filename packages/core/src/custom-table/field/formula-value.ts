@@ -21,7 +21,7 @@ export interface FormulaSpan {
   code: boolean;
   color: string | null;
   background: string | null;
-  /** As the formula gave it: whoever opens it checks it first. */
+  /** Not checked yet. `formulaSpanLink` returns it only if a page may open it. */
   link: string | null;
 }
 
@@ -83,7 +83,7 @@ export function spanOf(run: unknown): FormulaSpan | null {
 const drawingOf = (type: unknown): Drawing | null =>
   typeof type === 'string' && Object.hasOwn(DRAWINGS, type) ? DRAWINGS[type as FormulaResultType] : null;
 
-/** Null when a run cannot be read: the text alone is whole, and runs with a gap are not. */
+/** Null when a run cannot be read. Then the plain text is drawn, because the other runs would lack some words. */
 function spansOf(runs: unknown[]): FormulaSpan[] | null {
   const spans = runs.map(spanOf);
   return spans.every((span) => span !== null) ? spans : null;

@@ -1,7 +1,7 @@
 import type { FieldDraft } from '../field-editor/field-draft';
 import type { FormulaCheckAnswer, FormulaCheckBody } from './formula-endpoints';
 
-/** All that the site's answer about a formula hangs on. */
+/** All that the site's answer about a formula depends on. */
 export interface FormulaCheckInput {
   tableId: string | null;
   /** Null for a field that is not saved yet. */

@@ -64,7 +64,7 @@ export const takesPresence = ({ fieldType }: Pick<FilterLine, 'fieldType'>) =>
 export const fieldFilterKindOf = ({ type }: Pick<CustomTableField, 'type'>): FieldFilterKind | null =>
   isKnownFieldType(type) ? FIELD_FILTER_KIND_OF_TYPE[type] : null;
 
-/** One object for every table that keeps the own word, so that its control is not drawn anew. */
+/** The same object for every table that gives 標題 no other name: a new one would make its control draw again. */
 const TITLE_FILTER_LINE: Readonly<FilterLine> = Object.freeze({
   key: TITLE_LINE_KEY,
   name: BUILTIN_WORDS.title,

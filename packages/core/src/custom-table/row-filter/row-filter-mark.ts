@@ -2,7 +2,7 @@ import type { KeptRowFilters } from './kept-row-filters';
 import type { RowFilterBasis } from './row-filter-basis';
 import { rowFilterOf } from './shown-row-filter';
 
-/** What of a Row Filter tells, from one draw of the page to the next, that a save of the view changed it. */
+/** Compared between two draws of the page, to find out whether a save of the view changed its Row Filter. */
 export interface RowFilterMark {
   key: string | null;
   /** Null once the person set the filter, which the defaults no longer touch. */

@@ -61,7 +61,7 @@ const GROUP_KIND_OF_TYPE: Record<CustomTableFieldType, GroupKind | null> = {
   formula: null,
 };
 
-/** A row stands in one group: by its first person, but a field of many choices has no first one. */
+/** A row is in one group only. Of several people the first one counts, but several choices have no first one. */
 export function groupKindOf({ type, is_multiple }: Pick<CustomTableField, 'type' | 'is_multiple'>) {
   if (type === 'select' && is_multiple) return null;
   return isKnownFieldType(type) ? GROUP_KIND_OF_TYPE[type] : null;

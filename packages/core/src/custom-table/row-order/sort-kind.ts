@@ -3,7 +3,7 @@ import type { CustomTableFieldType } from '../field/field-type';
 import { isKnownFieldType } from '../field/field-type-traits';
 import type { SortDirection } from './sort-line';
 
-/** What the two directions of a line are called by. */
+/** Decides what the two directions of a line are called. */
 export type SortKind = 'text' | 'number' | 'time' | 'tick' | 'option';
 
 export const SORT_DIRECTION_WORDS: Record<SortKind, Record<SortDirection, string>> = {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 
-/** The reader's word on each card, by its token. A card without one is not seen. */
+/** What the reader may do with each card, by its token. A card that is missing here is not seen. */
 export const fieldAccessMapShape = v.record(v.string(), v.string());
 export type FieldAccessMap = v.InferOutput<typeof fieldAccessMapShape>;
 

@@ -72,7 +72,7 @@ export const bulkWordShape = v.object({
   dataset_view_id: idAsText,
   done: v.number(),
   total: v.number(),
-  /** Set on the last word. `failed` when the change stopped early. */
+  /** Only in the last event of a change. `failed` when the change stopped early. */
   report: v.optional(v.object({ title: v.string(), body: v.string(), failed: v.optional(v.boolean()) })),
 });
 export type BulkWord = v.InferOutput<typeof bulkWordShape>;

@@ -134,7 +134,7 @@ export function columnListPiece(
       if (item.kind === 'divider' || !item.hidden) return [];
       return [item.field ? fields.sentTokenOf(item.field) : item.key];
     });
-  // The same save would refuse the column of a field that it removes.
+  // The site refuses a column whose field is removed by the same save.
   const isKept = (token: string) =>
     token === 'title' || fields.drafts.some((field) => fields.keyOf(field) === token);
 

@@ -16,7 +16,7 @@ export const tokenOf = (entry: ColumnOrderEntry): FieldLayoutToken =>
 
 /**
  * Every column of the table, drawn or not, by the rule of the site: the saved order may lack columns and name some
- * that are gone. What it lacks joins at the end as it was made, but 標題 at the front.
+ * that are gone. Missing columns come last, in the order in which they were made, but a missing 標題 comes first.
  */
 export function columnOrderOf(table: Pick<CustomTable, 'fields'>, view: Ordered): ColumnOrderEntry[] {
   const title: ColumnOrderEntry = { kind: 'title' };

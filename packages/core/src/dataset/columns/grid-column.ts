@@ -7,7 +7,7 @@ export interface GridColumn {
   id: string;
   kind: 'tick' | 'open' | 'title' | 'field';
   label: string;
-  /** Null but for the column of a field. */
+  /** Only set on the column of a field. */
   field: CustomTableField | null;
   affix?: FieldAffix;
   /** Whether the view requires the card of the column, also when the row's own box hides it. */

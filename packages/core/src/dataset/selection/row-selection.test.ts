@@ -58,7 +58,7 @@ test('the box in the head ticks every row, or none once all are ticked', () => {
     EVERY_MATCHING_ROW,
     NO_SELECTION,
   ]);
-  // A row that is made later was never meant.
+  // A row that is made after the selection does not belong to it.
   expect(rowIsTicked(leaveOutRow(EVERY_MATCHING_ROW, 'born'), 'born')).toBe(false);
 });
 

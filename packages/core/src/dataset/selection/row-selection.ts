@@ -64,7 +64,7 @@ export const selectionIsEmpty = (selection: RowSelectionValue, rowCount: RowCoun
 export const selectionIsOverLimit = (selection: RowSelectionValue, rowCount: RowCount): boolean =>
   (selectedCount(selection, rowCount) ?? 0) > BULK_MOST_ROWS;
 
-/** A selection of every row but all of them is none, so that a row read later is not ticked by it. */
+/** When "every row" has been unticked row by row, nothing is selected. Otherwise a row read later would be ticked. */
 export const settledSelection = (selection: RowSelectionValue, rowCount: RowCount): RowSelectionValue =>
   selection.kind === 'matching' && selectedCount(selection, rowCount) === 0 ? NO_SELECTION : selection;
 
@@ -79,7 +79,7 @@ export const titleBoxIsOpen = (rowCount: RowCount): boolean => rowCount !== null
 export const pressTitleBox = (selection: RowSelectionValue): RowSelectionValue =>
   selectsEveryRow(selection) ? NO_SELECTION : EVERY_MATCHING_ROW;
 
-/** What the read asked whose Row Count the person saw. */
+/** The query of the read that gave the Row Count on screen. */
 export interface AskedRows {
   view: RowState;
   filter: RowFilterWire | null;

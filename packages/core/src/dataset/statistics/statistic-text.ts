@@ -16,7 +16,7 @@ const count = atFirstUse(() => new Intl.NumberFormat('zh-TW', { maximumFractionD
 const share = atFirstUse(
   () => new Intl.NumberFormat('zh-TW', { style: 'percent', maximumFractionDigits: 1 }),
 );
-/** As exact as the values are, without the dust of binary fractions. */
+/** Shows all digits of the values, but not the errors of binary fractions, such as 0.30000000000000004. */
 const exact = atFirstUse(() => new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 10 }));
 /** Two decimals, or more where a small number would be lost. */
 const rounded = atFirstUse(

@@ -8,12 +8,12 @@ export interface ImportRequest {
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
 export const IMPORT_BAD_JSON = '這不是頁面能用的 JSON，沒有匯入任何內容。';
 
-/** The content never reached the body, so nothing is known against the content itself. */
+/** The content never reached the body, which does not mean that the file is bad. */
 export class ImportNotSentError extends Error {
   override name = 'ImportNotSentError';
 }
 
-/** Why the page takes no import now. An editor that is read-only would take one, and the site would refuse it. */
+/** Why the page takes no import now. A read-only editor would still accept one, and the site would then refuse it. */
 export function importRefusal(page: {
   canEdit: boolean;
   locked: boolean;

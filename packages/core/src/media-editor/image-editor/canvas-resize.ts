@@ -112,7 +112,7 @@ function snappedLength(
     nearest = reaching;
     nearestDistance = away;
   }
-  // Of a left or top handle, the side that moves is where the new canvas begins.
+  // A left or top handle moves the origin of the canvas, so there the guide is at 0.
   return nearest === null ? null : { length: nearest, guide: sign > 0 ? nearest : 0 };
 }
 

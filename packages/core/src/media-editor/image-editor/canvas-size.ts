@@ -18,8 +18,8 @@ export const ASPECT_RATIO_OPTIONS: readonly { value: AspectRatioMode; label: str
 ];
 
 /**
- * Width over height, or null when the shape is free. That includes "current": if it kept the shape, typing 1200 on a
- * wide canvas would pass 120, whose height is held at the least, and the shape would be lost on the way.
+ * Width over height, or null when the shape is free. That includes "current". If it kept the shape, it would lose it
+ * while 1200 is typed: at 120, the height of a wide canvas would be raised to the least that is allowed.
  */
 export function effectiveAspectRatio(mode: AspectRatioMode): number | null {
   const [width, height] = mode.split(':').map(Number);

@@ -78,7 +78,7 @@ export function measuredDrawing(layer: DrawingLayer, canvasSize: Size, middle: P
   const way = { x: middle.x - next.x, y: middle.y - next.y };
   if ((way.x === 0 && way.y === 0) || (layer.scale === 1 && layer.rotation === 0)) return measured;
 
-  // The middle of a drawing that shows nothing is that of the canvas, and does not go along with its place.
+  // A drawing that shows nothing turns about the middle of the canvas, which does not move with the drawing.
   const isBound = contentBounds !== undefined;
   const factor = isBound ? layer.scale : 1 / layer.scale;
   const turned = turnedPoint(way, { x: 0, y: 0 }, isBound ? layer.rotation : -layer.rotation);

@@ -155,7 +155,7 @@ export function pointerInLayerFrame({ middle, rotation }: LayerFrame, at: Point)
   return turnedPoint(at, middle, -rotation);
 }
 
-/** The step that `step` makes for the unturned pointer, with its box put back under the turn. */
+/** Runs `step` as if the layer were not turned, and puts the resulting box where it belongs on the turned layer. */
 export function turnedResizeStep<Step extends { box: Box }>(
   frame: LayerFrame,
   at: Point,

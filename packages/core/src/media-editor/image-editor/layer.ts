@@ -54,7 +54,7 @@ export interface TextLayer extends LayerFields {
   type: 'TEXT';
   /** Of a stored layer, only what `safeTextHtml` makes of it. */
   content: string;
-  /** The words as they were stored, when `content` began with less than that. A save keeps them until it changes. */
+  /** The words as they were stored, if `content` left some of that out. A save keeps them until `content` changes. */
   stored?: { content: string; shown: string };
   textAlign: TextAlign;
   /** The looks of words that set none. */

@@ -56,7 +56,8 @@ export function layerToStorage(layer: Layer): StoredLayer {
       return {
         ...withoutFields(layer, ['defaultFontSize', 'defaultFontFamily', 'defaultColor', 'stored']),
         ...(stored?.shown === content && { content: stored.content }),
-        // Every line is as high as this size needs, so without it a text made smaller would grow apart again.
+        // The height of a line follows from this size. Without it, the lines of a text that was made smaller would
+        // stand too far apart after the next load.
         ...(defaultFontSize !== TEXT_DEFAULTS.defaultFontSize && { scaledDefaultSize: defaultFontSize }),
       };
     }
@@ -102,7 +103,7 @@ export function layersOfStored({ layers }: EditorData, canvasSize: Size): readon
   });
 }
 
-/** Far beyond any canvas, and far from where sums of numbers lose their parts. */
+/** Far beyond any canvas, but small enough that sums keep their decimals. */
 const MOST_COORDINATE = 1_000_000;
 const coordinate = v.pipe(v.number(), v.minValue(-MOST_COORDINATE), v.maxValue(MOST_COORDINATE));
 const length = v.pipe(coordinate, v.gtValue(0));
@@ -118,7 +119,7 @@ const layerFields = {
   isLocked: v.fallback(v.boolean(), false),
 };
 
-/** A word that a later build may know more of. What draws it takes an unknown one for the plainest. */
+/** One of a few words, to which a later build may add. An unknown one is drawn like the plainest. */
 const word = <Known extends string>() => v.custom<Known>((value) => typeof value === 'string');
 
 const box = v.object({ x: coordinate, y: coordinate, width: length, height: length });
@@ -144,7 +145,7 @@ const imageLayer = v.looseObject({
   borderRadius: orAbsent(coordinate),
 });
 
-/** Of the HTML of a text. A longer one would not be read again. */
+/** The longest HTML of a text. A design with a longer one could be saved, but its text would not be read again. */
 export const MOST_TEXT = 200_000;
 
 const textLayer = v.looseObject({

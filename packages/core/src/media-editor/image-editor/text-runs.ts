@@ -90,7 +90,7 @@ export function safeTextHtml(html: string): string {
   return textHtmlOf(textRunsOf(html));
 }
 
-/** To which a scale can bring a text. */
+/** The sizes between which a text can be scaled. */
 export const FONT_SIZES = { min: 8, max: 1000 };
 
 export function scaledFontSize(size: number, factor: number): number {
