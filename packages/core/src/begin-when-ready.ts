@@ -1,4 +1,4 @@
-/** Begins what stands on something that is still on its way. The answer ends it, also before it has begun. */
+/** Calls `begin` once `ready` has resolved. Returns the function that ends it, also before it has begun. */
 export function beginWhenReady<Ready>(
   ready: Promise<Ready>,
   begin: (ready: Ready) => () => void,

@@ -4,7 +4,7 @@ import type { PermissionFields } from './permission-answer';
 export interface FormPermissionSource {
   /** The row shown: its id, a fixed key for a new row, or null when none is open. */
   key: string | null;
-  /** The site hands the address exactly to a reader who may read the list. */
+  /** Where the Grant List is read. Null for a reader who may not read it. */
   address: string | null;
   paneShown: boolean;
   /** The row is new, so its list is read at once: its first save carries it. */

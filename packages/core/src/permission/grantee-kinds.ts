@@ -1,7 +1,7 @@
 import type { Grant, Grantee, GranteeKind } from './permission-answer';
 import { OTHER_USER } from './permission-words';
 
-// Every other kind is the site's own, and is known only by the kind that it is folded under.
+// The site may name other kinds. Of those the program only knows under which kind they are listed.
 export const MEMBER_KIND = 'user';
 export const ROLE_KIND = 'role';
 export const AGENT_KIND = 'agent';
@@ -13,7 +13,7 @@ export interface GrantChoice {
   label: string;
 }
 
-/** Anybody registered, found by their whole email. No kind holds a bar, which parts a grantee's key. */
+/** Anybody registered, found by their whole email. The bar keeps the value apart from every real kind. */
 export const ANY_USER: GrantChoice = { value: '|any-user', label: '所有用戶' };
 
 export const granteeKey = ({ kind, id }: Grantee) => `${kind}|${id}`;

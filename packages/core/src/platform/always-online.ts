@@ -1,4 +1,4 @@
 import type { Connectivity } from './platform-interfaces';
 
-/** For a client that cannot tell. */
+/** For a client that cannot tell whether it is online. */
 export const ALWAYS_ONLINE: Connectivity = { isOnline: () => true, subscribe: () => () => {} };

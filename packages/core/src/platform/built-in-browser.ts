@@ -16,7 +16,7 @@ export type OpenSiteAnswer = { ok: true } | { ok: false; reason: 'not_web' | 'to
 export interface BuiltInBrowser {
   focus(conversationId: string, tabId?: string): Promise<void>;
   openSite(conversationId: string, url: string): Promise<OpenSiteAnswer>;
-  /** A caller takes a failure for "ready". */
+  /** When this rejects, callers go on as if it was "ready". */
   available(): Promise<'ready' | 'no_chrome'>;
   takeoverWaits(place: TakeoverPlace): Promise<void>;
   takeoverEnds(conversationId: string): Promise<void>;

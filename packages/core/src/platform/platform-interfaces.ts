@@ -31,7 +31,7 @@ export interface PlatformInterfaces {
 /** Whether the device, or the site, can be reached. */
 export interface Connectivity {
   isOnline(): boolean;
-  /** The listener hears each change, not the state at which it began. The answer stops it. */
+  /** The listener hears each change, not the state at the start. Returns the function that unsubscribes. */
   subscribe(listener: (online: boolean) => void): () => void;
   /** Looks again, where the client can. */
   recheck?(): Promise<boolean>;

@@ -5,8 +5,8 @@ import type { Connectivity } from './platform-interfaces';
 const WAITS_MS = [5_000, 15_000, 30_000, 60_000] as const;
 
 /**
- * Tries a read again and again, with ever longer waits, until a try answers that nothing is owed any
- * more. Offline no try is made. The answer stops it.
+ * Tries a read again and again, with ever longer waits, until `tryOnce` resolves to false. Offline no try is
+ * made. Returns the function that stops it.
  */
 export function readAgainWhileOwed(
   connectivity: Pick<Connectivity, 'isOnline'>,

@@ -1,7 +1,7 @@
 import { NEEDS_CONNECTION, type NeedsConnection } from '../ai-agent/needs-connection';
 import type { Connectivity } from './platform-interfaces';
 
-/** Offline nothing is sent, and the answer says so; online the read answers as it does by itself. */
+/** Runs the read. Offline it sends nothing and returns `NEEDS_CONNECTION`. */
 export async function readWhenOnline<Answer>(
   connectivity: Pick<Connectivity, 'isOnline'>,
   read: () => Promise<Answer>,

@@ -1,6 +1,6 @@
 import type { Connectivity } from './platform-interfaces';
 
-/** Calls `onBack` each time the connection returns. The answer stops the watch. */
+/** Calls `onBack` each time the connection returns. Returns the function that stops it. */
 export function watchBackOnline(
   connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'>,
   onBack: () => void,

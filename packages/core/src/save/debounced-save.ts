@@ -43,8 +43,8 @@ export function createDebouncedSave<Fields extends object>({
       await send(patch);
       store.setState({ state: 'saved' });
     } catch {
-      // Under the edits that follow it, also when they stand in line already: laid under what waits alone,
-      // an old value would be stored over the newer one later.
+      // The failed patch joins the next send, below its newer values. If it joined `waiting` while another send
+      // is in line, its old values would be stored after the newer ones.
       const next = inLine[0];
       if (next) next.patch = { ...patch, ...next.patch };
       else waiting = { ...patch, ...waiting };

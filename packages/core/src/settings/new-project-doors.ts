@@ -27,7 +27,7 @@ export const projectSearchView = ({ data, isFetching }: Pick<ProjectSearch, 'dat
   searching: isFetching && !data?.length,
 });
 
-/** A search failure is told until the person picks a door. */
+/** A failure of the search is shown until the person picks 建立專案 or 加入專案. */
 export function newProjectErrorLine(
   error: string,
   search: Pick<ProjectSearch, 'error' | 'errorUpdatedAt'>,

@@ -74,5 +74,5 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
   };
 }
 
-/** A 426 turns the build away and a 429 the moment: neither says anything about the sign-in. */
+/** A 426 means that the build is too old, and a 429 that it asks too often. Neither says that the sign-in is over. */
 const isRefusal = (status: number) => status >= 400 && status < 500 && status !== 426 && status !== 429;

@@ -50,9 +50,9 @@ export interface TokenSource {
   revoke(): Promise<void>;
   /** Forgets the set in memory and in the store. */
   clear(): Promise<void>;
-  /** The listener hears every change of the set. The answer stops it. */
+  /** The listener hears every change of the set. Returns the function that unsubscribes. */
   subscribe(listener: (set: TokenSet | null) => void): () => void;
-  /** The listener is called after a sign-in kept a new set. The answer stops it. */
+  /** The listener is called after a sign-in kept a new set. Returns the function that unsubscribes. */
   onSignIn(listener: () => void): () => void;
   /** From here on nobody is signed in anew, and no sign-in listener is called. */
   beginSignOut(): void;
@@ -116,7 +116,7 @@ interface SignInResult {
  *            └► the lock ─► the store, which another page may have renewed ─► refresh ─► keep
  *
  * The site takes each refresh token once, so while the lock is held only the store is believed, never memory.
- * `generation` counts the clears: whoever finds it changed brings a set that nobody wants any more.
+ * `generation` counts the clears: if it changed while a set was on its way, that set must be dropped.
  */
 export function createTokenSource(parts: TokenSourceParts): TokenSource {
   const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard } = parts;
@@ -148,7 +148,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       if (source.isLeaving() || stale) return null;
       if (inFlight) return inFlight;
       if (held && isUsable(held, options) && !needsNewSignIn(held)) return held.accessToken;
-      // What a renewal brought now would stay valid at the site, with nobody left to take it back.
+      // A set that is renewed now would stay valid at the site, because nothing would revoke it any more.
       if (revoking) return source.token();
 
       const begunIn = generation;
@@ -263,7 +263,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       memo.set({ refreshToken, retryAt: now() + SIGN_IN_AGAIN_AFTER_MS });
       const { token, answered } = await signIn(begunIn);
       if (source.isLeaving()) return null;
-      // With a token, the memo may by now speak of the new set.
+      // After a success the memo may already be about the new set, so it is left alone.
       if (token !== null) return token;
       if (answered) memo.set({ refreshToken, retryAt: null });
     }
@@ -310,7 +310,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
     const token = await keep(answer.tokens, begunIn);
     if (token !== null) {
-      // The site gave what it gives: nobody is signed in again for the rest.
+      // The site left a scope out, and would do so again: no further sign-in is tried for it.
       if (lacksAScope(token, scopes)) memo.set({ refreshToken: answer.tokens.refreshToken, retryAt: null });
       if (!signingOut) for (const listener of [...signInListeners]) listener();
     }

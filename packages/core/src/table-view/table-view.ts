@@ -36,7 +36,7 @@ const commonEntries = {
 
   /** Null for the table's own layout. */
   field_layout: v.nullish(v.array(fieldLayoutEntryShape), null),
-  /** The reader's word on each card. Without the map every card is seen and may be changed. */
+  /** What the reader may do with each card. Without the map every card is seen and may be changed. */
   field_words: v.optional(fieldAccessMapShape),
   /** Without an entry the reader may put on every choice of the field. */
   option_words: v.optional(optionAccessShape),

@@ -2,9 +2,9 @@
 export interface Timers {
   /** Milliseconds since the epoch. */
   now(): number;
-  /** Runs `work` once after `ms`. The answer takes it back. */
+  /** Runs `work` once after `ms`. Returns the function that cancels it. */
   after(ms: number, work: () => void): () => void;
-  /** Runs `work` every `ms`. The answer ends it. */
+  /** Runs `work` every `ms`. Returns the function that stops it. */
   every(ms: number, work: () => void): () => void;
 }
 

@@ -8,10 +8,10 @@ import {
 import { followWords } from './followed-words';
 import { dropUnnamedHolders, holderOf, removeReasons } from './reason-holders';
 
-/** Each control is the concern of the nearest of these around it. */
+/** A control is described by the nearest of these boxes around it. */
 const DESCRIBED_BOXES = new WeakSet<Element>();
 
-/** Whom a change around them concerns: a disabled control, and one that may have been disabled before. */
+/** What is read again after a change: disabled controls, and those that may have been disabled before. */
 const READ_AGAIN = `${DISABLED_CONTROLS}, [aria-describedby]`;
 
 /**

@@ -19,7 +19,7 @@ export interface GrayBlockOptions {
 
 /**
  * Turns every picture of the site that cannot be loaded into a plain gray area, and tries them all again once
- * the site can be reached. The answer stops it; blocks on the page stay blocks.
+ * the site can be reached. Returns the function that stops it; blocks on the page stay blocks.
  */
 export function watchGrayBlocks({
   document: page,

@@ -10,7 +10,7 @@ export interface OwnerCopyStorage {
   /** Names the copy on the device. */
   name: string;
   read(): Promise<unknown>;
-  /** Notes that a write begins. The answer readies the put, and answers what puts the value. */
+  /** Notes that a write begins. The returned function prepares it, and resolves to the one that writes the value. */
   beginPut(): () => Promise<(stored: StoredCopy) => Promise<void>>;
   delete(): Promise<void>;
 }

@@ -1,7 +1,7 @@
 export interface PointerKind {
   /** Whether the page is worked with a finger or a pen now. */
   isTouch(): boolean;
-  /** The listener hears each change. The answer takes it off. */
+  /** The listener hears each change. Returns the function that unsubscribes. */
   onChange(listener: (touch: boolean) => void): () => void;
   dispose(): void;
 }

@@ -50,8 +50,8 @@ export const workflowEndpoints = {
   }),
   read: endpoint({ method: 'GET', path: ONE_WORKFLOW, answer: record }),
   /**
-   * The graph becomes that `version`. A 409 with the site's own `version` refuses it if another graph was saved than
-   * those that it is `based_on`.
+   * The graph becomes that `version`. If the site holds a version that is not among `based_on`, somebody else has saved
+   * meanwhile: it refuses with a 409, which holds its `version`.
    */
   saveGraph: endpoint({
     method: 'PUT',

@@ -2,10 +2,10 @@ import type { LeaveQuestion } from './leave-question';
 
 /** The one leave question that the page holds. */
 export interface LeaveQuestionSlot {
-  /** Takes the place of any other. The answer gives the place back. */
+  /** Takes the place of any other. Returns the function that removes the question again. */
   hold(leaveQuestion: LeaveQuestion): () => void;
   current(): LeaveQuestion | null;
-  /** The page may unload without a warning until the answer is called. */
+  /** Lets the page unload without a warning, until the returned function is called. */
   letUnloadGo(): () => void;
   unloadIsLetGo(): boolean;
 }

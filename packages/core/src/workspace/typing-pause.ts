@@ -21,7 +21,7 @@ export function createTypingPause<Value>(
   { waitMs = WAIT_MS, timers = PAGE_TIMERS }: { waitMs?: number; timers?: Pick<Timers, 'after'> } = {},
 ): TypingPause<Value> {
   let act = after;
-  // Wrapped, so that a typed value of none still counts as typed.
+  // In an object, so that a value such as null still counts as typed.
   let waiting: { value: Value; takeBack(): void } | null = null;
 
   const stop = () => {

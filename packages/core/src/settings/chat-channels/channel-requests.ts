@@ -16,7 +16,7 @@ const place = v.object({
   /** Null for 私人. */
   project_id: projectId,
   name: v.string(),
-  /** Those that a channel kept here may notify. */
+  /** The roles that a channel in this place may notify. */
   roles: v.nullish(rowsOf(option), []),
 });
 

@@ -21,7 +21,7 @@ export interface LayoutLists {
 
 /** A field that is added, renamed or disabled in the same box changes no layout. */
 export function fieldLayoutChanged(lists: LayoutLists, fields: LayoutFields): boolean {
-  // Asked at each key that is typed in another tab.
+  // A quick way out, because this also runs at each key that is typed in another tab.
   if (lists.slots === lists.opened) return false;
   const { changed, isSameOrder } = changesOf(lists, fields);
   return changed.length > 0 || !isSameOrder;

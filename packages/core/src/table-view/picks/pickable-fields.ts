@@ -22,7 +22,7 @@ export interface PickableFields {
   builtinLabels: Readonly<Record<BuiltinField, string>>;
 }
 
-/** The keys of the fields that a view can use, in field order. A hidden field drives nothing. */
+/** The keys of the fields that a view can use, in field order. It cannot use hidden ones. */
 export const visibleKeysOf = (
   { order, drafts }: Pick<PickableFields, 'order' | 'drafts'>,
   takes: (type: string) => boolean,

@@ -4,7 +4,7 @@ import { newFieldTokenOf } from '../../custom-table/field-layout/sent-field-toke
 import { builtinNameOf } from '../../custom-table/table/builtin-names';
 import { fieldLabelOf, visibleKeysOf, type PickableFields, type PickOption } from './pickable-fields';
 
-/** Names 標題 among the picks. No client key of a field is the same. */
+/** Names 標題 among the picks. It never equals the client key of a field. */
 export const TITLE_PICK = 'title';
 
 /** The picks that make a row's title on a card or an event: 標題 and client keys of fields, in pick order. */

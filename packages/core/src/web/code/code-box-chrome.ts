@@ -38,7 +38,7 @@ export const chromeLook: Extension = EditorView.theme({
     color: 'var(--cm-gutter-ink)',
     border: 'none',
     borderRight: '1px solid var(--cm-gutter-line)',
-    // Down to the floor of the box, also beside a short text.
+    // The gutter reaches the bottom of the box, also beside a short text.
     alignSelf: 'stretch',
     height: 'auto',
   },
@@ -53,7 +53,7 @@ export const chromeLook: Extension = EditorView.theme({
     lineHeight: '0',
   },
   '.cm-activeLine, .cm-activeLineGutter': { backgroundColor: 'var(--cm-lit-line)' },
-  // Across the inner room, up to the lit row of the gutter.
+  // The lit line also covers the padding, so that it meets the lit row of the gutter.
   '.cm-activeLine': {
     boxShadow: `-${BOX_PADDING_X_CSS} 0 var(--cm-lit-line), ${BOX_PADDING_X_CSS} 0 var(--cm-lit-line)`,
   },

@@ -28,7 +28,7 @@ export const takesTheOrdinaryKeys: Extension = [
   indentOnInput(),
   // Its keys come with it, ahead of all others while the list is open.
   autocompletion({ icons: false }),
-  // A snippet that was taken would bind Tab to its blanks, and an Escape of its own.
+  // Without this, a snippet that was picked from the list would take over Tab and Escape.
   snippetKeymap.of([]),
   search(),
   leavesEscapeToInputMethods,

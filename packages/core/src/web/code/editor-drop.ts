@@ -27,7 +27,7 @@ export function selectDropped(root: Element | null | undefined, from: number, to
 
 /**
  * Selects `piece` as soon as the editor within `root` holds it at `from`: a drop may replace the box, and the new
- * one comes a draw later. The answer ends the wait.
+ * one comes a draw later. Returns the function that ends the wait.
  */
 export function selectDroppedOnceDrawn(
   root: Element | null | undefined,

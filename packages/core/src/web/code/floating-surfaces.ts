@@ -75,7 +75,7 @@ export const floatingSurfaces: Extension = EditorView.theme({
     backgroundColor: 'var(--cm-bracket-lit)',
   },
   '&.cm-focused .cm-nonmatchingBracket': { backgroundColor: 'transparent' },
-  // Its token's own colour lies within the mark.
+  // The colour of the token is set on a span inside the mark.
   '&.cm-focused .cm-nonmatchingBracket, &.cm-focused .cm-nonmatchingBracket span': {
     color: 'var(--color-red-500)',
   },

@@ -11,7 +11,7 @@ export function formBoxRules(floor: string) {
       fontFamily: 'inherit',
       color: 'inherit',
       backgroundColor: 'transparent',
-      // In an element that ends its growth, the text scrolls.
+      // Lets the text scroll once the element around it cannot grow further.
       minHeight: '0',
     },
     // With reduced motion the page gives every element a transition, if a short one. The editor would measure

@@ -50,7 +50,7 @@ export function presenceChannelOf(channel: JoinedPresenceChannel): PresenceChann
         handler(members);
       };
       channel.bind(SUBSCRIBED_EVENT, tell);
-      // Whoever asks on a channel that is joined already would wait for the next reconnect.
+      // On a channel that is joined already, the event would only come with the next reconnect.
       if (channel.subscribed) queueMicrotask(() => channel.subscribed && tell());
       return wrapped;
     },

@@ -91,7 +91,7 @@ export function createLiveSocket({
 
     resume() {
       if (!site || !DROPPED_STATES.has(pusher.connection.state)) return;
-      // An attempt that waits out its pause would swallow the call.
+      // `connect` does nothing while the client waits for its next try, so it is disconnected first.
       pusher.disconnect();
       pusher.connect();
     },

@@ -16,8 +16,8 @@ export interface SiteReachParts {
 export interface SiteReach extends Connectivity {
   recheck(): Promise<boolean>;
   /**
-   * Told by a reader whom no server answered while the device was online. Answers whether the site can
-   * be reached all the same, and the reader's failure stands.
+   * Call it when no server answered a request although the device is online. Resolves to whether the site can
+   * be reached after all. The request is not repeated.
    */
   siteFailed(): Promise<boolean>;
   stop(): void;

@@ -42,7 +42,7 @@ export function mergeGraph(
   const renames = [...newNames].filter(([from, to]) => from !== to).toReversed();
   const nodes = placed.map((node): GraphNode => {
     if (!node.parameters) return node;
-    // Of hundreds of names, a node holds a few.
+    // A node names only a few of what may be hundreds of renamed ones. The others are skipped.
     const written = JSON.stringify(node.parameters);
     const keys = wholeTextKeysOf(node);
     const parameters = renames

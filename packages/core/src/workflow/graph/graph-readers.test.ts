@@ -75,7 +75,7 @@ describe('type versions', () => {
       node({ id: '1', name: 'renamed' }),
       node({ id: '2', name: 'B' }),
       node({ name: 'C' }),
-      // Another node is A by its id.
+      // This is not the held A, whose id the first node has.
       node({ name: 'A' }),
     ];
     expect(versionsOf(nodes, held)).toEqual([1, undefined, 2, 3]);

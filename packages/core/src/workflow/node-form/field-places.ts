@@ -77,7 +77,8 @@ export function fieldWrites(
   if (field.readsTopFirst) return groupWrites(field, field.readsTopFirst, values, plainObjectOf(next) ?? {});
   const place = placeOf(fields, values, field);
   if (!field.optionsList || place?.key !== OPTIONS) return [fieldWrite(fields, values, field, next)];
-  // The joined text cannot be taken apart again. The list goes, or the run would find it once the text is cleared.
+  // The edited text cannot be split into the list again, so the list is removed. Otherwise the run would read the old
+  // list once the text is cleared.
   const options = withValueInside(ownValue(values, OPTIONS), place.inside, undefined);
   return [
     [field.key, next],
@@ -113,7 +114,8 @@ function withTopSettings({ key, readsTopFirst }: NodeField, values: Values): unk
 function groupWrites(group: NodeField, topKeys: readonly string[], values: Values, edited: Values) {
   const held = plainObjectOf(ownValue(values, group.key)) ?? {};
   const read = (plainObjectOf(withTopSettings(group, values)) ?? {}) as Values;
-  // Taken off the top of the node, a setting reads as the group's own copy says. Only the next removal takes that one.
+  // A removal of a setting that the node holds at its top takes only that one away. The group's own copy is then read,
+  // and goes with the next removal.
   const isAtTop = (key: string) => topKeys.includes(key) && ownValue(values, key) !== undefined;
   const kept = Object.entries(held).filter(([key]) => ownValue(edited, key) !== undefined || isAtTop(key));
   const own = Object.entries(edited).filter(([key]) => !topKeys.includes(key));

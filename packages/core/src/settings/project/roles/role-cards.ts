@@ -74,6 +74,6 @@ export const toggleCapability = (
     .map((item) => item.value)
     .filter((each) => (each === value ? !held.includes(each) : held.includes(each)));
 
-/** The site refuses a role without a name, so the ticks go with the create that the name starts. */
+/** The site refuses a role without a name, so the ticks of a new card are sent once it has one. */
 export const tickWaitsForName = (isNew: boolean, nameDraft: string): boolean =>
   isNew && nameDraft.trim() === '';
