@@ -1,4 +1,4 @@
-/** Fixed by the build (`VELMORA_SITE` as it runs). */
+/** Written in by the build, from its environment variable `VELMORA_SITE`. */
 declare const BUILT_SITE_ADDRESS: string | undefined;
 
 /** Where `npm start` puts the practice site. */

@@ -10,8 +10,8 @@ import {
 import type { FindDirection } from '../../shared/velmora-desktop';
 
 /*
- * The checks of what pages hand over. Each answers the value in the shape that the work takes, or throws, so that
- * nothing is done for any other.
+ * The checks of what pages hand over. Each returns the value in the shape that the request's handler takes. For any
+ * other value it throws, and the handler does nothing.
  */
 
 export function textOf(value: unknown): string {

@@ -2,7 +2,7 @@ import { BRIDGE_CHANNELS, type BridgeRequestKey } from '../../shared/bridge-chan
 import { isOwnAddress } from '../app-origin';
 import type { ShellBridge, ShellPage, ShellWindow } from '../desktop-shell/desktop-shell';
 
-/** Answers one channel's requests. `work` gets the page's one argument, unread, and the page that asks. */
+/** Answers one channel's requests. `work` gets the page's one argument, unchecked, and the page that asks. */
 export type Answer = (
   channel: BridgeRequestKey,
   work: (value: unknown, sender: ShellPage) => unknown,

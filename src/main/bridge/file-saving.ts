@@ -16,7 +16,7 @@ export function createFileSaving(): FileSaving {
 }
 
 /**
- * Anybody in the workspace may have named the file: its name is no path, no system refuses it, and it is read in the
- * order in which it is written, so that no program passes for a document.
+ * Anybody in the workspace may have named the file. This replaces the characters that lead to another folder, those
+ * that a system refuses, and those that turn the reading direction: with them, a program can look like a document.
  */
 const fileNameOf = (name: string) => name.replaceAll(/[\\/:*?"<>|\p{Cc}\p{Bidi_Control}]|^\.+$/gu, '_');

@@ -34,7 +34,7 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
   answer('openReturnAddress', () => receiver.openReturnAddress());
   answer('openSignIn', (value, sender) => {
     const address = textOf(value);
-    // A page that loads again has forgotten its sign-in, and the browser must not tell the person that it is done.
+    // A page that loads again no longer waits for its sign-in. The browser would still tell the person that it is done.
     const stop = sender.onNewDocument(() => void receiver.cancel());
     return receiver.open(address).finally(stop);
   });
@@ -44,7 +44,7 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
   answer('writeTokens', (text) => vault.write(textOf(text)));
   answer('clearTokens', async () => {
     await vault.clear();
-    // The page clears what it keeps of the person by itself, and may not reach this.
+    // The page clears its own storage, but cannot reach the page engine's cookies and cached responses.
     await parts.forgetTheWeb();
   });
 

@@ -2,7 +2,7 @@ import { closeSync, openSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { cutToBytes, MOST_NAME_BYTES } from '../cut-to-bytes';
 
-/** What follows the last dot of a long name may be a part of its sentence. */
+/** Anything longer after the last dot is no file ending, but a part of the name. */
 const LONGEST_ENDING = 20;
 
 /**

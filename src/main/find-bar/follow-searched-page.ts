@@ -12,7 +12,7 @@ export interface FollowParts {
   readonly timers: Pick<Timers, 'after'>;
 }
 
-/** A page tells that it moves before it draws the other screen. */
+/** A page tells that it moves before it draws the other screen, so the search waits this long before it runs again. */
 const SCREEN_DRAWN_MS = 500;
 
 /** While the bar is shown: tells it what was found, and follows its window. Answers the call that stops it. */

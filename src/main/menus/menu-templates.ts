@@ -56,8 +56,8 @@ export function editMenuTemplate(
 ): MenuTemplate {
   const { redo, registers } = menuKeysOf(platform);
   const registerAccelerator = registers.edit;
-  // The browser takes a step only when it has seen the edit, and an editor makes most edits by itself: the page takes
-  // it. On macOS the item also serves the boxes outside the page, such as the Find Bar's and the system's own.
+  // The page engine's own undo and redo miss most edits of an editor, which makes them by script. So the page carries
+  // out both. On macOS the items also serve the boxes outside the page, such as the Find Bar's and the system's own.
   const step = (role: EditStep) =>
     platform === 'darwin' ? { role, inPage: () => takeStep(role) } : { click: () => takeStep(role) };
   return [
@@ -67,7 +67,7 @@ export function editMenuTemplate(
     { label: '剪下', role: 'cut', accelerator: 'CmdOrCtrl+X', registerAccelerator },
     { label: '複製', role: 'copy', accelerator: 'CmdOrCtrl+C', registerAccelerator },
     { label: '貼上', role: 'paste', accelerator: 'CmdOrCtrl+V', registerAccelerator },
-    // macOS registers every key that it shows, and this one would no longer reach a text.
+    // macOS registers every key that a menu shows, and Delete would then no longer reach a text box.
     {
       label: '刪除',
       role: 'delete',

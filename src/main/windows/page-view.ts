@@ -13,7 +13,10 @@ export type PageViewAction = keyof PageViewActions;
 /** Half a level of the page engine. */
 const ZOOM_STEP = 0.5;
 
-/** The page engine draws nothing smaller or larger, but counts on: each level beyond would have to be taken back. */
+/**
+ * The page engine draws nothing smaller or larger, but still counts the levels beyond. The person would have to go back
+ * through all of them before the page changes again.
+ */
 const LEAST_ZOOM = -7.5;
 const MOST_ZOOM = 8.5;
 

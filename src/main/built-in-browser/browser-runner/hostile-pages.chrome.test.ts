@@ -194,7 +194,7 @@ test.each([
     result: { download_cancelled: true },
   });
 
-  // The website takes longer to begin than the page gets to respond.
+  // This download begins only after the pause in which a page responds to a click.
   let respond: (() => void) | undefined;
   const slow = browser.serve((_, response) => {
     const headers = { 'content-disposition': 'attachment; filename=clicked.txt' };

@@ -19,7 +19,10 @@ const PICKED_VALUES: ReadonlyMap<string, string> = new Map([
 
 const IS_DISABLED = `function () { return this.matches?.(':disabled') === true; }`;
 
-/** A key would press a button and change a list. A text box that a page builds itself is told by its role. */
+/**
+ * Returns why the element takes no text, or null if it does. Buttons and lists take none: a key would press or change
+ * them. A text box that a page has built itself is known by its role.
+ */
 const WHY_NO_TEXT = `function (isPicked) {
   if (this.matches(':disabled')) return 'The field is disabled.';
   if (this.readOnly === true) return 'The field is read-only.';

@@ -4,7 +4,7 @@ import { mustFindFocus } from './focused-element';
 import { type KeyCombination, NAMED_KEYS, press, typesText } from './keys';
 import { hidesItsValue, isSecretField } from './secret-fields';
 
-/** These only lead out of a frame or a field. */
+/** Pressed wherever the focus is, even in another website's frame: they only lead out of a frame or a field. */
 const ALWAYS_PRESSED = ['Tab', 'Escape'];
 
 /** Presses a key for whatever has the focus, unless that is a frame of another website. */

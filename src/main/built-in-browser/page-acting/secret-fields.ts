@@ -5,8 +5,8 @@ const CARD = /(^|\s)cc-/i;
 const OTHER_SECRETS = /(^|\s)(current-password|new-password|one-time-code)(\s|$)/i;
 
 /**
- * A password or payment card field, in which the agent types nothing. The card's word need not come first: "billing
- * cc-number" is one too.
+ * A password or payment card field, in which the agent types nothing. In `autocomplete`, other words may stand before
+ * the card's, as in "billing cc-number".
  *
  * A field stays secret for as long as its document lasts, because the person may have the page show their password.
  * Some pages then put another field in its place, which has the same id or name.

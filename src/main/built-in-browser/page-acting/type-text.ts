@@ -67,7 +67,7 @@ async function typeByKeys(
       const why = lost ? LOST_FOCUS[lost] : 'The page went to another document';
       throw new Error(`${why}. Only ${typed} of ${characters.length} characters were typed.`);
     }
-    // An editor makes its own kind of line from it, and a chat does not take it for the Enter that sends.
+    // With Shift, an editor begins a new line of its own kind, and a chat does not send the message.
     if (character === '\n' && element.nodeName !== 'TEXTAREA')
       await press(driver, NAMED_KEYS.enter, MODIFIER_BITS.shift);
     else await typeCharacter(driver, character);

@@ -115,7 +115,7 @@ export function createChromeTabLoads(
         let downloadBegan = false;
         let movedInsideDocument = false;
 
-        // Until then, a stop of loading belongs to the page that was there before.
+        // Until the new document is there, a stop of loading belongs to the page before.
         const endIfDue = () => {
           if (response && (response.document === undefined || reachedDocuments.has(response.document)))
             over();

@@ -42,7 +42,7 @@ export function createChromeTabOpening({
 
     const window = await windowOf(connection, targetId);
     if (window === null || window === wantedWindow) return targetId;
-    // It stays claimed, so that a late event about it takes nothing.
+    // Its id stays in `claimed`, or a late event about it would make it a tab of the other window's conversation.
     await connection.send('Target.closeTarget', { targetId }).catch(() => {});
     return null;
   }

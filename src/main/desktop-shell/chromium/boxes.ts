@@ -69,7 +69,7 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
       return cancelId;
     }
     const box = { title, message: text, detail, buttons, defaultId, cancelId };
-    // A document that goes takes its box along.
+    // The box goes with its document, and then counts as cancelled.
     return tab.desk(tab.topFrame, 'showMessage', box).catch(() => cancelId);
   }
 

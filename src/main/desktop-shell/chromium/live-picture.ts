@@ -118,7 +118,7 @@ function followPage(session: Session) {
 
   return {
     dialog: () => dialog,
-    /** None of a page that goes elsewhere meanwhile: the browser may never answer for it. */
+    /** Null if the page goes to another document meanwhile: the browser may then never answer. */
     take: () =>
       new Promise<Buffer | null>((resolve) => {
         const settle = (picture: Buffer | null) => {

@@ -22,7 +22,7 @@ export function createOneInstance(userDataFolder: string, onLaterStart: () => vo
     take() {
       server.on('error', () => undefined);
       server.listen(name);
-      // The name is taken within the call; only the word of it comes later.
+      // `listen` takes the name at once; only its event comes later.
       if (server.listening) return true;
       announced = new Promise((resolve) => {
         createConnection(name)

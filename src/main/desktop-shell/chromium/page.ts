@@ -18,7 +18,10 @@ export interface PagePlace {
   focus(): void;
   close(): void;
   toggleDeveloperTools(): void;
-  /** A view's document begins anew with that of the page below it, of which its program knows nothing. */
+  /**
+   * Whether messages wait until the document has loaded. A view is a frame in the page below it and loads again with
+   * that page, which the sender of a message cannot know.
+   */
   keepsUnheardMessages: boolean;
 }
 

@@ -28,7 +28,7 @@ export async function prepareProfileFolder(folder: string): Promise<void> {
     if (!there.isDirectory() || ![0, NOBODY].includes(there.uid)) {
       throw new Error(`${folder} belongs to somebody else.`);
     }
-    // Given away before: root follows none of the links that may lie in it by now.
+    // Given away at an earlier start. There may be links in it by now, and root must not follow them.
     if (there.uid === NOBODY) return;
   }
 

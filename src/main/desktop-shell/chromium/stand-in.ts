@@ -190,7 +190,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       settings.exit(1);
     });
     const root = browser.protocol.browser;
-    // Without an end, the cookie would go with the program's last window, and the next one find nothing.
+    // Without an expiry, the cookie would go with the program's last window, and the next window would get no page.
     const expires = Date.now() / 1000 + 365 * 24 * 60 * 60;
     await root.send('Storage.setCookies', {
       cookies: [{ ...server.cookie, url: `${PAGE_ORIGIN}/`, httpOnly: true, sameSite: 'Strict', expires }],
@@ -285,7 +285,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
           cookies: { name: string; domain: string; path: string }[];
         }>('Storage.getCookies');
         for (const { name, domain, path } of cookies) {
-          // The program's pages are served to nobody without theirs.
+          // Without this cookie, the page server refuses the program's own pages.
           if (domain !== PAGE_HOST) await session.send('Network.deleteCookies', { name, domain, path });
         }
       },
@@ -416,7 +416,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
   };
 }
 
-/** Reads the screen in a window of its own. The browser's first window also carries a notice, which goes with it. */
+/** Reads the screen in a window that is then closed, and with it the notice that the browser shows in its first one. */
 async function readScreen(targets: Targets): Promise<Display> {
   const target = await targets.openWindow({ width: 400, height: 300 });
   await target.session.send('Runtime.runIfWaitingForDebugger');

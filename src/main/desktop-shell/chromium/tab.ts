@@ -83,7 +83,7 @@ export async function openTab(
         exceptionDetails?: { exception?: { description?: string } };
       }>('Runtime.callFunctionOn', {
         functionDeclaration: `(call, given) => ${DESK_IN}[call](...given)`,
-        // The short number starts anew in a new process, and would then reach another page.
+        // A new process gives out the same short ids again, so one of those could reach another page.
         uniqueContextId: context.uniqueId,
         arguments: [{ value: call }, { value: given }],
         awaitPromise: true,

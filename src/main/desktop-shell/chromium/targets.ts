@@ -96,7 +96,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
   return {
     openWindow({ width, height }) {
       lastWindow += 1;
-      // Straight to its page, a window would often run it before the bridge script is in place.
+      // A window that opened at its real page would often run it before the bridge script is in place.
       const url = `${PAGE_ORIGIN}/-/blank?${lastWindow}`;
       return new Promise((resolve, reject) => {
         expected.set(url, resolve);

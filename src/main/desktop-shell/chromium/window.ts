@@ -84,7 +84,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   let hasBeenReady = false;
   /** No script runs in a page whose process has gone. */
   let hasCrashed = false;
-  /** What the browser's window is larger than its page. */
+  /** How much larger the browser's window is than its page. */
   let frame = { width: 0, height: 0 };
   /** Calls on the browser's window run one after the other, from its opening on. */
   let work: Promise<unknown>;
@@ -124,7 +124,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   function fit(): void {
     run(async (windowId, { session }) => {
       const { x: left, y: top, width, height } = outerBounds();
-      // A window of a fixed size needs all of it for its page.
+      // In a window of a fixed size the page needs all of that size, so the browser's own bars are added to it.
       const added = hasScreen && !options.fixedSize ? { width: 0, height: 0 } : frame;
       await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
       await browser.send('Browser.setWindowBounds', {
@@ -221,7 +221,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     });
     tab = opened;
     fit();
-    // A window that people never look for is not to lie about on their screen.
+    // A hidden window that is in no list of windows would otherwise stay visible on the screen.
     if (hasScreen && options.unlisted && !isVisible) minimizeInBrowser();
     return opened;
   }
@@ -259,7 +259,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
         answer(objection.leaves);
         return;
       }
-      // The page draws no question while it waits for its answer. So it stays, is asked, and goes again.
+      // The page can draw no question while it waits for this answer. So it stays for now, the person is asked, and
+      // after a yes it leaves again.
       const wanted = asked;
       answer(false);
       void objection.later.then((leaves) => {
@@ -440,7 +441,7 @@ function startBounds({ bounds }: WindowOptions, { displayOf }: WindowParts): Bou
   };
 }
 
-/** The word that the document is there may have passed already, so it is looked for. */
+/** Waits for the window's first document. Its event may have come before anybody listened, so this asks repeatedly. */
 async function untilThere(session: Session): Promise<void> {
   for (;;) {
     const { frameTree } = await session.send<{

@@ -553,7 +553,10 @@ function createMenus(): ShellMenus {
   };
 }
 
-/** A role takes no action beside it, so an item that has both asks for its role by itself. Such items are macOS's. */
+/**
+ * Electron ignores the `click` of an item that has a role. So an item with `inPage` gets no role, and its `click`
+ * carries the role out. Only macOS has such items.
+ */
 function electronItemOf(item: MenuItem): Electron.MenuItemConstructorOptions {
   if ('submenu' in item) return { ...item, submenu: item.submenu.map(electronItemOf) };
   if (!('role' in item) || !item.inPage) return item;

@@ -108,7 +108,7 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
       ),
     stopAll(endedBy) {
       stopEach([...commands.values()], endedBy);
-      // Also what commands left behind that are kept no more, or ran for a single request.
+      // Also the processes left behind by commands that are no longer listed here, or that ran for a single request.
       for (const stop of host.leftBehind) stop();
     },
   };

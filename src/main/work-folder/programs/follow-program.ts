@@ -77,7 +77,7 @@ export function followProgram(
     child.stderr?.destroy();
     settleEnded(how);
     if (!started.left || how.error) return;
-    // Until the answer comes, a stop must count on processes that were left behind.
+    // Until the answer comes, a stop must assume that processes were left behind.
     host.leftBehind.add(stop);
     void started.left(child).then((isLeft) => isLeft || host.leftBehind.delete(stop));
   }

@@ -125,7 +125,7 @@ export function holdRecording(input: RecordingInput, parts: HeldRecordingParts):
     isFull = bytes + piece.length >= mostBytes;
     if (bytes + piece.length <= mostBytes) {
       bytes += piece.length;
-      // After a failed write the result is a failure, which names no reason.
+      // The reason given here is never shown: after a failed write the result is a failure, which names none.
       file.append(piece, () => void askStop('size_limit'));
       onChange();
     }

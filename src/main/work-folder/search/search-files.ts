@@ -45,7 +45,7 @@ export function searchFiles(runMatch: RunMatch, timers: Timers) {
   });
 }
 
-/** Compiling holds the main process, and a pattern of deeply nested groups would end it. */
+/** Compiling a long pattern would hold up the main process, and one of deeply nested groups would crash it. */
 function compiles(query: SearchQuery): boolean {
   if (query.regex && query.query.length > MOST_PATTERN_CHARACTERS) return false;
   try {

@@ -41,7 +41,7 @@ export function matchFiles(job: SearchJob, found: (match: Match) => void): void 
     const read = readInto(room, absolute);
     if (!read) continue;
     const text = decodeText(read.bytes)?.text;
-    // Most files lack a plain text altogether, which one look at the whole file tells.
+    // Most files do not hold the text at all. One test of the whole file is quicker than one of each line.
     if (typeof text !== 'string' || (!job.query.regex && !test(text))) continue;
     const matches = matchLines(text, test, left, job.mostCharacters);
     // Since the walk, a folder on the way may have become a link that leads out.
