@@ -1,6 +1,6 @@
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 
-/** Whether an app opens without a connection, on what the device holds. Nothing else says so. */
+/** Whether an app opens without a connection, with what the device holds. */
 export const WORKSPACE_APP_TRAITS: Record<WorkspaceAppName, { offline: boolean }> = {
   board: { offline: true },
   calendar: { offline: true },

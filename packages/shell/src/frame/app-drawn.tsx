@@ -7,8 +7,8 @@ export interface AppDrawnProps {
 }
 
 /**
- * Stands beside an app within one loading boundary, so that it first runs once the app's code has loaded. It
- * tells before the page paints: the enter motion begins with the app away.
+ * Drawn next to an app in the same `Suspense`, so its effect first runs once the app's code has loaded. The effect
+ * runs before the page paints: the enter motion starts from an invisible app, which would otherwise flash.
  */
 export function AppDrawn({ element, onDrawn }: AppDrawnProps) {
   const latestOnDrawn = useLatest(onDrawn);

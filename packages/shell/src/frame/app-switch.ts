@@ -19,8 +19,8 @@ export interface AppSwitch {
 }
 
 /**
- * Shows one app at a time. When the address moves to another app, the shown one plays out first; then comes the
- * app that the address names by then, be it the one that just left.
+ * Shows one app at a time. When the address moves to another app, the shown one first plays its leave motion. Then
+ * comes the app that the address names by then, which may be the one that just left.
  */
 export function createAppSwitch(firstApp: WorkspaceAppName | null, motion: SwitchMotion): AppSwitch {
   const state = createStore<AppSwitchState>(() => ({

@@ -39,7 +39,10 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
   return made;
 }
 
-/** An app that is here before its first draw comes with the shell, in one draw. A failure is left to its opening. */
+/**
+ * Loads an app's code ahead, so that the app is drawn together with the shell. After a failure it is loaded when it is
+ * opened.
+ */
 export async function loadAppAhead(entry: WorkspaceAppEntry): Promise<void> {
   const App = await loadApp(entry).catch(() => null);
   if (App && !LOADED_APPS.has(entry)) LOADED_APPS.set(entry, { App: memo(App), loaded: Promise.resolve() });

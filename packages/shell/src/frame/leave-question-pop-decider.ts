@@ -8,7 +8,10 @@ export interface PopDecider {
   decide(to: string): Promise<boolean>;
 }
 
-/** One box at a time: a second ask for the same address shares its answer, one for another waits for it. */
+/**
+ * Shows one question at a time: another step to the same address gets the same answer, and one to a different address
+ * waits.
+ */
 export function leaveQuestionPopDecider(
   slot: Pick<LeaveQuestionSlot, 'current'>,
   askToConfirm: AskToConfirm,

@@ -22,7 +22,7 @@ export function createLoadingBarStore(
   timers: Pick<Timers, 'after' | 'every'> = systemTimers,
 ): StoreApi<LoadingBarState> {
   let movesUnderWay = 0;
-  // The bar waits to show, grows or fades: never two of them at once.
+  // One timer is enough: the bar either waits to show, grows or fades.
   let stopTimer = () => {};
 
   return createStore<LoadingBarState>()((set, get) => {

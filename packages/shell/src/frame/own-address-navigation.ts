@@ -6,9 +6,9 @@ type Navigation = ContextType<typeof UNSAFE_NavigationContext>;
 type Router = NonNullable<ContextType<typeof UNSAFE_DataRouterContext>>['router'];
 
 /**
- * The way through which an app writes addresses, closed while the address is not its own. The router moves at
- * once and the screens draw the move later: a redirect that the app fires in between would take the address
- * from the next app.
+ * The navigation that an app is given. It does nothing while the address belongs to another app. The router moves at
+ * once and the screens are drawn later: a redirect that the old app makes in between would overwrite the address of
+ * the next one.
  */
 export function ownAddressNavigation(
   outer: Navigation,

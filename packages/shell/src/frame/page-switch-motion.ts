@@ -1,6 +1,6 @@
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 
-/** Plays the way from one app to the next. Each call tells `done` once its last animation ended. */
+/** Animates the change from one app to the next. Each function calls `done` once its last animation has ended. */
 export interface SwitchMotion {
   leave(element: HTMLElement, done: () => void): void;
   enter(element: HTMLElement, done: () => void): void;
@@ -11,7 +11,7 @@ const EASE_OUT = 'cubic-bezier(0.25, 0.46, 0.45, 0.94)';
 const EASE_IN_OUT = 'cubic-bezier(0.455, 0.03, 0.515, 0.955)';
 
 export function createPageSwitchMotion(): SwitchMotion {
-  /** From one leave to the next enter: the sidebar's width in the app that left. */
+  /** The sidebar's width in the app that left, kept until the next one enters. */
   let lastSidebarWidth: string | null = null;
 
   return {
@@ -62,7 +62,7 @@ export const PAGE_SWITCH_MOTION = createPageSwitchMotion();
 /** `away` is how the element looks when it is not there: where a leave ends and an enter begins. */
 type Motion = [element: HTMLElement, away: Keyframe, timing: KeyframeAnimationOptions];
 
-/** What left stays away: the box goes with the switch. */
+/** The elements stay invisible after their animation, until they are removed with their app. */
 function playLeave(motions: Motion[], done: () => void): void {
   const animations = motions.map(([element, away, timing]) =>
     element.animate([away], { easing: EASE_IN, fill: 'forwards', ...timing }),
@@ -70,7 +70,7 @@ function playLeave(motions: Motion[], done: () => void): void {
   awaitEnd(animations, done);
 }
 
-/** Nothing of the motion stays on what entered. */
+/** The elements keep no style of their animation once it has ended. */
 function playEnter(motions: Motion[], done: () => void): void {
   const animations = motions.map(([element, away, timing]) =>
     element.animate([{ ...away, offset: 0 }], { easing: EASE_OUT, fill: 'backwards', ...timing }),

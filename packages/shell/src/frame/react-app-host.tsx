@@ -29,15 +29,15 @@ export interface ReactAppHostProps {
   services: WorkspaceServices;
   /** Called once the app is on the screen, with the box that it is drawn in. */
   onMounted(element: HTMLElement): void;
-  /** The shell plays this app out, even when the address names it again. */
+  /** The app's leave motion is under way. It goes on even when the address names the app again. */
   switchPending?: boolean;
   /** Loads the page again: the way out when an app's code did not load, or it fails more than once. */
   reload(): void;
 }
 
 /**
- * Draws one app. On its way out it keeps drawing itself at its own last address, so that the motion finds it
- * whole, and writes no address.
+ * Draws one app. While the app leaves, it stays at its own last address, so that it looks the same until the motion
+ * ends, and it can no longer change the address.
  */
 export function ReactAppHost(props: ReactAppHostProps) {
   const { entry, app, page, services, onMounted, reload, switchPending = false } = props;
@@ -51,7 +51,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
   const [ownAddress, setOwnAddress] = useState(address);
   if (isOwn && address !== ownAddress) setOwnAddress(address);
 
-  // React keeps back what has just loaded for 300 ms, unless the part above draws again.
+  // React may show what has just loaded up to 300 ms late, unless the component above it is drawn again.
   const [, drawAgain] = useReducer((draws: number) => draws + 1, 0);
   useEffect(() => void loaded.then(drawAgain), [loaded]);
 
@@ -72,7 +72,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
     <>
       <AppDrawn element={box} onDrawn={tellDrawn} />
       {error instanceof AppNotLoadedError ? (
-        // The browser remembers a failed `import()` for as long as the page lives.
+        // The browser remembers a failed `import()` until the page is loaded again, so only a reload helps.
         <AppFailed onRetry={reload} />
       ) : (
         <AppFailed
@@ -82,8 +82,8 @@ export function ReactAppHost(props: ReactAppHostProps) {
       )}
     </>
   );
-  // An app that still loaded when the address moved on is not drawn any more: the redirect that it begins with
-  // would take the address from the next app.
+  // An app that was still loading when the address moved on is not drawn any more: the redirect that it begins with
+  // would overwrite the address of the next app.
   const drawn = (isOwn || wasDrawn) && (
     <>
       <AppDrawn element={box} onDrawn={tellDrawn} />
@@ -114,7 +114,10 @@ export function ReactAppHost(props: ReactAppHostProps) {
   );
 }
 
-/** The app's routes begin anew: under the shell's own route, they would navigate past the app's navigation. */
+/**
+ * Hides the shell's route from the app: inside a data route, `useNavigate` goes straight to the router and ignores the
+ * navigation that the app is given.
+ */
 const NO_ROUTE = { outlet: null, matches: [], isDataRoute: false };
 
 function useOwnNavigation(app: WorkspaceAppName, switchPending: boolean) {
@@ -123,7 +126,8 @@ function useOwnNavigation(app: WorkspaceAppName, switchPending: boolean) {
   const isLeaving = useLatest(switchPending);
   const [isGone] = useState(() => holdValue(false));
 
-  // What an app began before it went may still end in a redirect, when its address belongs to a new host.
+  // Work that an app began may still end in a redirect after the app has gone, when its address may belong to a newer
+  // opening of it.
   useEffect(() => {
     isGone.take(false);
     return () => isGone.take(true);

@@ -11,7 +11,7 @@ export interface WorkspaceAppList {
 export interface ShellOptions {
   /** Where the rail's toggle is drawn: "rail" when not given. */
   railToggle?: 'rail' | 'title-bar';
-  /** Calls the listener each time the client asks to sign out. The answer stops it. */
+  /** Calls the listener each time the client asks to sign out. The returned function stops it. */
   signOutRequests?(listener: () => void): () => void;
   /** Stand on the rail after the apps that every client shows. */
   railAppsAfter?: readonly NavigationApp[];

@@ -14,22 +14,21 @@ const DURATION = 6000;
 /** As long as the slide out of `TOAST_CLASS`. */
 const LEAVE_MS = 150;
 
-/** A new tone is a new entry here and nothing else. */
 const MARK: Record<ToastTone, { icon: string; colours: string }> = {
   info: { icon: 'check', colours: 'bg-primary-wash text-primary-ink dark:bg-surface-3' },
   warning: { icon: 'alert', colours: 'bg-warning-wash text-warning-ink dark:bg-surface-3' },
 };
 
 /**
- * Over the menus and the option lists, in the browser's top layer: only from there can it find its place by a dialog,
- * which stands later in the page. Its own empty space lets the pointer through.
+ * Over the menus and the option lists, in the browser's top layer: only there can it be anchored to a dialog that
+ * comes later in the page. Its own empty space lets the pointer through.
  */
 const VIEWPORT_CLASS =
   'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex w-full max-w-104 flex-col gap-2 overflow-visible border-0 bg-transparent p-4 text-ink outline-none';
 
 /**
- * It stands above an element with the anchor name `--under-toasts`, such as a send box, and above the footer of a dialog
- * that reaches down to the corner: it would cover their buttons.
+ * The toasts stand above an element with the anchor name `--under-toasts`, such as a send box, and above the footer of
+ * a dialog that reaches down to the corner: they would cover the buttons there.
  */
 const FOOTER_TOP = 'anchor(--dialog-footer top, 0px)';
 const BOTTOM = `max(anchor(--under-toasts top, 0px), clamp(0px, (12rem - ${FOOTER_TOP}) * 999, ${FOOTER_TOP}))`;
@@ -45,8 +44,8 @@ const TOAST_CLASS = [
 ].join(' ');
 
 /**
- * Menus, panels and questions of the kit. Under a toast they miss the Escape that is meant for them, and the dialog
- * around them would take it: there the toast takes it, and they get the next one.
+ * Radix's menus, panels and questions. While a toast is shown, they do not hear Escape, and the dialog around them
+ * would close instead. So the toast takes the key and closes, and the next Escape is theirs.
  */
 const KIT_BOXES = '[data-radix-popper-content-wrapper], [role=alertdialog]';
 
@@ -106,7 +105,7 @@ function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   const isEscapeForOthers = useRef(false);
   if (!isDrawn) return null;
 
-  // To the kit the newest toast is the top of all its boxes, and the only one that hears Escape.
+  // Radix takes the newest toast for the topmost of all its boxes, so only that toast hears Escape.
   const hearEscape = (event: KeyboardEvent) => {
     const toasts = toast.current?.parentElement;
     if (event.target instanceof Node && toasts?.contains(event.target)) return;

@@ -10,7 +10,7 @@ export interface ToastMessage extends Toast {
 export interface ToastStoreState {
   /** In the order shown. */
   messages: readonly ToastMessage[];
-  /** The answer takes the Toast away. */
+  /** The returned function takes the Toast away. */
   show(toast: Toast): () => void;
   dismiss(id: number): void;
 }

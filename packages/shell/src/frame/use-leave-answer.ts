@@ -9,8 +9,8 @@ export interface LeaveAnswer {
 }
 
 /**
- * For the moves that a screen makes by itself, asked in its event handlers. Never ask because the address
- * changed: whoever moved it has asked already.
+ * For the moves that a screen makes by itself: call `mayLeave` in the event handler, before the move. Never call it
+ * because the address has changed: whoever changed it has asked already.
  */
 export function useLeaveAnswer(leaveQuestion: LeaveQuestion): LeaveAnswer {
   const latest = useLatest({ leaveQuestion, askToConfirm: useAskToConfirm() });

@@ -11,7 +11,7 @@ export interface NewReleaseOffer extends Pick<ClientWork, 'connectivity' | 'relo
   app: WorkspaceAppName | null;
 }
 
-/** Offers a newer build once, and opens the next app on it. */
+/** Offers a newer build once. When the person goes to another app, the page is loaded again with that build. */
 export function useNewReleaseOffer({ watch, toast, app, connectivity, reload }: NewReleaseOffer): void {
   const latest = useLatest({ toast, connectivity, reload });
   const isOffered = useRef(false);
@@ -37,7 +37,7 @@ export function useNewReleaseOffer({ watch, toast, app, connectivity, reload }: 
     if (app === appBefore.current) return;
     appBefore.current = app;
     const { connectivity: reach, reload: loadAgain } = latest.read();
-    // Offline the page would not load again, so the move stays a move.
+    // Offline the page could not load again, so the person just goes to the other app.
     if (app && watch?.isOut() && (reach?.isOnline() ?? true)) loadAgain();
   }, [app, watch, latest]);
 

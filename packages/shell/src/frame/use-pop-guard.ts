@@ -3,8 +3,8 @@ import { createPath, useBlocker, type BlockerFunction } from 'react-router';
 import type { PopDecider } from './leave-question-pop-decider';
 
 /**
- * Holds a Back or Forward that needs deciding. To hold one, the router moves the history back and forth, which
- * apps that read the history would see: so no other step is held.
+ * Holds a Back or Forward that would lose unsaved work until the person has decided. To hold a step, the router moves
+ * the history back and forth, which apps that read the history would notice. So no other step is held.
  */
 export function usePopGuard(decider: PopDecider): void {
   const holds = useCallback<BlockerFunction>(

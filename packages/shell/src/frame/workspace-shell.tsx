@@ -78,7 +78,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useNewReleaseOffer({ watch: services.releaseWatch, toast, app, connectivity, reload });
   useSignOutRequests(options.signOutRequests, () => void signOut());
   usePopGuard(leave.popDecider);
-  // An app that waits for a connection has no host to name the page.
+  // An app that waits for a connection is not drawn, so it does not set the title itself.
   usePageTitle(app && availability === 'needs-connection' ? apps.apps[app]?.title : undefined, page.appTitle);
 
   const openPanel = () => {

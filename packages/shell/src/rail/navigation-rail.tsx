@@ -66,7 +66,7 @@ const RAIL_CLASS =
 const LIST_CLASS =
   'flex min-h-0 flex-1 flex-col gap-px overflow-x-hidden overflow-y-auto scroll-pb-4 pb-4 [mask-image:linear-gradient(to_top,transparent,black_1rem)] [scrollbar-width:none]';
 
-/** What a press lands on for its own sake. */
+/** A press on one of these does not widen the rail. */
 const CONTROLS = 'a, button, input, select, textarea, [role=dialog], [role=menu]';
 
 /** The column of apps down the left edge of the workspace. On a phone it opens wide over the page. */
@@ -99,7 +99,7 @@ export function NavigationRail({
     if (!layout.getState().expanded) layout.getState().toggle();
   };
   const widenOnPress = ({ target, currentTarget, defaultPrevented }: MouseEvent) => {
-    // What the User Menu opens elsewhere in the page tells the rail of its presses, too.
+    // React also reports presses in what the User Menu opens elsewhere in the page.
     const isInRail = target instanceof Element && currentTarget.contains(target);
     if (isInRail && !defaultPrevented && !target.closest(CONTROLS)) widen();
   };

@@ -4,7 +4,7 @@ import type { NotificationDestination } from '@velmora/core/web/notification/not
 
 const ON_TRANSFER = new URLSearchParams({ tab: TRANSFER_TAB }).toString();
 
-/** An import tells the settings of the view that it ran from, where its rows are counted. */
+/** A notice about an import leads to the settings of the view that the import ran from, where its rows are counted. */
 const viewOfAnImport = ({ app, view_id: viewId }: NotificationDestination): string | null =>
   typeof viewId === 'string' ? `${viewSettingPath(app, viewId)}?${ON_TRANSFER}` : null;
 

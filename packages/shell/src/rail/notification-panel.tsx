@@ -67,11 +67,11 @@ export function NotificationPanel({
   useCloseOnEscape(open, onClose);
 
   const pick = async ({ id, go }: NotificationRow) => {
-    // The panel waits for the site before it closes, and whoever waits with it may press again.
+    // The panel stays open until the site has answered, and the person may press again meanwhile.
     if (isPicked.current) return;
     isPicked.current = true;
     const outside = notificationOutsideLinkOf(go);
-    // Within the press: later the page engine would take it for a window that nobody asked for.
+    // Before anything is awaited: the browser only lets a press open a window.
     if (outside) void openOutside(outside);
     await markRead(id);
     const inside = outside ? null : addressOf(go);

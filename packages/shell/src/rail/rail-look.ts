@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import type { TipSettings } from '@velmora/core/web/floating-tip';
 
-/** At once: in the narrow rail they stand for the row's own words. */
+/** Without a delay: in the narrow rail the tooltips take the place of the rows' words. */
 export const RAIL_TOOLTIP: TipSettings = {
   placement: 'right',
   trigger: 'mouseenter focus',

@@ -65,7 +65,7 @@ export function UserMenu({
   const button = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const panelId = `user-menu-${useId()}`;
-  /** Made once the panel has left, unless the address changed in the meantime. */
+  /** The move that is made once the panel has closed, unless the address has changed meanwhile. */
   const pendingMove = useRef<{ to: string; from: string } | null>(null);
 
   if (pathBefore !== currentPath) {
@@ -169,7 +169,7 @@ export function UserMenu({
   );
 }
 
-/** In a new window: a move of this one, even a refused one, stops the agent's work on the computer. */
+/** Opens a new window: leaving the page in this one, or only trying to, stops the agent's work on the computer. */
 function LeaveImpersonation() {
   const sitePages = useSitePages();
   return (
@@ -197,8 +197,8 @@ interface OpenMenu {
 /** Closes the open menu with a press beside it, or with Escape. */
 function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
   const latest = useLatest(menu);
-  // The submenus lie elsewhere in the page. Only the tree of components knows that they are the menu's own, and
-  // it tells of a press before the document does.
+  // The submenus are drawn elsewhere in the page. React still reports a press in them to this menu, and does so before
+  // the document's own listener runs.
   const isPressedInside = useRef(false);
 
   useEffect(() => {
@@ -208,7 +208,7 @@ function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
       const { isOpen, button, leave } = latest.read();
       if (!isOpen || isInside) return;
       leave();
-      // The press itself moves the focus after this: a box that was pressed keeps it.
+      // The press moves the focus only after this. If it landed on a text box, the focus stays there.
       setTimeout(() => {
         if (document.activeElement?.contains(button.current)) button.current?.focus();
       });

@@ -42,7 +42,10 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const { search, build, join } = useNewProject(searched.words, searched.hasBegun);
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
-  /** From the press on, not from the next draw, and until the page that was entered has taken this one's place. */
+  /**
+   * True at once with the press, not only after the next draw. After a success it stays true until the page is
+   * replaced.
+   */
   const isActing = useRef(false);
   const waitingProjects = waiting.data?.requests.map(({ projectName }) => projectName) ?? [];
 

@@ -30,16 +30,16 @@ export interface WorkspacePage {
 /** How many pixels of the page the Navigation Rail takes. */
 export interface RailInset {
   get(): number;
-  /** Calls the listener with each new width. The answer stops it. */
+  /** Calls the listener with each new width. The returned function stops it. */
   subscribe(listener: (width: number) => void): () => void;
 }
 
 export interface ToastService {
-  /** The answer takes the Toast away. */
+  /** The returned function takes the Toast away. */
   show(toast: Toast): () => void;
 }
 
-/** Moves are counted: the bar ends with the last one's finish. */
+/** Moves may overlap: the bar ends once `finish` was called for each `start`. */
 export interface LoadingService {
   start(): void;
   finish(): void;
@@ -56,7 +56,7 @@ export interface WorkspaceServices {
   toast: ToastService;
   loading: LoadingService;
   features: readonly string[];
-  /** The shell's own 「登出」. Only the copy that the apps are handed has it. */
+  /** The shell's own 「登出」. Only set in the services that the apps are given. */
   signOut?(): void;
 }
 

@@ -12,7 +12,7 @@ const SIZE_CLASS = {
   'title-bar': 'h-5.5 px-2 text-xs',
 };
 
-/** In the title bar, where no task waits for it, the main action wears the wash. */
+/** In the title bar the main action is only tinted, since no task waits for it there. */
 const TITLE_BAR_LOOK = [
   'bg-primary-wash text-primary-ink',
   'not-disabled:hover:bg-primary-200 dark:not-disabled:hover:bg-primary-900',

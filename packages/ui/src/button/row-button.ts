@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
 
 /**
- * For the buttons of a row that may go with its act. While the act is under way they stay in reach, so that a question
- * that it opens can give the focus back.
+ * For the buttons of a row that may disappear once their request has succeeded. Until then they can still have the
+ * focus, so that a question that one of them opens can give it back.
  */
 export const rowButton = (isBusy: boolean, press: () => void) => ({
   'aria-disabled': isBusy,

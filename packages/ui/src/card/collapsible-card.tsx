@@ -7,7 +7,7 @@ import { DropMarker, type DropMarkerProps } from '../drag/drop-marker';
 
 const CARD_BASE = 'relative rounded-xl bg-surface-4 inset-ring shadow-sm transition-shadow duration-150';
 const CARD_DRAGGING = 'bg-surface-3/40 inset-ring-2 inset-ring-primary';
-/** Without a fill and not dimmed: the buttons of a hidden thing's card stay readable. */
+/** Without a fill, and not faded: the buttons on the card of a hidden thing must stay readable. */
 const CARD_HIDDEN = 'bg-transparent inset-ring-line shadow-none';
 const CARD_OPEN = 'inset-ring-primary';
 const CARD_CLOSED = 'inset-ring-line';

@@ -88,7 +88,7 @@ export function DatetimePicker({
     if (next.start && hasMoved && !isInMonth(dayOf(next.start), month)) showMonth(dayOf(next.start));
   };
 
-  /** The draft once the person has typed. One that nobody touched stays as it was stored, in order or not. */
+  /** Puts a draft in order. A draft that is still as it was stored is left alone, in order or not. */
   const settled = (next: PickerDraft) => {
     const stored = draftOf(value);
     if (!isRange || sameDraft(next, stored)) return next;
@@ -108,9 +108,10 @@ export function DatetimePicker({
     pick({ ...draft, start: atPickedDate(start, draft.startTime), end: atPickedDate(end, draft.endTime) });
 
   const leaveBoxes = (event: FocusEvent<HTMLElement>) => {
-    // Who types a later start goes on to the end: only then is the range in order again. A time is held at once.
+    // Over several days, the range is put in order once the focus leaves all boxes: somebody who types a later start
+    // goes on to the end. Within one day, a time is held to its window as soon as its own box is left.
     const boxes = isSeveralDays ? event.currentTarget : event.target.closest('[role=group]');
-    // Over the twelve months there are no days to draw in order.
+    // While the twelve months show, there are no days to draw, so the draft is put in order later.
     if (!monthView && boxes && focusLeaves(boxes, event)) move(settled(draft));
   };
 

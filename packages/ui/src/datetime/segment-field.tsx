@@ -69,7 +69,7 @@ export function SegmentField<Part extends string, Value>({
   clearClassName,
 }: OwnProps<Part, Value>) {
   const [segments, setSegments] = useState(() => rules.segmentsOf(value));
-  // Told apart from the owner's value, so that a value which only comes back does not disturb the typing.
+  // The value that was last reported or taken over. If the owner only hands it back, the typing is not disturbed.
   const [shown, setShown] = useState(value);
   const typing = useRef<Partial<Record<Part, SegmentTyping>>>({});
 
@@ -133,7 +133,8 @@ export function SegmentField<Part extends string, Value>({
   };
 
   const leave = (event: FocusEvent<HTMLElement>) => {
-    // A 0 that waits for its second digit leaves a part empty, though the value still stands.
+    // A part in which only a 0 was typed counts as empty, though the field still has its value. That value is shown
+    // again.
     if (shown && !rules.valueOf(segments) && focusLeaves(event.currentTarget, event)) {
       setSegments(rules.segmentsOf(shown));
     }
@@ -178,7 +179,7 @@ export function SegmentField<Part extends string, Value>({
               onBlur={() => {
                 typing.current[part] = FRESH_TYPING;
               }}
-              // The page lets nobody refuse composed words, so they are taken out again.
+              // The browser does not let composed words be refused, so they are taken out again.
               onCompositionEnd={(event) => {
                 event.currentTarget.textContent = text;
               }}
@@ -207,7 +208,10 @@ export function SegmentField<Part extends string, Value>({
   );
 }
 
-/** Nothing typed, pasted or dropped changes a part but through its keys. The kit's `onBeforeInput` is another event. */
+/**
+ * A part changes only through its `onKeyDown`, never by text that is typed, pasted or dropped. React's `onBeforeInput`
+ * is another event.
+ */
 function refuseInput(field: HTMLElement | null) {
   const refuse = (event: Event) => event.preventDefault();
   field?.addEventListener('beforeinput', refuse);

@@ -2,7 +2,7 @@ import type { DragEvent } from 'react';
 import { atDragEnd } from './at-drag-end';
 import type { DragHold } from './drag-hold';
 
-/** Set only since the page begins no drag without data. */
+/** Set because the browser starts no drag without data. */
 export const CARD_DRAG_TYPE = 'application/x-velmora-card';
 
 export interface DragSource<Payload> {

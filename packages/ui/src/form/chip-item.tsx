@@ -105,7 +105,8 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
       type="button"
       id={id}
       onClick={(event) => {
-        // The box around the chips would take the focus, and so become what a closing dialog gives it back to.
+        // Otherwise the box around the chips takes the focus, and a dialog that opens here gives it back to that box,
+        // not to the chip.
         event.preventDefault();
         onPress(chip.id);
       }}
@@ -116,11 +117,11 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
   );
 }
 
-/** A drag finds no gap between two chips, where it would seem to be past the last one. */
+/** Covers the gaps between the chips: over a gap, a drag would seem to be past the last chip. */
 const SORTED_CLASS =
   'cursor-grab before:absolute before:inset-y-0 before:-left-0.5 before:w-0.5 after:absolute after:inset-y-0 after:-right-0.5 after:w-0.5 active:cursor-grabbing';
 
-/** Apart from the plain chip, so that the chips of a box that is not sorted never follow a drag. */
+/** A component of its own, so that chips that cannot be sorted are not drawn again during a drag. */
 export function SortedChipItem({
   list,
   index,

@@ -142,7 +142,7 @@ export function ChipsInput({
   );
 }
 
-/** Words that nobody ended with Enter are added too once the person leaves the box, or the box the page. */
+/** Words that nobody ended with Enter are also added when the person leaves the box, or when the box is removed. */
 function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (value: string) => void) {
   const added = useRef<string | null>(null);
   const latest = useLatest(onAdd);
@@ -159,13 +159,13 @@ function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (
   useLayoutEffect(() => {
     const box = input.current!;
     const leave = () => {
-      // The host empties the box only with its next draw.
+      // Words that were just added stay in the box until the host is drawn again, and must not be added twice.
       if (box.value !== '' && box.value !== added.current) words.add(box.value);
     };
     const listeners = {
       // The box keeps the focus while the person looks at another window, and its words may be half typed.
       blur: () => document.activeElement !== box && leave(),
-      // The browser's own change comes with that blur too. This one is of `handOutWordsInUse`.
+      // Only the event that `handOutWordsInUse` sends. The browser's own comes with a blur, which is heard already.
       change: (event: Event) => !event.isTrusted && leave(),
     };
     box.addEventListener('blur', listeners.blur);

@@ -8,7 +8,7 @@ import { ComboboxOption } from './combobox-option';
 import type { ComboboxField } from './use-combobox-field';
 import { comboboxRowId } from './use-combobox-list';
 
-/** The viewport has the height of the list to itself: a row is scrolled to by its place in it. */
+/** The padding is here and not in the viewport, since a row is scrolled to by its place among the rows. */
 const CONTENT_CLASS = cn(
   POPUP_CLASS,
   'flex max-h-none max-w-[min(28rem,var(--radix-popover-content-available-width))] flex-col py-1',
@@ -16,7 +16,7 @@ const CONTENT_CLASS = cn(
 const LIST_WIDTH_CLASS = 'min-w-(--radix-popover-trigger-width)';
 /** Rows that are placed by position give the popup no width of their own. */
 const VIRTUAL_LIST_WIDTH_CLASS = 'min-w-[max(var(--radix-popover-trigger-width),16rem)]';
-/** Has its height before the free room is measured, since the list scrolls to its row at once. */
+/** Falls back to the window's height: the list scrolls to its row before Radix has measured the free room. */
 const VIEWPORT_CLASS =
   'max-h-[min(16rem,calc(var(--radix-popover-content-available-height,100vh)-0.75rem))] overflow-x-hidden overflow-y-auto';
 
@@ -72,13 +72,14 @@ export function ComboboxListBox({
         onFocus={box.onListFocus}
         onInteractOutside={(event) => {
           const pressed = event.target as Node;
-          // The list hands its focus on to the box at once, after which Radix takes that focus for an outside one.
+          // The list passes its focus on to the text box at once, which Radix takes for a focus outside the list.
           if (popup.current?.contains(pressed)) event.preventDefault();
-          // What left the page by its own press was a × of the field; anything else took the focus before.
+          // An element that its own press has removed was a × of this field. Any other press outside has moved the
+          // focus already, which closes the list.
           if (element?.contains(pressed) || !pressed.isConnected) event.preventDefault();
         }}
       >
-        {/* Beside the list, which holds options alone, and read out as it comes. */}
+        {/* Not in the list, which may only hold options. A screen reader reads it out when it appears. */}
         <div role="status">
           {shown.length === 0 && (
             <div data-test={emptyHook} className="px-2.5 py-1.5 text-sm text-muted">
@@ -89,7 +90,7 @@ export function ComboboxListBox({
         <div
           id={id}
           role="listbox"
-          // Else the page engine makes what scrolls a stop of the Tab key.
+          // The browser would otherwise let Tab stop at a list that scrolls.
           tabIndex={-1}
           aria-label="選項"
           aria-multiselectable={multiselectable || undefined}

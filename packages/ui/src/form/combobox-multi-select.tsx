@@ -26,8 +26,9 @@ export interface ComboboxMultiSelectProps extends ComboboxProps {
 const NONE: readonly PickerOption[] = [];
 
 /**
- * The searching select for many values. Its list stays open from pick to pick, and keeps the typed words. Who
- * fetches the options brings those that match the words, and names the picked values in one of the two lists.
+ * The searching select for many values. Its list stays open from pick to pick, and keeps the typed words. With
+ * `fetchesOptions`, `options` holds what matches the typed words, and each picked value must be named there or in
+ * `pickedOptions`.
  */
 export function ComboboxMultiSelect({
   value,
@@ -72,7 +73,7 @@ export function ComboboxMultiSelect({
     >
       <div
         className="flex min-w-0 grow flex-wrap gap-1 p-1"
-        // The chips' words are no control of their own that could be disabled.
+        // The words of the chips are no control that could be disabled, so the group around them says it.
         {...(field.isOff && { role: 'group', 'aria-disabled': true })}
       >
         {value.map((one) => (

@@ -3,7 +3,10 @@ import { Icon } from '../button/icon';
 const CLEAR_CLASS =
   'relative mr-1.5 -ml-7 inline-flex size-5.5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-sm text-muted transition-colors hover:text-ink';
 
-/** The × over the end of a field that opens something. It stands right after the field's button, which it leaves shut. */
+/**
+ * The × over the end of a field that opens something. Put it right after the field's button. It does not open the
+ * field.
+ */
 export function FieldClear({ onClear }: { onClear: () => void }) {
   return (
     <button
@@ -15,7 +18,7 @@ export function FieldClear({ onClear }: { onClear: () => void }) {
         event.stopPropagation();
         if (event.pointerType === 'mouse' && event.button === 0) onClear();
       }}
-      // A finger clears as it lifts: the button leaves with the value, and the tap would land on the field under it.
+      // A finger clears only as it lifts: if the × disappeared at the touch, the tap would land on the field under it.
       onClick={(event) => {
         event.stopPropagation();
         (event.currentTarget.previousElementSibling as HTMLElement).focus();

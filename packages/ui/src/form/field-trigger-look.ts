@@ -10,7 +10,7 @@ export const FIELD_TRIGGER_CLASS = cn(
   'data-[state=open]:border-primary data-[state=open]:outline-1 data-[state=open]:outline-offset-0 data-[state=open]:outline-primary',
 );
 
-/** The same as a cell of an input group; the ground tells the keyboard's cell from its neighbours. */
+/** The same as a cell of an input group. The background shows which cell has the keyboard. */
 export const FIELD_TRIGGER_IN_GROUP_CLASS = cn(
   BOX_IN_GROUP_CLASS,
   CONTENT_CLASS,

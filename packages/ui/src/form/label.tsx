@@ -39,7 +39,7 @@ export function Label({
             {label}
           </KitLabel.Root>
         ) : (
-          // A label that points at nothing would promise what the page cannot keep.
+          // Without a control to point at, the title is plain text.
           <KitLabel.Root asChild className={TEXT_CLASS[size]}>
             <span>{label}</span>
           </KitLabel.Root>

@@ -15,7 +15,7 @@ export const PILL_ROW_CLASS = 'flex flex-wrap gap-2';
 
 export const PILL_LOCKED_CLASS = 'pointer-events-none opacity-60';
 
-/** Around a pill: a locked one hears no pointer, so its tooltip and its cursor stand out here. */
+/** The frame around a pill. A locked pill gets no pointer events, so the frame has its tooltip and its cursor. */
 export function PillFrame({
   tooltip,
   isLocked,

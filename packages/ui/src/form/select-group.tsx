@@ -64,8 +64,8 @@ export function SelectGroup({
   const isCell = useInInputGroup(element);
   const isClosing = useRef(false);
   const id = useId();
-  // The kit's selects, popovers and dialogs each keep a stack of layers of their own, so none of them knows that
-  // the list lies on top.
+  // Radix keeps a separate stack of layers for selects, for popovers and for dialogs. So an Escape for the list would
+  // also close the box under it.
   useEscapeCapture(
     (event) => {
       event.stopImmediatePropagation();
@@ -85,7 +85,7 @@ export function SelectGroup({
     if (option) onChange?.(option.value);
   };
 
-  // Of a pick that changes nothing the kit tells no more than that the list closes.
+  // When the picked row is picked again, Radix only tells that the list closes.
   const pickAgain = ({ target }: SyntheticEvent) => {
     if (!isClosing.current) return;
     isClosing.current = false;
@@ -134,7 +134,8 @@ export function SelectGroup({
         </Select.Trigger>
         {hasClear && <FieldClear onClear={() => onChange?.(clearedValue(options))} />}
       </div>
-      {/* Only the field in use builds its list: a screen may hold hundreds. Radix finds a typed letter in it too. */}
+      {/* Only the field in use builds its list, since a screen may hold hundreds. The focus is enough: Radix also
+          looks for a typed letter in the closed list. */}
       {(isOpen || hasFocus) && (
         <Select.Portal>
           <Select.Content

@@ -20,7 +20,7 @@ export interface TextInputProps extends Omit<ComponentProps<'input'>, 'value' | 
 
 /**
  * The single-line text box. It shows what was typed, also where it reports something shorter: "1." is the way to
- * "1.5". Only a value that its owner did not get from it replaces the words.
+ * "1.5". A new `value` replaces the words only if it is not what the box has just reported.
  */
 export function TextInput({
   value,

@@ -21,7 +21,7 @@ export interface ComboboxList {
   /** Highlights without scrolling, for the pointer. */
   hover: (option: PickerOption) => void;
   move: (move: OptionMove) => void;
-  /** Back to the top, then no further down than the option needs. */
+  /** Scrolls to the top, and from there only as far down as the option needs. */
   resetTo: (option: PickerOption | undefined) => void;
   onScroll: (event: UIEvent<HTMLElement>) => void;
   setViewport: (viewport: HTMLElement | null) => void;
@@ -52,12 +52,12 @@ export function useComboboxList(
     : { start: 0, end: shown.length };
   const highlightedIndex = shown.findIndex((option) => option.value === highlighted);
 
-  // The viewport enters the page one draw after the list opens, so it is state: the list then scrolls again.
+  // The viewport is drawn only after the list has opened. It is state, so that this runs again and scrolls it.
   useLayoutEffect(() => {
     if (viewport && viewport.scrollTop !== scrollTop) viewport.scrollTo({ top: scrollTop });
   }, [viewport, scrollTop]);
 
-  // The list learns how much room the window leaves it only after it has scrolled to its row.
+  // The list knows how much room the window leaves it only after it has scrolled to its row, so it then scrolls again.
   const latestIndex = useLatest(highlightedIndex);
   useLayoutEffect(() => {
     if (!viewport) return;
@@ -72,7 +72,7 @@ export function useComboboxList(
   const highlight = (option: PickerOption | undefined, from: number) => {
     if (!option) return;
     setHighlighted(option.value);
-    // A window without room for the whole list has a lower one.
+    // In a low window the list is lower than `listHeight`.
     const viewHeight = viewport?.clientHeight || listHeight;
     setScrollTop(scrollTopShowing(shown.indexOf(option), rowHeight, from, viewHeight));
   };

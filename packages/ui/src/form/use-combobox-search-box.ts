@@ -62,7 +62,8 @@ export function useComboboxSearchBox(
       search: text,
     }));
 
-  // A search would move the rows away under the pointer, so it waits for the click.
+  // A press on a row ends the composition of a word. The search for that word waits for the click, or the rows would
+  // move under the pointer.
   const holdSearchUntilClick = () => {
     isRowPressed.current = true;
     const release = () => {
@@ -94,7 +95,8 @@ export function useComboboxSearchBox(
         composing.current = false;
         if (!isRowPressed.current) searchFor(event.currentTarget.value);
       },
-      // A press on selected words takes the selection away only after its click, and so after the opening.
+      // The browser would take the selection away after the click, when the list is open already. So the words are
+      // selected here.
       onMouseDown: (event) => {
         const box = event.currentTarget;
         if (event.button !== 0 || box !== document.activeElement) return;
@@ -103,7 +105,8 @@ export function useComboboxSearchBox(
         box.select();
       },
     },
-    // The box keeps the focus, but for a composition: that ends as the press takes the focus away.
+    // A press on the list leaves the focus in the box. Only while a word is composed may it take the focus, which ends
+    // the composition.
     onListPress: (event) => {
       if (!composing.current) event.preventDefault();
       else if (event.button === 0 && (event.target as Element).closest('[role=option]'))

@@ -8,7 +8,7 @@ export interface DrawnCount {
   drawMore: () => void;
 }
 
-/** A long list draws no more than a person can look through. Each wish for more doubles it. */
+/** Limits how many items of a long list are drawn. Each `drawMore` doubles the number. */
 export function useDrawnCount(length: number): DrawnCount {
   const [most, setMost] = useState(MOST);
   return { drawnCount: Math.min(length, most), drawMore: () => setMost(most * 2) };

@@ -33,7 +33,7 @@ export function DropdownMenuSub({ label, checked, className, children, ...rest }
 
   useEffect(() => {
     if (!isOpen) return;
-    // The kit tells by the focus that the pointer went to another row, and here no row is ever given it.
+    // Radix tells by the focus that the pointer went to another row, but the rows of this menu never get the focus.
     const follow = (event: PointerEvent) => {
       if (event.pointerType !== 'mouse' || !row.current || !isRowBeside(event.target, row.current)) return;
       const point = { x: event.clientX, y: event.clientY };

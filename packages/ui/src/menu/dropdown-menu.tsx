@@ -35,7 +35,7 @@ export function DropdownMenu({
   ...rest
 }: DropdownMenuProps) {
   const titleId = useId();
-  // The kit's menu hears every key of the page, even while it is shut. So it stands only until its box has faded out.
+  // Radix's menu hears every key of the page, even while it is closed. So it is removed once its box has faded out.
   const [isDrawn, setIsDrawn] = useState(open);
   if (open && !isDrawn) setIsDrawn(true);
   const attachBox = useCallback((box: HTMLElement | null) => {

@@ -1,7 +1,10 @@
 import type { Point } from './menu-reference';
 import type { Polygon } from './way-in';
 
-/** The point where the pointer left lies a little inside, also when it leaves straight to the side. */
+/**
+ * Moves the point where the pointer left the row a little back, so that it lies inside the area even if the pointer
+ * left straight to the side.
+ */
 const BLEED_PX = 5;
 
 /** What the pointer may cross from where it left a row to the submenu box beside that row. */

@@ -20,7 +20,7 @@ function Anchor({ reference }: { reference?: MenuReference }) {
   return (
     <DropdownMenu.Trigger
       asChild
-      // What tells of a control: this is none.
+      // These attributes would tell a screen reader of a control, and this is none.
       type={undefined}
       aria-haspopup={undefined}
       aria-expanded={undefined}

@@ -78,7 +78,7 @@ export function SubmenuRow({
   const reachedBy = useRef<ReachedBy>('press');
   const [placement, setPlacement] = useState<typeof BESIDE | typeof UNDER>(BESIDE);
 
-  // The menu belongs to the landmark of its row, if that has one.
+  // The menu is drawn inside the landmark around its row, if there is one.
   const [region, setRegion] = useState<Element | null>(null);
   useEffect(() => setRegion(row.current?.closest('[role=region]') ?? null), []);
 
@@ -153,7 +153,7 @@ export function SubmenuRow({
           onPointerDownOutside={(event) => {
             if (event.target instanceof Node && row.current?.contains(event.target)) event.preventDefault();
           }}
-          // By now another row's menu may hold the focus, which would close on losing it.
+          // Another row's menu may have the focus by now, and would close if it lost it.
           onCloseAutoFocus={(event) => {
             if (focusIsHeld()) event.preventDefault();
           }}

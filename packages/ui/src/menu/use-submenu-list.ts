@@ -13,7 +13,7 @@ export function useSubmenuList(active: boolean): SubmenuRows {
   const [hover] = useState(() => createSubmenuHover());
   if (!active && openKey !== null) setOpenKey(null);
 
-  // A panel that is closed may still be seen leaving, with the pointer over it.
+  // While a closed panel fades out, the pointer may still be over it. It must open nothing then.
   useEffect(
     () =>
       hover.follow(openKey, (key) => {

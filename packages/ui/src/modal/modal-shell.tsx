@@ -67,7 +67,8 @@ function Shell({
           aria-labelledby={hideHeader ? undefined : titleId}
           aria-label={hideHeader && typeof title === 'string' ? title : undefined}
           tabIndex={-1}
-          // The page scrolls whatever holds the focus, and at first the card does, not its body.
+          // The keys scroll the element that has the focus. At first that is the card, so the focus moves on to its
+          // body.
           onKeyDown={(event) => {
             if (event.target === event.currentTarget && SCROLL_KEYS.has(event.key)) {
               body.current?.focus({ preventScroll: true });

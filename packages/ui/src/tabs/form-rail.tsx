@@ -30,7 +30,7 @@ export type FormRailProps<Value extends string> = TabsProps<Value, FormRailTab<V
  */
 export function FormRail<Value extends string>(props: FormRailProps<Value>) {
   const root = useRef<HTMLDivElement>(null);
-  // Measured here and not by a container query, because the arrow keys turn with the rail.
+  // Measured here and not by a container query, because it also decides which arrow keys move along the rail.
   const [isUpright, setUpright] = useState(true);
   useLayoutEffect(() => {
     const element = root.current!;

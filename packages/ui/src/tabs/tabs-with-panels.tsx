@@ -24,7 +24,7 @@ interface OwnProps<Value extends string, Tab> extends TabsProps<Value, Tab> {
   drawTab: (tab: Tab) => ReactNode;
 }
 
-/** The open tab, for the panels: the kit alone would leave an empty one in the page for each of the rest. */
+/** The open tab. With Radix alone, each closed tab would leave an empty panel in the page. */
 const OpenTabContext = createContext<string | null>(null);
 
 /** What the rows of tabs that have panels share; each brings its look. */
