@@ -67,7 +67,7 @@ test('the calendar reads again what others change, and lists the rows without a 
   const start = new Date().toISOString();
   await site.services.customData.edit(id, { values: { 時間: { start, end: null } } });
   await expect.poll(undated).toEqual([]);
-  // On a busy computer the first mark comes late, and may already have been news.
+  // On a busy computer the first mark comes late and causes a reread of its own, so there may be more than one.
   expect(told).toContain('reread');
   const { rereads } = result.current;
   expect(rereads).toBeGreaterThan(0);

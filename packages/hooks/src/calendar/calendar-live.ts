@@ -45,7 +45,7 @@ export function useCalendarTableChannels(
   onReread: () => void,
 ): void {
   useTableChannels(tableIds, socket, {
-    // The rows that it made are read by their table's mark.
+    // Only counted here. The imported rows are read when the table's change mark moves.
     onImportFinished: () => stores.importCount.setState(({ count }) => ({ count: count + 1 })),
     onPermissionsChanged: () => void rereadCalendar(stores).then(onReread),
   });
@@ -64,7 +64,8 @@ export function useCalendarLiveReread(
     readLists: () => rereadCalendarLists(stores),
     async readRows() {
       const { chipMoves, reads, undated } = stores;
-      // The events are read by the last move that lands. Any earlier, it would jump back.
+      // While moved events are being saved, the last save to land reads the events. An earlier read would show them
+      // at their old times.
       if (chipMoves.store.getState().moving > 0) await chipMoves.landed();
       else reads.readAgain();
       await undated.rereadQuietly();

@@ -12,7 +12,7 @@ export const createCalendarNewRowRequest = (
     settling,
     boxOpen: () => rowBox.store.getState().openRow !== null || newEvent.getState().asking || !untouched(),
     rowState: () => rowState.getState().picked,
-    // The screens read again by their key.
+    // Nothing is reloaded here: the pick changes the read keys, and the screens then read again.
     backToRows: () => void rowState.getState().pick('rows'),
     refusal: () => newRow().heldTip,
     start: () => newEvent.getState().startBlank(),

@@ -41,14 +41,14 @@ export interface CalendarEnvironment extends ViewPageEnvironment {
   /** The zone and the week in which this visit works. With others it begins anew. */
   zone: string;
   weekStart: WeekStart;
-  /** The page's live connection, which need not hear of its own moves. */
+  /** The id of the page's live connection, so that the site does not report this page's own moves back to it. */
   socketId?(): string | null;
   now?(): Date;
 }
 
 export type CalendarPick = ViewPickStore<CalendarView, string[]>;
 
-/** What the calendar is read with, as texts that change exactly when it does. */
+/** All that the reads depend on, joined into texts. When a text changes, what it stands for must be read again. */
 export interface ReadKeys {
   feedKey: string;
   /** Without the picked views. */
@@ -217,7 +217,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     rowBox,
     trashedBox,
     async openClicked(rowId, title, viewId) {
-      // The Row State that the row was read in: another pick shows at once, while the old rows are still drawn.
+      // The rows on screen may be older than the picked Row State, so the one that this row was read in counts.
       if ((seenRows.stateOf(rowId) ?? rowState.getState().picked) !== 'trash') {
         if (!(await rowBox.openRow(rowId, viewId))) refreshAll();
         return;

@@ -11,7 +11,7 @@ import { readQuietly } from '../table-view/read-quietly';
 import { dropViewFromList, listedViews, putSavedViewInList } from '../table-view/view-list';
 import type { CalendarStores } from './calendar-stores';
 
-// Screens read the events by themselves when the feed key moves. Here they are read when it does not.
+// Screens read the events again when the feed key changes. The functions here only do so when it has not changed.
 
 /** Reads the tables and the views, and then drops the pick of views that are gone. */
 export async function rereadCalendarLists({ lists, pick }: CalendarStores): Promise<void> {

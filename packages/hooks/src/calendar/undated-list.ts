@@ -56,7 +56,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
   const lists = createLatestGate();
   /** True until the list is read anew from its first batch. */
   let isSameList = lists.begin();
-  /** Whatever reads the same list waits for the read before it, so that none is lost to another. */
+  /** Reads of the same list run one after another: of two at once, one would lose the lines of the other. */
   let inTurn = createOneAfterAnother();
   /** Null until a first batch has answered. */
   let reader: BatchReader | null = null;

@@ -29,7 +29,8 @@ export interface CredentialFormFlow {
 /** One form's save. It takes both panes, and asks first when it moves the credential. */
 export function createCredentialFormFlow(options: CredentialFormFlowOptions): CredentialFormFlow {
   const { store, submit, confirm, cancel, refuse } = createPermissionSave(async (body: CredentialBody) => {
-    // Whether or not the list can be read, the credential is saved. Another press would make it a second time.
+    // The credential is saved even if the list cannot be read. Reported as a failure, it would be saved a second
+    // time.
     const readListAgain = () =>
       Promise.resolve()
         .then(() => options.afterSave())
@@ -53,7 +54,8 @@ export function createCredentialFormFlow(options: CredentialFormFlowOptions): Cr
         return false;
       }
       const permission = options.permission();
-      // A saved list goes along only if it was edited here: it would give back what was taken away since.
+      // The permissions of a saved credential are only sent if they were edited here. An old copy would bring back
+      // rights that somebody has taken away meanwhile.
       const fields = options.isNew ? permission.saveFields() : changedPermissionFields(permission);
       return submit({ ...built.payload, ...fields }, moveQuestion(permission));
     },

@@ -9,7 +9,7 @@ import { useOnPage } from '../shared/use-on-page';
 import { createCredentialFormFlow } from './credential-form-flow';
 
 export interface CredentialFormInput {
-  /** Those of the first draw count: another credential takes another form. */
+  /** Only those of the first draw are used, so another credential needs a new form. */
   ports: CredentialFormPorts;
   /** Called once a save landed, before the form closes. */
   afterSave(): unknown;
@@ -34,7 +34,7 @@ export function useCredentialForm(input: CredentialFormInput & { buildBody(): Bu
     const closeOnceSaved = async (save: Promise<boolean>) => {
       const isSaved = await save;
       const { onClose, onRefusedLate } = latest.read();
-      // Any form that is open after this one was shut is another's.
+      // After this form was shut, `onClose` would close whichever form is open by then.
       if (isOnPage()) {
         if (isSaved) onClose();
       } else if (!isSaved) {

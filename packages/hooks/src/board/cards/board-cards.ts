@@ -40,22 +40,25 @@ export interface BoardCards extends Pick<CardsSource, 'readNext' | 'readCardAgai
   rereadHeld(): Promise<boolean>;
   /** Reads again what failed. */
   retry(): Promise<void>;
-  /** As `rereadHeld`, but never lets a read stand that was sent too early. */
+  /** As `rereadHeld`, but sends the first read anew if it is still out: its answer may be out of date. */
   readAgain(): Promise<unknown>;
   /** Reads the cards unless somebody already has. */
   ensureRead(): void;
-  /** Reads the cards if they are now to be drawn in the other way, as when the connection went. */
+  /**
+   * Reads the cards if they must now be drawn the other way (in groups or as one list), such as after the connection
+   * was lost.
+   */
   followCardsSource(): void;
 }
 
-/** Both ways of holding the cards behind one face. A read decides which of them is on screen from then on. */
+/** Holds the cards as one list or in groups. Each read from the start decides which of the two is shown. */
 export function createBoardCards(parts: BoardCardsParts): BoardCards {
   const { flat, grouped, drawsGroups, reads, rowState, requests, changes } = parts;
   let source = flat;
   let hasRead = false;
   const store = createStore<BoardCardsState>(() => ({
     ...flat.list.getState(),
-    // What nobody has read yet must not pass for an empty board.
+    // Before the first read the list is empty, and would be shown as a board without cards.
     loadingFirst: true,
     readFailed: '',
     isGrouped: false,
@@ -76,7 +79,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     hasRead = true;
     if (source !== nextSource()) {
       source = nextSource();
-      // It still holds the cards of an earlier question.
+      // It may still hold cards that were read earlier, with other filters or in another order.
       source.forget();
       show();
     }
@@ -90,11 +93,12 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       reads.answered();
       rowState.getState().answered(asked);
       store.setState({ readFailed: '' });
-      // The person waits for this read, so it may bring what stood there before a change.
+      // The answer may show a card as it was before a change that was sent meanwhile. The person waits for the cards,
+      // so they are shown all the same, and read once more.
       if (overlapsChange()) void rereadHeld();
       return;
     }
-    // No card may stand under a Row State that is not its own: its steps would be others.
+    // Cards must not stay on screen under another Row State than their own: their menus would offer the wrong steps.
     if (rowState.getState().failed(asked)) read.forget();
     store.setState({ readFailed: readFailureLine(outcome.error, CARDS_READ_FAILED) });
   };

@@ -30,19 +30,22 @@ export interface BoardQuestion {
 
 export interface BoardReadsParts {
   http: HttpClient;
-  /** The question as the board stands. */
+  /** What the board would ask for now. */
   ask(): BoardQuestion;
-  /** They are no part of the question: hiding a group reads nothing. */
+  /** Kept out of `BoardQuestion`, so that hiding a group does not read the cards again. */
   hiddenGroups(): string[];
 }
 
-/** The reads of the cards. A list is never continued with another question than the one that it was begun with. */
+/**
+ * The reads of the cards. Later batches of a list ask with the filters and the order of its first batch, even if the
+ * board has others by now.
+ */
 export interface BoardReads {
   read(offset: number, askAnew: boolean): Promise<RowBatch>;
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readGroupBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
   asked(): BoardQuestion;
-  /** The cards in hand are now those of the question that was asked last. */
+  /** Call it when a read was answered: the cards in hand then stand in the order that was asked for last. */
   answered(): void;
   /** The order in which the cards in hand stand. */
   order(): CardOrder | null;

@@ -53,11 +53,11 @@ export function createCardHands(
   };
 
   const pinsInTurn = createOneAfterAnother<string>();
-  /** The cards of which a pin is on its way: how many, and the pin that the site is known to have. */
+  /** Cards with pins on their way: how many, and the last pin that the site is known to have. */
   const pinsOut = new Map<string, { count: number; known: string | null }>();
 
   let cardReads = 0;
-  /** By a card's id, the newest of its reads that counts no more, nor does any that was sent before it. */
+  /** By a card's id, the number of its newest read that is out of date. All earlier ones are too. */
   const readsPast = new Map<string, number>();
 
   const showPin = (rowId: string, pinned_at: string | null) => {
@@ -84,7 +84,7 @@ export function createCardHands(
     replaceIn(list, fresh);
     const { rows, tail } = list.store.getState();
     const standsBefore = order();
-    // A read of the list puts it in its place.
+    // The place cannot be told here. A read of the list brings it.
     if (!standsBefore || tail === 'waiting') return;
     const card = cardIn(list, fresh.id) ?? fresh;
     const others = rows.filter(({ id }) => id !== fresh.id);
@@ -111,7 +111,7 @@ export function createCardHands(
       const readsBefore = list.firstReadsSent();
       const putBack = () => {
         const { rows } = list.store.getState();
-        // A list that is read anew shows by itself where the card stands.
+        // A list that was read from the start meanwhile already has the card where it belongs.
         if (!card || list.firstReadsSent() !== readsBefore || cardIn(list, id)) return;
         list.setRows(rows.toSpliced(placeTakenBack(rows, before, card, order()), 0, card));
         countBy(list, 1);

@@ -117,7 +117,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       sitePlaces.set(rowId, place);
       place.movesOut++;
 
-      // Before the card is shown there, so that no read of either group which is on its way takes it back.
+      // Sent before the card moves on screen: a read of either group that is still out would otherwise move it back.
       const shownInHand = { shownInHand: true };
       const sent = changes.send(() =>
         from.batches.change(

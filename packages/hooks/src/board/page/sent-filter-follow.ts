@@ -1,15 +1,18 @@
 /** What a read of the cards sends of the filters and the order. */
 export interface SentFilterFollowParts<Sent> {
   sentNow(): Sent;
-  /** Without the views and the tables, neither a filter nor an order can be told. */
+  /** Whether the views and the tables are loaded. Until then the filter and the order are not known. */
   areListsIn(): boolean;
   readAgain(): void;
 }
 
 export interface SentFilterFollow<Sent> {
-  /** A read is sent. Returns what it carries. */
+  /** Call it when a read is sent. Returns what the read must carry. */
   asked(): Sent;
-  /** Reads the cards once more, if the newest read went out too early and would carry something else now. */
+  /**
+   * Reads the cards once more, if the newest read went out before the lists were loaded and would carry something
+   * else now.
+   */
   check(): void;
 }
 

@@ -101,13 +101,13 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
   const inHand = (rowId: string | null) => cards.store.getState().rows.find(({ id }) => id === rowId) ?? null;
 
   /**
-   * Every way out of the box leads through here, also that to the next row: in one change, since the page's address
-   * would take a moment without an open row for a row that was closed.
+   * Closes the open box, and opens the next one in the same change. With two changes, the page's address would lose
+   * its row for a moment, as if the person had closed it.
    */
   const change = (next: Partial<BoardRowBoxState> = {}) => {
     const { rowMadeInThisBox: made } = store.getState();
     store.setState({ ...SHUT, ...NO_UNREAD_LINK, ...next });
-    // The card stands as the row was when it was made. What was typed since is read once the box is gone.
+    // The card of a new row does not follow what is typed in its box, so it is read again once the box closes.
     if (made !== null && inHand(made)) void cards.readCardAgain(made);
   };
   const open = (next: Partial<BoardRowBoxState>) => {
@@ -146,7 +146,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
 
   const leaving = (step: LeavingStep) => (leaver: CustomDataRow) => {
     const { openRowId, rowMadeInThisBox: made } = store.getState();
-    // No read of the row on the way out: it is about to leave the cards.
+    // Keeps `shut` from reading the row again: it is about to leave the cards.
     if (made === leaver.id) store.setState({ rowMadeInThisBox: null });
     if (openRowId === leaver.id) shut();
     return cards.actions[step](leaver);

@@ -17,7 +17,7 @@ export function aiToolApprovalViewOf(
   memory: ToolApprovalMemory | undefined,
   canDecideInChatMode: boolean,
 ): AiToolApprovalView {
-  // A Subtask's question outlasts newer messages, and its agent may well be working while it waits.
+  // In a task, a question can be answered while the AI works on and after newer messages have come.
   const isTask = isTaskConversation(state.activeConversation);
   return {
     canDecide: isTask || canDecideInChatMode,

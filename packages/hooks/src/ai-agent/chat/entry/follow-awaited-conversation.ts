@@ -56,7 +56,10 @@ export function followAwaitedConversationOnline(
   };
 }
 
-/** A look goes by the chat store's `online`, so it must not begin before that has turned true. */
+/**
+ * The looks follow the chat store's `online`, not the connectivity itself: a look that begins while `online` is still
+ * false never asks the site.
+ */
 function chatConnection(chat: AiChatStore): Connectivity {
   return {
     isOnline: () => chat.getState().online,

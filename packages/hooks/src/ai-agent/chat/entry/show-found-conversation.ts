@@ -3,7 +3,7 @@ import { NEEDS_CONNECTION, type NeedsConnection } from '@velmora/core/ai-agent/n
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-/** Ends a look. When it is no longer `wanted`, the outcome is the same, but the chat stays as it is. */
+/** Shows what a look has found, and returns its outcome. With `wanted` false the chat is left as it is. */
 export function showFoundConversation(
   chat: AiChatStore,
   conversationId: string,

@@ -1,7 +1,8 @@
 import type { AiChatStore } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 
-// A look for a conversation takes its time, and must not undo a move that the person made meanwhile.
+// What the chat shows is noted before a conversation is looked for. If it shows something else after the look, the
+// person has moved on, and the conversation that was found must not open.
 
 export interface ShownChat {
   onScreen: string | null;

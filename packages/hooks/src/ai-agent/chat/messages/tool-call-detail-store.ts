@@ -49,7 +49,7 @@ export function createToolCallDetailStore({
         openLines.add(line);
         const state = stateOf(address);
         if (state === undefined || state === NEEDS_CONNECTION) void send(address);
-        // The failed read is owed again now, and the owed reads only look when the store changes.
+        // The owed reads only check a store when it changes, so this makes them see the failed read.
         else if (state === 'failed') set({});
         return () => void openLines.delete(line);
       },

@@ -11,7 +11,7 @@ export interface AiTaskSettings {
 
 export function useAiTaskSettings(entry: LookOutcome | null): AiTaskSettings {
   const stores = useAiChatStores();
-  // The entry sets the picks first, so the follow waits for its end.
+  // The entry sets the picks too, and would overwrite the task's saved settings if this began any earlier.
   const hasEntered = entry !== null;
   useLayoutEffect(
     () => (hasEntered ? followTaskConversationSettings(stores) : undefined),

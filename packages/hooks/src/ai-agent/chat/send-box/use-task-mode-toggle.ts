@@ -25,9 +25,9 @@ export function useTaskModeToggle({ agents, offered, draftIsEmpty }: TaskModeOpt
   const selectedAgent = useAiChat((state) => state.selectedAgent);
   const value = useAiChat((state) => state.conversationMode);
   const onChange = useAiChat((state) => state.setConversationMode);
-  // An edit asks the last turn again, which stays a chat.
+  // An edited message replaces one in a chat, and cannot start a task.
   const isEditing = useAiChat((state) => openEditDraft(state) !== null);
-  // The conversation is about to open, and opens with the switch off.
+  // Hidden while the first message is on its way: the switch would turn off in view once the conversation opens.
   const isStarting = useAiChat((state) => state.isDraft && state.sending) && !draftIsEmpty;
 
   const isTask = isTaskConversation(open);

@@ -109,7 +109,10 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
   };
 }
 
-/** A start on 自動 names its conversation again once it is a task. By then the person may be on a new draft. */
+/**
+ * With 自動, the site names the conversation a second time when it makes a task of it. Only the first time may open it:
+ * by the second, the person may be on a new draft.
+ */
 function openAtFirstNaming(): StreamRun['onConversation'] {
   let named = false;
   return (conversation, state) => {

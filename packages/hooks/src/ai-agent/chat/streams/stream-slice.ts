@@ -65,7 +65,8 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
-      // Its words go back into the box. Left in the list too, the message would look as if it had been sent.
+      // The message was never posted, and its words go back into the send box. Left in the list too, it would look as
+      // if it had been sent.
       if (user && !stream.posted) get().releaseOverlay(user.id);
       for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
       if (streams.end(stream)) {

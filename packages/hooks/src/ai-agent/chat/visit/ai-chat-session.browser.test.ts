@@ -13,7 +13,10 @@ import { createAiChatSession } from './ai-chat-session';
 
 const at = (minute: number) => ({ created_at: `2026-07-01T03:0${minute}:00Z` });
 
-/** The rows sync from a practice site. Unless it also answers the chat's requests, the test does, or nobody. */
+/**
+ * The rows sync from a practice site. With `siteAnswers` it also answers the chat's requests. Otherwise they stay
+ * open until the test answers them.
+ */
 async function openPage({ siteAnswers = false } = {}) {
   watchConsoleErrors();
   const device = await openDevice({
@@ -120,7 +123,7 @@ test('a first message whose row syncs before its pictures never blinks or stands
   const { visit, chat, state, services } = await openPage({ siteAnswers: true });
   const { entry, messages, list } = visit(null);
   await entry;
-  // The empty list may be told of once more after the visit has begun.
+  // Begins with the empty list, which the store may report once more.
   const frames = [''];
   messages.subscribe((shown) => {
     const frame = shown.messages

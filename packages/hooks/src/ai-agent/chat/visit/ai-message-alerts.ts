@@ -41,7 +41,8 @@ export function createAiMessageAlerts(
     void chat.getState().markOpenConversationRead();
   };
 
-  // The notifier takes the rows that first fill an empty table for history, and misses one that syncs after a newer one.
+  // The notifier misses messages that first fill an empty table, and one that syncs after a newer one. The unread
+  // count rises for these too.
   const followTheCount = () =>
     list.subscribe((now, before) => {
       const openId = chat.getState().activeConversation?.id;

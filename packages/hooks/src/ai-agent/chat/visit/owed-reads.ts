@@ -69,7 +69,7 @@ function tryAgainWhenOwed(store: ReadingStore, connectivity: Connectivity, timer
     if (owedAtLastChange && ownReads === 0 && !(stopTries && owedBefore)) beginTries();
   });
 
-  // A debt from before the start is read when the connection next returns, and not on the schedule before.
+  // A read that was already owed at the start is not repeated on the schedule, but when the connection next returns.
   const takeUpOldDebt = (online: boolean) => {
     if (!online && owes() && !stopTries) beginTries();
   };

@@ -28,7 +28,7 @@ export interface AgentCreateReports {
 export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCreateReports) {
   const http = useHttpClient();
   const isOpen = useOnPage();
-  // The dialog makes one agent, however often 建立 has to be pressed.
+  // The same key for every press of 建立, so that trying again after a lost response makes no second agent.
   const [clientKey] = useState(() => crypto.randomUUID());
   const templates = useSharedTemplates();
   const [picked, setPicked] = useState(EMPTY_AGENT_CREATE_DRAFT);

@@ -122,7 +122,7 @@ export function createRowPanelStore<T extends RowTypes>(
       });
     }
 
-    // The move that follows a first save or a delete must not ask about the form that it closes.
+    // A first save or a delete moves the address, which would ask about unsaved changes that no longer exist.
     function release(reports: Reports<T>): void {
       set({ dirty: false });
       reports.dirtyChanged(false);
@@ -142,7 +142,7 @@ export function createRowPanelStore<T extends RowTypes>(
         return () => {
           if (open !== form) return;
           open = null;
-          // Back may open another row behind the question, which must not then delete that one.
+          // Back may open another row while the delete question stands. A yes would then delete that row.
           set({ deleteAsked: false });
         };
       },
