@@ -47,7 +47,7 @@ export function createChipMoves({ save, readAgain }: ChipMovesParts): ChipMoves 
       store.setState(({ moving }) => ({ moving: moving + 1 }));
       try {
         await save(change);
-        // Another row's line stays: two events may be on their way at once.
+        // An error line about another row stays: two events may be on their way at once.
         if (store.getState().failedRowId === change.rowId) store.setState(NOTHING_FAILED);
       } catch (error) {
         // An event that was moved on since stands where the newer move put it.

@@ -14,7 +14,7 @@ export interface ConversationStreams<Rows> {
   hasRows(rows: Rows): boolean;
   /** `loading` is left out when the read says nothing about it. */
   onRows(rows: Rows, loading?: boolean): void;
-  /** The follow turns to this conversation, or to none, so the rows held so far are void. */
+  /** Another conversation is followed from now on, or none. Drop the rows held so far. */
   onLeave(conversationId: string | null): void;
   /** No rows are on their way. It is also called when a read fails. */
   onSubscribeFailed(): void;

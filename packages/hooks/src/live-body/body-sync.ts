@@ -32,7 +32,8 @@ export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOption
   const sync = document.startSync({
     ...rest,
     sendsAgain: passesLater,
-    // A letter that reached an empty log before its seed would keep every window from ever seeding it.
+    // Nothing may be sent before the log is read. A letter sent into an empty log would make it count as begun, and
+    // no window would ever put the stored body into it.
     mayStart: () => isRead,
     async load(draw) {
       let before: { typed: BodyDoc | undefined } | null = null;

@@ -77,7 +77,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
     try {
       if (mayStart && !(await mayStart())) return;
       const now = options.readNow?.();
-      // It holds whatever a later read was queued for.
+      // This is newer than anything that a queued read would bring.
       if (now) reads.waiting = null;
       const json = now ?? copy.waiting;
       copy.waiting = null;

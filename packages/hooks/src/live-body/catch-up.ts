@@ -45,7 +45,7 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   let reads = 0;
   let hasJoined = false;
   let wasAway = false;
-  /** Then the log may lack what was sent between its read and the join. */
+  /** The log was read before the channel was joined, and may lack what was sent in between. */
   let readBeforeJoin = false;
 
   const keep = ({ payload }: { payload: string }) => void early.push(payload);

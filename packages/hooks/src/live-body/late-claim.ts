@@ -25,8 +25,9 @@ export interface LateClaim {
 }
 
 /**
- * The claim of a body that could not make one as it opened. It is made before the first copy is saved, because that
- * save takes the mark off an agent's rewrite, which would then never land.
+ * An agent may rewrite a body outside the editor. The site then marks the body, and one window claims it and puts the
+ * rewrite into the log. A window that could not claim it as it opened does so here, before it saves its first copy:
+ * that save removes the mark, and the rewrite would be lost.
  */
 export function createLateClaim({ claimSeed, readSite, readBody, land }: LateClaimParts): LateClaim {
   let owed: BodyAtLoad | null = null;

@@ -59,7 +59,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   } = {};
   const flags = {
     editorIsReady: false,
-    /** The body was written into before the site held it, so all that it is stands in the editor. */
+    /** The body was begun here before the site held it, so the editor holds all of it. */
     beganHere: false,
     couldWrite: false,
     failedToRead: false,
@@ -143,7 +143,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   async function readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null> {
     const { updates, content, bodyWrittenOutside } = await source.readSite();
     if (updates.length === 0 || !reached.document) return asItClosed;
-    // A save would take the mark off a rewrite that no window has landed yet.
+    // An agent has rewritten the body, and no window has put that into the log yet. A save would remove the mark that
+    // tells of it, and the rewrite would be lost.
     const isNewRewrite =
       bodyWrittenOutside && content && !(reached.siteCopy && sameBody(reached.siteCopy, content));
     return isNewRewrite ? null : reached.document.bodyOf(updates);
@@ -152,12 +153,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   async function isOnSite(): Promise<boolean> {
     try {
       if (!reached.catchUp) await host.bringToSite?.();
-      // Until then nothing goes to the log. A box that closes waits for this save, and must not find it put off.
+      // Nothing goes to the log before it was read. That is awaited here, because a box that closes waits for this
+      // save, and would miss one that was put off.
       if (reached.catchUp && host.bringToSite) await firstRead;
     } catch (error) {
       console.warn('[collab] the site does not hold the body yet, so its copy waits', error);
     }
-    // After the stop no log begins any more. The copy then carries the body alone, and the next opening seeds it.
+    // After the stop nothing begins a log any more. The body is then saved as a copy alone, from which the next
+    // opening fills the log.
     return reached.catchUp !== undefined || session.isStopped();
   }
 
@@ -212,7 +215,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (!catchUp || !flags.editorIsReady) return;
     session.startSync((document) => {
       reached.document = document;
-      // A colleague's update is no reason to let a held seed go.
+      // Only an edit made here may release a seed that is held back. A colleague's update must not.
       document.doc.on('update', (_update, origin) => {
         if (isRemote(origin)) updatesHeard++;
         else mayWrite();
@@ -268,7 +271,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         }),
       content: loaded.content,
       logWasEmpty,
-      // The owed copy will take the mark off. Landing the marked body now would wipe out what was typed into it.
+      // An earlier opening still has to save its copy, which removes the mark. If the marked body were put in now, it
+      // would wipe out what was typed into that copy.
       bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsOwed(),
       bodyWrittenAt: loaded.bodyWrittenAt,
       typed,
@@ -294,14 +298,20 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     });
   }
 
-  /** A seed that was held back is stale once another window seeds a newer copy. The two would stand side by side. */
+  /**
+   * This window's seed is held back, and another window may seed a newer copy meanwhile. The text would then stand
+   * there twice, so the body is opened anew.
+   */
   function watchHeldSeed(document: LiveDocument): void {
     document.doc.on('update', () => {
       if (!flags.couldWrite && document.wasBegunTwice()) host.openAgain();
     });
   }
 
-  /** If this window cannot save the copy, the next one must not land the restored body over the words typed since. */
+  /**
+   * Notes in the log that the restored body was put in. If this window then fails to save its copy, the next one does
+   * not put it in again, over words typed since.
+   */
   async function noteRestore(restored: BodyDoc): Promise<void> {
     try {
       const { content, bodyWrittenAt } = await source.readSite();
@@ -312,7 +322,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     }
   }
 
-  /** For words typed into a body that closed before it was read. Alone in its log, they would become all of it. */
+  /**
+   * For words typed into a body that closed before its log was read. If the log is empty, the stored body goes in
+   * first. Otherwise those words would become the whole body.
+   */
   async function seedIfEmpty(): Promise<void> {
     const { updates, content } = await source.readSite();
     if (reached.document && content && shouldSeed({ logWasEmpty: updates.length === 0, content }))
@@ -328,7 +341,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsOwed(),
 
     landBody(restored) {
-      // A restore marks the body too, and this is its landing.
+      // The site marks a restored body too. It is put in here, so no window has to claim it.
       lateClaim.drop();
       reached.siteCopy = restored;
       if (!restored) return;

@@ -21,7 +21,7 @@ const EMPTY = { rows: [], unread: 0, why: '' };
 
 /** The notices behind the bell. */
 export function createNotificationsStore(requests: NotificationRequests): StoreApi<NotificationsState> {
-  // A reset begins one too, so that an outdated list never comes back.
+  // A reset begins a read here too, so that the response to an earlier one is dropped.
   const reads = createLatestGate();
 
   return createStore<NotificationsState>()((set, get) => ({

@@ -70,7 +70,8 @@ export function createFormPermission(reads: FormPermissionReads): FormPermission
   };
 }
 
-// These selectors take the key, so that the very draw that opens another row already reads no change.
+// These selectors take the row's key, so that a form that opens on another row never shows the changes of the one
+// before, not even for one draw.
 
 export const changedFor = (key: string | null) => (state: FormPermissionState) =>
   state.holds === key && state.changed;

@@ -6,7 +6,7 @@ import { useOnPage } from '../shared/use-on-page';
 import { useThingPermissions } from './use-thing-permissions';
 
 export interface PermissionWindowInput {
-  /** Only that of the first draw counts: another thing takes another window. */
+  /** Only that of the first draw is used, so another thing needs a new window. */
   address: string;
   onSaved: () => void;
   onClose: () => void;
@@ -21,7 +21,7 @@ export function usePermissionWindow(input: PermissionWindowInput) {
   const finish = (wasSaved: boolean) => {
     if (!wasSaved) return;
     latest.read().onSaved();
-    // Any window that is open after this one was shut is another's.
+    // After this window was shut, `onClose` would close whichever window is open by then.
     if (isOnPage()) latest.read().onClose();
   };
 

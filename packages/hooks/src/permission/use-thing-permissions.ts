@@ -17,7 +17,7 @@ export function useThingPermissions(
 ) {
   const http = useHttpClient();
   const [address] = useState(openedAt);
-  // Without an address the draft never loads, so it is neither read nor saved at the empty one.
+  // Without an address the draft is never loaded, so the empty address is never asked.
   const [draftStore] = useState(() => createPermissionDraftStore(readsAt(http, address ?? '')));
   const draft = usePermissionDraftState(draftStore);
   const permissionSave = usePermissionSave((body: PermissionFields) =>

@@ -28,7 +28,7 @@ export function useMyInvitations() {
       try {
         await acceptMyInvitation(http, invitation.id);
       } catch (error) {
-        // Only members can read the members.
+        // Only members can read the member list, so a read that works proves that the person has joined.
         const isMember = async () => !!(await readMembers(http, invitation.project.id));
         if (!(await isDoneAfterAll(error, isMember))) throw error;
       }

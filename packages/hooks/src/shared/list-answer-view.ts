@@ -1,7 +1,7 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { LIST_LOAD_FAILED } from '@velmora/core/list-table/list-words';
 
-/** Why the site refused the terms of a query: words by what they are about. */
+/** Why the site refused a query: its sentences, by the part of the query that they are about. */
 export type RefusalReasons = Readonly<Record<string, readonly string[]>>;
 
 export interface ListPageOutcome<Plan> {

@@ -7,7 +7,7 @@ export function readLocalText(key: string): string | null {
   }
 }
 
-/** A full or blocked storage loses the keeping alone: the screen has the value. */
+/** If the storage is full or blocked, the value is only not kept. The screen still has it. */
 export function writeLocalText(key: string, text: string): void {
   try {
     localStorage.setItem(key, text);

@@ -38,7 +38,7 @@ test('a menu of controls takes the focus itself, and Shift+Tab stays inside it',
   await expect.element(menu).toHaveFocus();
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
-  // From a control the browser's own order holds.
+  // From a control, Tab follows the browser's own order.
   await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}');
   await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
 });

@@ -29,7 +29,7 @@ export function popoverFocus(): PopoverFocus {
       const { key, shiftKey, altKey, ctrlKey, metaKey, target, currentTarget } = event;
       const isShiftTab = key === 'Tab' && shiftKey && !altKey && !ctrlKey && !metaKey;
       if (!isShiftTab || target !== currentTarget || !menu) return;
-      // The control before the menu's own element stands outside the popover.
+      // From the menu itself, Shift+Tab would leave the popover.
       event.preventDefault();
       lastControlIn(menu)?.focus();
     },

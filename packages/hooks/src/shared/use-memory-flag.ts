@@ -20,7 +20,7 @@ export function useMemoryFlag(
       try {
         memory.write(key, next ? '1' : '0');
       } catch {
-        // A full or blocked storage loses the keeping alone.
+        // If the storage is full or blocked, the value is only not kept.
       }
     },
     [memory, key],

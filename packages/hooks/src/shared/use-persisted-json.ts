@@ -12,7 +12,7 @@ export function usePersistedJson<Value>(
   const [value, setValue] = useState(() => readStored(key, read));
   const save = useCallback(
     (next: Value) => {
-      // Handed as an answer: a value that is a function would be called.
+      // Wrapped in a function, because a value that is itself a function would be called.
       setValue(() => next);
       writeLocalText(key, JSON.stringify(next));
     },

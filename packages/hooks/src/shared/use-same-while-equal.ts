@@ -1,6 +1,9 @@
 import { useState } from 'react';
 
-/** The record or list first handed, for as long as those that follow hold the same: callers write them in place. */
+/**
+ * Returns the first record or list for as long as the later ones hold the same data. Callers write them inline, and
+ * so hand over a new one at each draw.
+ */
 export function useSameWhileEqual<Value>(value: Value): Value {
   const [kept, setKept] = useState(() => value);
   if (isEqual(kept, value)) return kept;

@@ -46,7 +46,7 @@ export function createLastView(parts: LastViewParts): LastView {
     try {
       memory.write(key, JSON.stringify(viewIds));
     } catch {
-      // A full storage costs no more than the memory of this pick.
+      // If the storage is full, only this pick is not remembered.
     }
   };
 
@@ -62,7 +62,8 @@ export function createLastView(parts: LastViewParts): LastView {
     const isPartial = parts.listIsPartial();
     if (!isPartial && !hasKept) keep(listed);
     if (!parts.untouched()) return;
-    // The device may lack a view that the site still has, so several views come back together.
+    // The device's list may lack a view that the site still has. So if several views were remembered, all of them
+    // come back, listed or not.
     const viewIds = isPartial && listed.length > 0 && remembered.length > 1 ? remembered : listed;
     const way = reopening(viewIds);
     if (way === 'open') parts.open(viewIds[0]!);

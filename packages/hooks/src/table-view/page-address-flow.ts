@@ -124,7 +124,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     if (store.getState().settling) store.setState({ settling: false });
   };
 
-  /** Nothing decides the views any more, so the page shows them all. */
+  /** Once neither the address nor the last visit decides the views any more, the page shows them all. */
   const release = () => {
     if (!store.getState().settling || waitingPick !== null || lastView.restoring() || !isAddressOurs())
       return;
@@ -185,7 +185,8 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
   };
 
   const rowChanged = (rowId: string | null) => {
-    // The dataset shuts its box as another view comes. The address that brought the view already says what follows.
+    // The dataset closes its row when the address brings another view. That must not be written back: the address
+    // already says what to show.
     if (isPickingForPage) return;
     if (rowId !== (addressOf(shown())?.rowId ?? null)) writeScreen();
   };
@@ -227,7 +228,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       if (rowId !== seenRow) {
         const hadRow = seenRow !== null;
         seenRow = rowId;
-        // The page wrote what its box shows. By now that may be a new row, which has no id yet.
+        // After the page's own write its box is left alone: by now it may hold a new row, which has no id yet.
         if (!isOwnWrite) followRow(hadRow);
       }
     },

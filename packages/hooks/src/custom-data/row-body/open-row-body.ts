@@ -41,7 +41,9 @@ export interface OpenedRowBody {
   add(payload: string): void;
 }
 
-/** Whoever writes in a row moves the mark of its whole table, twice a second. */
+/**
+ * Typing in any row moves the mark of its whole table twice a second, so the log is only read again after this pause.
+ */
 const MARK_PAUSE_MS = 3000;
 
 /**
@@ -164,7 +166,10 @@ const loadedFrom = (copy: RowBodyCopy): LoadedBody => ({
   bodyWrittenOutside: false,
 });
 
-/** The device is always a moment behind the site, so no window seeds a body on its word. */
+/**
+ * From an empty log with a stored body, a window writes that body into the log. The device may be behind the site, so
+ * this is never done from its copy alone.
+ */
 const leadsToAWrite = ({ updates, content }: LoadedBody) => updates.length === 0 && holdsABody(content);
 
 const warn = (message: string, error: unknown) => console.warn(`[row body] ${message}`, error);

@@ -29,7 +29,7 @@ export const createRowHistoryStore = (environment: RowHistoryEnvironment): RowHi
   createStore<RowHistoryState>((set) => ({
     isOpen: false,
     async open() {
-      // The list that the dialog reads holds the box's last words then.
+      // Sends unsent words first, so that the list of versions holds them.
       await environment.flushEverything();
       set({ isOpen: true });
     },

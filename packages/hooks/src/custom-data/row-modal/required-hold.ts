@@ -14,7 +14,7 @@ export interface RequiredHoldOptions {
   title(): string;
   bodyFilled(): boolean;
   bodyLoaded(): boolean;
-  /** A new row that is not being made either. */
+  /** True for a new row that is not being made yet. */
   mayDiscard(): boolean;
   hasRealEdit(): boolean;
   mayEdit(): boolean;

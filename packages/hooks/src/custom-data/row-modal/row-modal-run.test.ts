@@ -39,7 +39,10 @@ test.each([1, 2, 11])('random steps of two windows lose nothing silently (seed %
 
     const wasTold = (card: Card) =>
       warnings.slice(typed.get(card)!.warned).some((words) => words.includes(card));
-    /** A box speaks for what was typed in it. The last save of the one before may still be under way. */
+    /**
+     * The cards that were typed in the open box. Other cards may still be saving from the box before, so they are not
+     * checked.
+     */
     const typedHere = new Set<Card>();
     const checkSaved = (typedCards: Iterable<Card>) => {
       for (const card of typedCards)

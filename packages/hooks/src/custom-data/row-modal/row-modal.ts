@@ -60,8 +60,8 @@ export interface RowModal {
 }
 
 /**
- * Each part stands below those that it reads while it is made. What it needs of a later one it asks through a
- * function, once all of them stand. At the birth of a new row the parts hear of it in this order too.
+ * The order of the parts matters: while it is made, a part may only read those above it. It reaches later ones
+ * through functions. When a new row was made, the parts are told in this order too.
  */
 export function createRowModal(environment: RowModalEnvironment): RowModal {
   const { http, row, socketId, onUpdated, warn, timers } = environment;
@@ -243,7 +243,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     },
     async sendEditsBefore(step) {
       await saves.flushEverything();
-      // What an empty required card holds back can't be sent anyway. The box names it as it shuts.
+      // What an empty required card holds back cannot be sent, and does not stop the step. The box names the card as
+      // it closes.
       const line = isHeld() ? null : unsentLine(step);
       if (line) warn(line);
       return line === null;
@@ -252,7 +253,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       hint.store.getState().state === 'error' ||
       fields.isSaving() ||
       saves.isSavingTitle() ||
-      // A new row is made by one request and filled by the next, for which such a page is gone.
+      // A new row takes two requests: one makes it, and the next fills it. A page that closes now would never send
+      // the second.
       ((isSignOut || birth.isDraft()) && unsentCards().length > 0),
 
     async pullOut() {

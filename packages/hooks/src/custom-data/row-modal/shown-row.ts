@@ -32,7 +32,7 @@ export function createShownRow({
 }: Pick<RowModalEnvironment, 'row' | 'view' | 'table'>): ShownRow {
   const readerRow = (): BoxRow => readerRowOf(row(), view());
 
-  // Asked at every key press, while what it is made of hardly ever changes.
+  // Kept between calls: it is asked for at every key press, and hardly ever changes.
   let laidOut: { from: unknown[]; layout: readonly RowLayoutEntry[] } | null = null;
 
   function layout(): readonly RowLayoutEntry[] {

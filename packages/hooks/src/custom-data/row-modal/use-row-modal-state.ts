@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import type { RowBirth } from '../row-saves/row-birth';
 import type { RowModal } from './row-modal';
 
-// Each value is read alone, so that a key in the title draws no field anew.
+// Each hook reads one value, so that typing in the title does not redraw the fields.
 
 export const useRowTitleDraft = ({ saves }: Pick<RowModal, 'saves'>): string =>
   useStore(saves.title.store, ({ draft }) => draft);

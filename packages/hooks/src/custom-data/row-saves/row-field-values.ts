@@ -72,7 +72,7 @@ export function createRowFieldValues({
     try {
       const door = unsent().length > 0 ? birth.withRow : birth.ifBorn;
       fresh = await door(async (id) => {
-        // Making the row takes its time, in which the person types on.
+        // Read only now: the person may have typed on while the row was being made.
         sent = pendingNow();
         if (held()) return undefined;
         hint.set('saving');

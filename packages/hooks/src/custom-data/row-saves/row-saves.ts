@@ -38,7 +38,7 @@ export interface RowSaves {
   showFreshRow(incoming: CustomDataRow): void;
   /** Shows the row that a save answered. `written` is the part of it that the save wrote. */
   showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void;
-  /** The page itself may have read the row again. */
+  /** Call it when the page may have read the row again. */
   followPageRow(): void;
   /** Reads the row again, because somebody else changed it. */
   readAgain(): Promise<void>;

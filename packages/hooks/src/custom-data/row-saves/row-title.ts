@@ -58,7 +58,7 @@ export function createRowTitle({ stored, canEdit, birth, queue }: RowTitleOption
       if (words !== agreed || queued !== null) send(words);
     },
     takeFromRow(title) {
-      // Without news the box is left alone: its caret may stand after a space.
+      // The box may hold the same title with a space at its end, which must stay while the person types.
       if (title === atSite) return;
       atSite = title;
       if (queued !== null || store.getState().draft !== agreed) return;

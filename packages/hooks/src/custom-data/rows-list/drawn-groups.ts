@@ -43,7 +43,7 @@ function drawnGroupOf({ key, token, person }: GroupEntry, state: RowBatchesState
   return { key, token, ...(person && { person }), rows, count: rowCount, tail: tailDrawn(state) };
 }
 
-/** A group that is read again quietly looks as before: its 「載入更多」 would come and go. */
+/** While a group is quietly read again, its 「載入更多」 stays as it was. It would flicker otherwise. */
 function tailDrawn({ tail, rows, rowCount }: RowBatchesState): BatchTail {
   if (tail !== 'waiting' || rows.length === 0) return tail;
   return rows.length < (rowCount ?? 0) ? 'more' : 'ended';

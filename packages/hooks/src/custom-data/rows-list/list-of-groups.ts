@@ -16,6 +16,6 @@ function listedRowsOf({ store }: RowGroups, held: RowBatchesState['rows']): RowB
   const { groups, rowCount, loading } = store.getState();
   const rows = groups.flatMap(({ batches }) => batches.store.getState().rows);
   const isSame = rows.length === held.length && rows.every((row, place) => row === held[place]);
-  // Each group reads on by itself.
+  // Each group reads its own further rows, so this list has none to read.
   return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail: 'ended' };
 }

@@ -33,7 +33,7 @@ export interface FirstReadOptions {
 }
 
 export interface RowBatchesParts {
-  /** With `askAnew` the page takes its question anew; otherwise it repeats the one it asked last. */
+  /** With `askAnew` the page asks with its present filters and order; otherwise with those of its last request. */
   read(offset: number, askAnew: boolean): Promise<RowBatch>;
   /** The page's own read of the first batch, for which the list asks once every change has landed. */
   readFirstAgain(options: { quiet: boolean }): unknown;

@@ -37,7 +37,7 @@ export interface RowGroupsState {
 }
 
 export interface RowGroupsParts {
-  /** With `askAnew` the page takes its question anew; otherwise it repeats the one it asked last. */
+  /** With `askAnew` the page asks with its present filters and order; otherwise with those of its last request. */
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
   /** The place of a new row among those of its group. It stands first, if not given. */
@@ -49,7 +49,7 @@ export interface RowGroups {
   load(options?: { quiet?: boolean; held?: boolean }): Promise<ReadOutcome>;
   /** Reads a group's next rows, or those that failed. */
   more(token: string): Promise<void>;
-  /** Each of them keeps its length. */
+  /** Reads these groups again, each with as many rows as it has in hand. */
   rereadGroups(tokens: readonly string[]): Promise<void>;
   /** With `held` each group reads on to as many rows as it has in hand. */
   reloadQuietly(options?: { held?: boolean }): Promise<ReadOutcome>;

@@ -68,8 +68,8 @@ const canRestore = (draft: FieldDraft, saved: CustomTableField | null) =>
   !!saved && isDraftChanged(draft, saved);
 const warningOf = (draft: FieldDraft, saved: CustomTableField | null) => fieldChangeWarning(saved, draft);
 
-// These take the draft that the card already reads: each key typed in a list is told to every listener of every card.
-// The saved fields change only as the list opens, and the drafts with them.
+// These take the card's draft as an argument and do not subscribe to the store: it tells every card of each key typed
+// in any of them. The saved fields need no subscription, as they only change when the list is loaded.
 
 /** Whether 還原設定 has anything to put back. */
 export const useCanRestoreField = (store: FieldListStore, key: string, draft: FieldDraft | null): boolean =>

@@ -59,7 +59,7 @@ export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk
       count();
     },
     onAnswered() {
-      // Until now the rows of the question before stood there, and could be ticked one by one.
+      // Until now the rows of the former filters stood there, and the person may have ticked some of them.
       if (!asksForSameRows(asked, answered)) selection.getState().clear();
       answered = asked;
       forgetRowsThatLeft(selection, rows);
@@ -70,7 +70,7 @@ export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk
   };
 }
 
-/** Once every row is in hand, a row that is not has left the list, by a step of somebody else. */
+/** Once the whole list is in hand, a ticked row that is missing from it was taken away by somebody else. */
 function forgetRowsThatLeft(selection: RowSelectionStore, { store }: DatasetBulkParts['rows']): void {
   const { rows, rowCount } = store.getState();
   const { selection: value, forget } = selection.getState();

@@ -56,7 +56,7 @@ export const createRowSelectionStore = (): RowSelectionStore =>
       clear: () => change(NO_SELECTION, null),
       count(rowCount) {
         if (rowCount !== get().rowCount) set({ rowCount });
-        // A row that is read later was never meant.
+        // All matching rows were ticked, and none is left. A row that comes later must not be ticked by that.
         if (rowCount === 0 && get().selection.kind === 'matching') get().clear();
       },
     };

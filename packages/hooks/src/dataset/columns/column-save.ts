@@ -46,7 +46,8 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       tableList.getState().put(table);
       return true;
     } catch {
-      // What the site holds is what to show. Otherwise a field that somebody removed would be refused each time.
+      // Reads the lists again to show what the site holds. If the page kept a field that somebody has removed, every
+      // later save would be refused too.
       const isRead = await reloadLists().then(
         () => true,
         () => false,

@@ -49,7 +49,7 @@ export function createColumnStatistics(parts: ColumnStatisticsParts): ColumnStat
     const viewId = parts.viewId();
     if (viewId === null) return;
     const settle = begin();
-    // A figure from before 無 must not stand under a later pick of the same kind.
+    // Clears the figures: an old one would show again if the same statistic is picked later.
     if (!parts.holdsAPick()) return settle({});
     const asked = { view: parts.rowState(), filter: parts.filter() };
     settle(await readColumnStatistics(parts.http, viewId, asked).catch(() => null));

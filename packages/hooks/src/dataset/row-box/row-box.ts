@@ -121,14 +121,14 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   };
 
   /**
-   * Every way out of the box leads through here, also that to the next row: in one change, since the page's address
-   * would take a moment without an open row for a row that was closed.
+   * Closes the open box, and opens the next one in the same change. With two changes, the page's address would lose
+   * its row for a moment, as if the person had closed it.
    */
   const change = (next: Partial<RowBoxState> = {}) => {
     const { born } = store.getState();
     store.setState({ ...SHUT, ...next });
     trashedBox.getState().close();
-    // The row was made with nothing but its table. What was typed since is read once the box is gone.
+    // The line of a new row does not follow what is typed in its box, so it is read again once the box closes.
     if (born && born.custom_table_id === tableId() && inHand(born.id)) void readAgain(born.id);
   };
   const open = (next: Partial<RowBoxState>) =>

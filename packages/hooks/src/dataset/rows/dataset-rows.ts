@@ -52,7 +52,7 @@ export interface DatasetRows {
   forgetCount(): void;
 }
 
-/** Both ways of holding the rows behind one face: a read decides which of them is on screen from then on. */
+/** Holds the rows as one list or in groups. Each read from the start decides which of the two is shown. */
 export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   const { plain, grouped, drawsGroups, tableId } = parts;
   let source = plain;
@@ -78,7 +78,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   }
 
   const nextSource = () => (drawsGroups() ? grouped : plain);
-  /** The other one still holds the rows of an earlier question. */
+  /** The other one may still hold rows that were read earlier, with other filters or in another order. */
   const turnToNextSource = () => {
     if (source === nextSource()) return;
     source = nextSource();
@@ -104,7 +104,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   const reread = async (): Promise<boolean> => {
     if (tableId() === null) return false;
     if (source !== nextSource() || source.list.getState().loadingFirst) {
-      // It takes the place of the read that the person waits for.
+      // This replaces a read that the person may be waiting for, so it must not be a quiet one.
       await load();
       return !store.getState().readFailed;
     }

@@ -39,7 +39,10 @@ export interface GridReadsParts {
   onAsked(question: GridQuestion | null): void;
 }
 
-/** The reads of the grid. Only a first batch takes the question anew: a list is never continued with another one. */
+/**
+ * The reads of the grid. Only a first batch takes the present filters and order; later batches repeat those of the
+ * first.
+ */
 export interface GridReads {
   read(offset: number): Promise<RowBatch>;
   readGroups(): Promise<RowGroupsAnswer>;

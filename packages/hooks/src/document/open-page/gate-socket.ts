@@ -4,7 +4,7 @@ export interface GateSocketParts<Socket> {
   onAnswered(): void;
 }
 
-/** Borrows the workspace's one socket. A socket that does not open settles the ask with none. */
+/** Asks for the workspace's one socket. If that does not open, the page goes on without one. */
 export function createGateSocket<Socket>({ socketReady, isStopped, onAnswered }: GateSocketParts<Socket>) {
   let socket: Socket | null = null;
   let isSettled = false;

@@ -65,7 +65,8 @@ export function createPageRename(parts: PageRenameParts): PageRename {
     // An emptied box sends nothing of its own, but a title that failed before is still owed.
     const title = parts.draft().trim() || failure?.title;
     if (!title) return;
-    // With no send out this one leaves in the same turn, since a window that is closing gets no other.
+    // With no other send out, this one goes at once and not after a promise: a window that is closing would not get
+    // that far.
     const own = (line ? line.then(() => deliver(pageId, title)) : deliver(pageId, title)).then(() => {
       if (line === own) line = null;
     });

@@ -65,7 +65,10 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
     if (mayPick() && page.pickedIds().join() === before) page.pickAlone(view.id);
   }
 
-  /** The site may have made what it could not answer for. Then the lists show it, also to a person who gives up. */
+  /**
+   * If only the response was lost, the site has made the view. The lists are read again, so that it shows even if the
+   * person gives up.
+   */
   async function made(request: Promise<SavedView<Kind>>): Promise<SavedView<Kind>> {
     try {
       return await request;

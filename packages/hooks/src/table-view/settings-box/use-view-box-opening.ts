@@ -47,7 +47,7 @@ export function useViewBoxOpening<Kind extends TableViewKind>(
     shown.take(true);
     return () => shown.take(false);
   }, [shown]);
-  // Also after the first draw: a tab on which the box opens reads then.
+  // Also runs after the first draw: the tab on which the box opens then begins its reads.
   useLayoutEffect(
     () => live.setState({ view, table, importsFinished }),
     [live, view, table, importsFinished],

@@ -50,7 +50,8 @@ export function createViewBasicPart(source: ViewBasicPartSource): ViewBasicPart 
       }),
     dirty: () => viewNameChanged(savedName, typed()) || picksChanged(),
     blocker: () => picks?.part.blocker() ?? null,
-    // What the reader cannot fill in holds back nothing: a save of the table's fields sends none of it.
+    // A reader who may not change these boxes may still save the table's fields, so an empty box holds back nothing
+    // then.
     incomplete: () => canEdit() && (typed().trim() === '' || !!picks?.part.incomplete?.()),
     waiting: () => !!picks?.part.waiting?.(),
     editable: canEdit,

@@ -24,7 +24,8 @@ export const workflowListQuery = (http: HttpClient) =>
 export const useWorkflowList = () => useQuery(workflowListQuery(useHttpClient()));
 
 export async function reloadWorkflowList(queryClient: QueryClient): Promise<void> {
-  // A read that is out may be older than the change that is asked for, and the first one would be waited for.
+  // A read that is out may be older than the change. It is cancelled first, because a first read would otherwise be
+  // waited for and not be made again.
   await queryClient.cancelQueries({ queryKey: LIST_KEY });
   await queryClient.invalidateQueries({ queryKey: LIST_KEY });
 }

@@ -18,7 +18,7 @@ export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
 export const ANSWER_UNSURE_WORDS = '沒有收到回應，答覆可能已經送出。';
 
 export interface ToolApprovalMemory {
-  /** Held from the press on, so that no second answer goes for the row. */
+  /** Set as soon as an answer is pressed, so that no second one is sent. */
   decision: ToolApprovalDecision | null;
   /** Why the last answer did not go through. */
   refusal: string | null;

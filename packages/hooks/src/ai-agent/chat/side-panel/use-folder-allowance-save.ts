@@ -30,8 +30,9 @@ export function useFolderAllowanceSave(folder: WorkFolderView | null): FolderAll
   const [refusal, setRefusal] = useState<string | null>(null);
   const [note, setNote] = useState<SavedAllowancesNote | null>(null);
 
-  // The note goes for good at the row's first change. If another device later turns the allowance back on, a
-  // note that was kept would show "off" while the agent acts without asking.
+  // The note shows what was saved here until the sync brings it, and is dropped at the row's first change. If it were
+  // kept and another device turned the allowance back on, the switch would show "off" while the agent acts without
+  // asking.
   if (note && !awaitsItsSync(note, folder)) setNote(null);
   const shown = shownFolderAllowances(folder, note);
 

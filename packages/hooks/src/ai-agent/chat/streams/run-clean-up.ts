@@ -14,7 +14,10 @@ export function hideReplaced(chat: AiChatStore, ids: readonly string[]): string[
   return rowIds;
 }
 
-/** Leaves nothing spinning on a reply whose stream is over, and no reply without a word. */
+/**
+ * Ends a reply whose stream is over, so that nothing in it spins on. An empty reply goes, or says that the connection
+ * was lost.
+ */
 export function settleReply(chat: AiChatStore, replyId: string, { cut }: { cut: boolean }): void {
   const { patchOverlay, releaseOverlay } = chat.getState();
   const reply = overlayMessage(chat, replyId);
@@ -53,7 +56,8 @@ export function cleanUpRun(
   const replySynced = untilSynced(ai.id, false);
   const replySaved = aiMessage !== null || overlayMessage(chat, ai.id)?.toolApproval !== undefined;
 
-  // The site drops the replaced rows before it saves the new reply. Shown any earlier, they would flash.
+  // The site deletes the replaced rows before it saves the new reply. If they were shown before that reply has
+  // synced, they would flash up once more.
   if (replySaved) void replySynced.then(() => unhideMessages(hiddenRowIds));
   else unhideMessages(hiddenRowIds);
 

@@ -22,8 +22,8 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
   const into = (conversationId: string | null) =>
     [...streams].filter((stream) => stream.conversationId === conversationId);
 
-  // The site answers a stream that is merely closed to its end, so the stop goes first. A stop of a request that has
-  // not gone out yet only keeps it from going.
+  // If a stream is only closed, the site writes the reply to its end all the same, so the stop is sent first. If the
+  // request has not gone out yet, the stop only keeps it from going.
   const stopThenClose = (stream: RunningStream) => {
     if (stream.stopping) return;
     stream.stopping = true;

@@ -42,7 +42,7 @@ export function createJoinRequestWrites({ http, cache, projectId }: ProjectWrite
       try {
         await rereadIfMissing(cache, projectId, approveJoinRequest(http, projectId, id));
       } catch (error) {
-        // Gone is not enough: somebody else may have rejected the request.
+        // That the request is gone does not prove the approval: somebody else may have rejected it.
         const isMember = async () =>
           (await readMembers(http, projectId)).data.some((member) => member.email === email);
         if (!(await isDoneAfterAll(error, isMember))) throw error;

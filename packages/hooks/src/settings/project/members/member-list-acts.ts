@@ -45,7 +45,7 @@ export function memberListActs({
     if (memberId === undefined) return;
     const answer = await acts.whileBusy(memberId, send);
     if (!answer) {
-      // Whoever closed the hand-over does not see its own line about the refusal.
+      // If the hand-over was closed meanwhile, its own error line is not on screen, so the list shows one.
       const isOpen = handOver.getState().handingOver?.memberId === memberId;
       if (!isOpen) acts.store.setState({ error: MEMBER_REMOVE_FAILED });
       return;

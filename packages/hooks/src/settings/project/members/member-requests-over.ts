@@ -43,7 +43,7 @@ async function answerIfGone(
     const { data } = await readMembers(http, projectId);
     return data.some(({ id }) => id === memberId) ? null : { left_self: false };
   } catch (error) {
-    // A project is not found by whoever is no longer in it.
+    // The site answers 404 to whoever is no longer in the project.
     return failureOf(error)?.status === 404 ? { left_self: true } : null;
   }
 }

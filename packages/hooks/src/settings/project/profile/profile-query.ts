@@ -29,7 +29,10 @@ export interface ProjectProfileSavesParts {
   projectId: string;
 }
 
-/** What a save sends to the form that it came from is in its answer, which also renames the detail's heading. */
+/**
+ * Each save resolves to the profile as the site then holds it, and also puts that into the cache, from which the
+ * heading of the project is drawn.
+ */
 export function createProjectProfileSaves({ http, cache, projectId }: ProjectProfileSavesParts) {
   let savedDomain: string | null = null;
 
