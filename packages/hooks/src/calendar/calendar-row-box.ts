@@ -177,7 +177,6 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
   };
 }
 
-/** The open row, for the calendar's address. */
 export function calendarAddressRowOf({ store, openRowFromLink, closeRow }: CalendarRowBox): AddressRow {
   const openedOf = ({ openRow }: CalendarRowBoxState) => openRow?.id ?? null;
   return {

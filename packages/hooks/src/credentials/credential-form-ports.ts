@@ -6,7 +6,7 @@ import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { sitePathOf } from '@velmora/core/list-table/list-requests';
 import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
 
-/** Of 「新增憑證」. The 權限 pane starts on what the places read answered, without a request of its own. */
+/** For 「新增憑證」. The 權限 pane starts with what the read of the places returned, and sends no request of its own. */
 export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveTo): CredentialFormPorts {
   const { places, owner, grants, words, people } = saveTo;
   const { readCandidates, findPerson } = formPermissionReadsOver(http);
@@ -45,7 +45,7 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
   };
 }
 
-/** Of a saved credential, whose row says where it is saved. */
+/** For a saved credential. Its row says where it is saved. */
 export const savedCredentialFormPorts = (http: HttpClient, editCall: RowCall): CredentialFormPorts => ({
   ...permissionReadsOf(http, editCall),
   isNew: false,

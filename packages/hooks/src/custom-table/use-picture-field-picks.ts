@@ -28,7 +28,7 @@ export function usePictureFieldPicks(
 
     const now = latest.read();
     const next = valueAfterAdd(now.field, now.value, pictures);
-    // Another pick may end before this value has been drawn, and adds to it.
+    // Another pick may end before this value has been drawn, and must then add to this one.
     latest.take({ ...now, value: next });
     now.onChange(next);
   });

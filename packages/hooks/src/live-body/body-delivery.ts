@@ -40,7 +40,10 @@ export interface BodyDelivery {
   earlierCopyIsOwed(): boolean;
   /** The window's page is being torn down, so no response can be waited for. */
   pageGoes(): void;
-  /** From now on every send is the window's to deliver. `first` runs before the next update, and until it succeeds. */
+  /**
+   * Call it when the body closes. From then on the window's owed sends deliver everything. `first` runs before the
+   * next update, and again until it succeeds.
+   */
   close(first?: () => Promise<unknown>): void;
 }
 

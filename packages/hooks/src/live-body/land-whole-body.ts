@@ -26,7 +26,8 @@ export function landWholeBody(host: LandingHost, { body, typed, undoable, writte
   const { document } = host;
   const shown = host.readBody();
   if (!shown) return;
-  // Another window has landed it, but could not save the copy. By now people may have written in it.
+  // Another window may have put this body in already, and failed to save the copy. People may have written in it
+  // since, so it must not be put in again.
   const isLanded = writtenAt ? document.holdsRewrite(writtenAt) : false;
   if (!isLanded && sameBody(shown, { ...body, content: [...(body.content ?? []), ...typed] })) {
     if (writtenAt) document.noteRewrite(writtenAt);

@@ -135,7 +135,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       throw error;
     }
     flags.savedACopy = true;
-    // It may have replaced the newer copy of whoever wrote meanwhile.
+    // This save may have replaced a newer copy, of somebody who wrote meanwhile.
     flags.copyIsOld = updatesHeard !== heardBefore;
     if (flags.copyIsOld) cachedCopy.queueRead(readBody);
   }

@@ -4,7 +4,6 @@ import type { ReportAnswer, ReportBody } from '@velmora/core/report/report-reque
 import { REPORT_WORDS } from '@velmora/core/report/report-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Sends the report of one content. */
 export type SendContentReport = (body: ReportBody) => Promise<ReportAnswer>;
 
 export interface ContentReportState {

@@ -48,7 +48,8 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
       return shared;
     },
     async reload() {
-      // Whoever goes on after a failure finds the other list as new as it can be.
+      // Waits for both reads before it fails: a caller that goes on all the same then finds the other list up to
+      // date.
       const reads = await Promise.allSettled([readViews(), tableReads.reload()]);
       for (const read of reads) if (read.status === 'rejected') throw read.reason;
     },

@@ -174,7 +174,7 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
             if (!isStillOpen() || !graph.getState().isDirty) return isStillOpen();
             const sent = graph.getState().graph;
             const version = crypto.randomUUID();
-            // Also if its response is lost.
+            // Noted before the save is sent, so that it counts even if the response is lost.
             replaceable.push(version);
             const record = await saveWorkflowGraph(http, id, {
               graph: sent,

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { createWorkspaceQueryClient } from '../../platform/workspace-query-client';
 import { agentDirectoryQuery, markAgentDirectoryStale } from './agent-directory-query';
 
-/** Each read of the site names the Agent after its number. The config's is "0". */
+/** Each read of the site returns one Agent, whose name is the number of the read. The chat config's Agent is "0". */
 function directory() {
   const client = createWorkspaceQueryClient();
   const site = { reads: 0, isUp: true };

@@ -22,7 +22,7 @@ export async function afterBoardViewSaved(
   rowsChanged: boolean,
 ): Promise<void> {
   const before = listedViews(queryClient, 'board');
-  // Other views of the table may show its fields too.
+  // Other views of the table may show the changed fields too, so all lists are read again.
   if (openedOn) await readQuietly(lists.reload);
   putSavedViewInList(queryClient, 'board', view);
   tableList.getState().put(table);

@@ -38,7 +38,6 @@ export interface RowBodyCopy {
   releaseHeld(): void;
 }
 
-/** The body of a row's box. */
 export interface RowModalBody {
   port: RowBodyPort;
   /** Null while no body is on screen. */

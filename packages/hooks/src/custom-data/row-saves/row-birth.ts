@@ -47,7 +47,7 @@ export function createRowBirth({
     store.setState({ inFlight: true });
     try {
       const row = await create();
-      // Before the page hears of the row, so that whatever it starts then goes to the new id.
+      // Set before the page is told of the row, so that whatever it starts then goes to the new id.
       store.setState({ bornId: row.id, inFlight: false });
       onBorn(row);
       return row.id;

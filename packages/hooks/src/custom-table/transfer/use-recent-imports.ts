@@ -23,7 +23,7 @@ export function useRecentImports(tableId: string, active: boolean, refreshKey: n
     queryKey: ['custom-table', 'imports', tableId, refreshKey],
     queryFn: () => readImportRuns(http, tableId),
     enabled: active,
-    // Not every page hears of the end of an import.
+    // Not every page is told when an import ends, so the list is read again while one runs.
     refetchInterval: ({ state }) => (state.data?.some(importRunIsBusy) ? READ_AGAIN_MS : false),
     placeholderData: (runs, query) => (query?.queryKey[2] === tableId ? runs : undefined),
   });

@@ -32,7 +32,7 @@ export interface BulkProgressState {
   heard(word: BulkWord): void;
   /** The table's channel told of the end, which may be all that is heard of it. */
   finished(id: string): void;
-  /** Another view is shown, whose table tells nothing of these. */
+  /** Call it when another view is shown: its table's channel tells nothing of these changes. */
   forget(): void;
   dismiss(id: string): void;
 }

@@ -64,7 +64,7 @@ const NO_WIDTHS: GridWidths = {};
 export const widthsHeld = ({ settings, viewId }: GridSettingState): GridWidths =>
   (viewId === null ? undefined : settings[viewId]?.widths) ?? NO_WIDTHS;
 
-/** Those of the drawn columns. */
+/** The widths of the drawn columns. */
 export const datasetColumnSizes = (
   widths: GridWidths,
   columns: readonly Pick<GridColumn, 'id'>[],

@@ -16,7 +16,7 @@ export async function afterDatasetViewSaved(
 ): Promise<void> {
   putSavedViewInList(queryClient, 'dataset', view);
   tableList.getState().put(table);
-  // Other views of the table may show its fields too.
+  // Other views of the table may show the changed fields too, so all lists are read again.
   if (openedOn) await readQuietly(pickedView.saved);
   else if (rowsChanged && picked().view?.id === view.id) await rows.load();
 }

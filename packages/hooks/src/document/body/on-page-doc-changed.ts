@@ -14,7 +14,10 @@ export interface PageDocChangeParts {
   children?: Pick<ChildBlockSteps, 'onUpdate'> | null;
 }
 
-/** Whoever made a change saves the Cached Copy for it. The change itself reaches the log through the sync. */
+/**
+ * Only the window in which a change was made saves the Cached Copy for it. The change itself reaches the log through
+ * the sync.
+ */
 export function onPageDocChanged({ editor, transaction }: PageDocChange, parts: PageDocChangeParts): void {
   const isLocal = !parts.isRemoteChange(transaction);
   if (isLocal || isUndoOrRedo(transaction)) parts.cachedCopy.queueRead(() => editor.getJSON() as BodyDoc);

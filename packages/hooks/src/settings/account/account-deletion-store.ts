@@ -2,7 +2,6 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { DELETE_ACCOUNT_FAILED, deleteEmailMatches } from '@velmora/core/settings/account/account-deletion';
 import { createStore } from 'zustand/vanilla';
 
-/** The question before an account is deleted. */
 export interface AccountDeletionQuestion {
   open: boolean;
   typedEmail: string;

@@ -45,7 +45,8 @@ export function createViewDelete({ word, live, deleteView, onDeleted, close }: V
         }
       }
       set({ deleting: false });
-      // Before the box closes: that writes the address of the view on screen, which must no longer be this one.
+      // Called before the box closes, because closing it writes the address of the view on screen. That must no
+      // longer be the deleted one.
       onDeleted(view);
       close();
     },

@@ -38,8 +38,8 @@ export function putWorkflowInList(queryClient: QueryClient, record: WorkflowReco
   );
 }
 
-// These three are refused by throwing. They bring the list up to date in every case, since a request whose response was
-// lost may have been carried out.
+// These three throw when the site refuses. They bring the list up to date all the same, since a request whose
+// response was lost may have been carried out.
 
 /** Makes a private workflow. Without a graph it is empty. */
 export function createListedWorkflow(

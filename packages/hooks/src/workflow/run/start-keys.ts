@@ -36,7 +36,7 @@ export function createStartKeys(): StartKeys {
 
 /** The line for a run that did not start, or of which nobody knows whether it did. */
 export const startFailureLine = (error: unknown, words = RUN_FAILED): string =>
-  // Of what is gone, the site has nothing to say to a person.
+  // The site's message for a 404 says nothing to a person.
   failureOf(error)?.status === 404 ? words : serverMessage(error, isRefusal(error) ? words : RUN_UNSURE);
 
 /** A gateway's 5xx does not tell whether the request got through. */

@@ -27,7 +27,7 @@ export async function saveProjectWorkflowSettings(
   draft: ProjectWorkflowSettings,
 ): Promise<void> {
   queryClient.setQueryData(settingsKey(projectId), await saveProjectSettings(http, projectId, draft));
-  // It tells the hourly limit as well.
+  // The usage shows the hourly limit too.
   void queryClient.invalidateQueries({ queryKey: usageKey(projectId) });
 }
 

@@ -26,7 +26,7 @@ export const updateRows = (
     data: change(held.data),
   }));
 
-/** Whoever has left sees no list any more, so only another's removal changes it. */
+/** A person who has left the project no longer sees the list, so only the removal of somebody else changes it. */
 export function afterMemberRemoved(
   cache: QueryClient,
   projectId: string,

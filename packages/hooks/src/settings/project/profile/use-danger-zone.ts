@@ -8,8 +8,8 @@ import { createLeaveStore, type LeaveParts } from './leave-store';
 import { createProjectDeleteStore } from './project-delete-store';
 
 /*
- * Both answer true only while the danger zone is on the page. Its caller then leads the person to the project list,
- * which a late response must not do from another tab.
+ * Both return true only while the danger zone is on the page. The caller then goes to the project list, which a late
+ * response must not do once the person is on another tab.
  */
 
 export function useLeave(projectId: string, handOver: LeaveParts['handOver']) {
