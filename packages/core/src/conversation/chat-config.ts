@@ -19,7 +19,7 @@ export interface ChatInit {
 
 /** What a chat app opens with: its person, and what the chat offers. */
 export interface ChatConfig extends ClientConfig, ChatInit {
-  /** Every level, also those that are no longer offered, to name the one that a message ran on. */
+  /** Every level, also those that the send box does not offer: they name the level that a message ran on. */
   allThinkingLevels: ChatOption[];
   unreadCount: number;
   currentUserIsSuperAdmin: boolean;

@@ -15,7 +15,7 @@ const count = v.fallback(v.number(), 0);
 const aiSummary = v.object({
   rounds: count,
   prompt_tokens: count,
-  /** In how many rounds this count is missing. */
+  /** In how many rounds the count above is missing. */
   prompt_gap: count,
   completion_tokens: count,
   completion_gap: count,
