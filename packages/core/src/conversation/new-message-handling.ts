@@ -7,7 +7,7 @@ export interface ChatScreen {
   openThreadParentId?: string | null;
 }
 
-/** The two are independent: a reply on screen but outside the open thread is marked read and alerted. */
+/** Both can be true: a reply in the open conversation, but outside the open thread, is marked read and alerted. */
 export function newChatMessageHandling(
   message: Pick<Message, 'conversation_id' | 'parent_id'>,
   { screenVisible, openConversationId, openThreadParentId }: ChatScreen,

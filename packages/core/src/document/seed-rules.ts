@@ -14,7 +14,7 @@ export interface SeedFacts {
   content: unknown;
 }
 
-/** Words typed while the log was being read are no obstacle: the seed goes in beside them. */
+/** True even if the person typed while the log was being read: the seed is added beside those words. */
 export function shouldSeed({ logWasEmpty, content }: SeedFacts): boolean {
   return logWasEmpty && holdsABody(content);
 }

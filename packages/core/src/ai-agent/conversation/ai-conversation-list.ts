@@ -4,7 +4,7 @@ import type { Conversation } from '../../conversation/conversation';
 import { conversationSortComparator } from '../../conversation/list/conversation-order';
 import { getDisplayTitle } from '../../conversation/display-title';
 
-/** How a look for a conversation ended. "offline" means that the chat waits for a connection. */
+/** How the search for an addressed conversation ended. After "offline" the chat waits for a connection. */
 export type LookOutcome = 'opened' | 'draft' | 'offline' | 'missing';
 
 export function listedAiConversations(

@@ -8,7 +8,7 @@ export function agentOf(agents: Agents, agentId: string | null | undefined): Off
   return agents.find((agent) => agent.id === agentId) ?? null;
 }
 
-/** With no card picked the Default Agent answers. Its id is the pick, so that its models are on offer. */
+/** Without a picked card the Default Agent answers. Its id is then the pick, so that the menu offers its models. */
 export function noPickOf(agents: Agents): string | null {
   return agents.find((agent) => agent.isDefault)?.id ?? null;
 }
@@ -25,7 +25,7 @@ export function agentOnEntry(
   );
 }
 
-/** Null leaves the pick as it is, also when the conversation's Agent is no longer offered. */
+/** Null when the conversation has no Agent, or one that is no longer offered. The pick then stays as it is. */
 export function openConversationAgent(
   offer: { agents: Agents },
   conversation: OpenConversation,

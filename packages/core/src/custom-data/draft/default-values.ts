@@ -56,7 +56,7 @@ export function defaultValuesOf(
 
 type SeededField = Pick<CustomTableField, 'type' | 'is_multiple' | 'datetime_mode'>;
 
-/** Null when the value stands for nothing now. */
+/** Null when the Default Value cannot be filled in now. */
 export const seededValue = (field: SeededField, value: unknown, context: SeedContext): unknown =>
   isKnownFieldType(field.type)
     ? SEEDED_VALUES[field.type](valueInShapeOf(field, value), field, context)

@@ -4,7 +4,7 @@ import type { SidebarPageRow } from '../tree/page-rows';
 export interface ChildBlockSteps {
   /** Runs `write` so that its changes are not taken for the person's. */
   ignoreDuring(write: () => void): void;
-  /** Has the watch learn the blocks that the body holds now. */
+  /** Call it after a whole body was loaded: the watch reports a removed block only if it knows the block. */
   syncKnown(): void;
   /** Appends the missing blocks. Returns the children that the body shows, which is none without an editor. */
   addBlocksFor(childIds: readonly string[]): string[];

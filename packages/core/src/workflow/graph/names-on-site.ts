@@ -3,7 +3,7 @@ import type { WorkflowGraph } from './workflow-graph';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** What the canvas says, in the names by which the site knows the nodes. */
+/** Translates what the canvas holds into the names by which the site knows the nodes. */
 export interface NamesOnSite {
   nameOf(nodeName: string): string;
   /** The values of a node's fields, whose Expressions name other nodes. */
