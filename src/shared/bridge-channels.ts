@@ -1,6 +1,6 @@
 /**
  * Every channel between the program's pages and the main process. Pages ask on most of them and wait for the
- * answer; the ten under "events" carry a value from the main process to a page, and nothing back.
+ * answer; those in `BRIDGE_EVENTS` carry a value from the main process to a page, and nothing back.
  */
 export const BRIDGE_CHANNELS = {
   openReturnAddress: 'velmora-desktop:sign-in:open-return-address',

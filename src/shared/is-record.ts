@@ -1,2 +1,2 @@
-// Bridge scripts import this folder alone.
+// For the bridge scripts, which may import nothing outside this folder.
 export { isRecord } from '@velmora/core/is-record';

@@ -5,7 +5,7 @@ const ACTIVE = 'velmora-found-active';
 const MARKS = `::highlight(${ALL}) { background: #ffe066; color: #000 }
 ::highlight(${ACTIVE}) { background: #ff9632; color: #000 }`;
 
-/** A long list keeps here the words of what it draws only near the window. */
+/** A long list draws only the rows near the window. The words of its other rows lie in such elements. */
 const UNDRAWN = '[hidden=until-found]';
 
 /** Finds words in the page as its reader sees them, across inline elements, whatever their letter case. */
@@ -32,7 +32,7 @@ export function createFinder(): Pick<Desk, 'find' | 'stopFind'> {
     if (isRevealed) afterNextFrame(markWhatIsDrawnNow);
   }
 
-  /** The list has put what it draws in the place of the words that were found. */
+  /** Searches again if the list has drawn the row that was revealed, which takes the found words off the page. */
   function markWhatIsDrawnNow(): void {
     if (!places.some(isGone)) return;
     places = placesOf(searched);
@@ -136,7 +136,7 @@ function reveal({ startContainer }: Range): boolean {
   return true;
 }
 
-/** A range whose words have left the page closes. */
+/** The browser collapses a range when its words leave the page. */
 const isGone = (place: Range) => place.collapsed;
 
 const afterNextFrame = (then: () => void) => requestAnimationFrame(() => requestAnimationFrame(then));

@@ -9,7 +9,7 @@ export function createMenuList(
   let close: (() => void) | undefined;
   let pointer = { x: 0, y: 0 };
 
-  // The program asks where the pointer is while a menu is open, though it may have come to rest before.
+  // Followed without a menu too: when one opens, the program needs the pointer's place, and it may not move again.
   addEventListener(
     'pointermove',
     ({ clientX: x, clientY: y }) => {
@@ -64,7 +64,7 @@ export function createMenuList(
       addEventListener(
         'pointerdown',
         (event) => {
-          // To a dialog of the page, a press on the menu would be one beside the dialog.
+          // A dialog of the page would take a press on the menu for one outside the dialog, and close.
           if (isWithin(list, event)) event.stopImmediatePropagation();
           else end(null);
         },
@@ -90,7 +90,7 @@ export function createMenuList(
   return { showMenu, closeMenu: () => close?.() };
 }
 
-/** The page's listeners are not told which element of the desk was pressed, and nor is this one. */
+/** Goes by the place: the menu lies in a closed shadow tree, so the event does not tell which element was pressed. */
 function isWithin(list: HTMLElement, { clientX, clientY }: PointerEvent): boolean {
   const { left, right, top, bottom } = list.getBoundingClientRect();
   return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;

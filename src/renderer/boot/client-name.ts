@@ -1,6 +1,6 @@
 import type { ClientPlatform } from '../../shared/client-platform';
 
-/** By what the site knows this program, and turns away builds that are too old. */
+/** How the program names itself to the site, which turns away builds that are too old. */
 export interface ClientName {
   platform: ClientPlatform;
   build: number;

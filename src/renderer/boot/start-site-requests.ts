@@ -52,7 +52,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
   });
   const connectivity = createSiteReach({
     connectivity: createWebConnectivity(),
-    // Past the client fetch: whether the site answers has nothing to do with the build.
+    // With the plain fetch: a site that turns this build away can still be reached.
     probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
   });
   const { http, keptViewsFor } = createPageKeptHttp({

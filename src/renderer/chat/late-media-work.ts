@@ -20,7 +20,7 @@ export function createLateMediaWork(): {
     );
     return loading;
   };
-  /** Nothing that was never begun needs an end. What is still loading begins first, and is then ended. */
+  /** Does nothing if the code was never loaded. While it loads, what waits for it begins first and is then ended. */
   const end = (stop: (work: MediaWork) => void) => void loading?.then(stop, () => {});
 
   return {

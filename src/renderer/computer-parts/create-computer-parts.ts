@@ -67,7 +67,6 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
     goneEnvironments: { pause: () => void (isForgettingPaused = true) },
     builtInBrowser: desktopBuiltInBrowser(bridge.builtInBrowser),
     folderPicking: desktopFolderPicking(bridge),
-    // The bridge's calls are the platform's own: the page adds nothing and catches nothing.
     localFolderActions: bridge.localFolder,
     companions: () => [startCompanions],
   };

@@ -3,7 +3,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent } from 'react';
 import type { FindBarResult, FindDirection, VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** As the Title Bar's step buttons. */
+/** The look of the Title Bar's step buttons. */
 export const BUTTON_CLASS =
   'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors -outline-offset-2 hover:bg-surface-hover hover:text-ink';
 

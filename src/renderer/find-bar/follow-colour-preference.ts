@@ -1,4 +1,7 @@
-/** A side page has no theme of its own: the program's system theme follows the window's page. */
+/**
+ * For the small pages beside the main one, which do not read the person's theme. The main process sets the program's
+ * system theme to it, and the colour preference follows that.
+ */
 export function followColourPreference(
   prefersDark: Pick<MediaQueryList, 'matches' | 'addEventListener'>,
   root: Pick<HTMLElement, 'classList'>,

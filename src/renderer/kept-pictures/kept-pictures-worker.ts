@@ -25,7 +25,7 @@ const world = globalThis as unknown as WorkerWorld;
 const keeper = createPictureKeeper({ caches, fetch: (...request) => fetch(...request) });
 
 world.addEventListener('install', (event) => {
-  // Whatever else a page loads, itself above all, would only wait for the worker to wake.
+  // Only pictures pass through the worker. Everything else, and the page itself, would have to wait until it runs.
   const allButPictures = { not: { requestDestination: 'image' } };
   event.waitUntil(event.addRoutes({ condition: allButPictures, source: 'network' }));
   // A new build's worker takes over at once: it keeps the same store.

@@ -83,7 +83,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const siteAddress = readSiteAddress();
   const site = await startSiteRequests({ siteAddress, build: BUILD_NUMBER, bridge, screens });
   const { tokens, http, connectivity } = site;
-  // Told before the shell is there: a sign-in can end without it, and its Browser Profile must go all the same.
+  // Told before the shell is drawn: if the sign-in ends without a shell, this person's Browser Profile must go too.
   const owner = tokens.current()?.ownerId;
   if (owner) tellWhoIsSignedIn(bridge.builtInBrowser, owner);
   const chat = configureDesktopChat({
@@ -131,7 +131,8 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   // The Login Screen needs nothing of the workspace. Everybody else gets its code while the site answers.
   if (tokens.current()) void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
-  // The Login Screen comes with the page's next load: a sign-in that was begun on this one would be lost.
+  // If the sign-in has ended meanwhile, the page is about to load again. On a Login Screen drawn before that, the
+  // person could begin a sign-in that the load would cut off.
   const ending = endingUnderWay();
   if (ending) return ending;
   await applyDesktopBootOutcome(

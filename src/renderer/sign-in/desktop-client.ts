@@ -1,6 +1,6 @@
 import type { SignInTarget } from '@velmora/core/sign-in/pkce-requests';
 
-/** Under what the site knows the program at a sign-in, and what the program asks to be allowed. */
+/** The name by which the site knows the program at a sign-in, and what the program asks to be allowed. */
 export const DESKTOP_CLIENT_ID = 'velmora-desktop';
 export const DESKTOP_SCOPES = ['workspace'] as const;
 

@@ -34,7 +34,7 @@ export function createLoginSession({ signIn, cancel, signedIn }: LoginSessionPar
       set({ waiting: true, message: null });
       const outcome = await signIn();
       if (outcome !== 'signed-in') return set({ waiting: false, message: SIGN_IN_MESSAGES[outcome] });
-      // Waiting until the page leaves: a second sign-in would meet the clearing of the device.
+      // Still `waiting` until the page leaves: a second sign-in could begin while the device is being cleared.
       await signedIn();
       set({ waiting: false });
     },

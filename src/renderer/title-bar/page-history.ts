@@ -20,8 +20,8 @@ export function createPageHistory({ navigation }: PageHistoryParts): PageHistory
   return {
     canGoBack: () => navigation?.canGoBack ?? false,
     canGoForward: () => navigation?.canGoForward ?? false,
-    // Not the history's own steps: two of those in a row would cross the one that the workspace takes back to ask
-    // about unsaved work. These make one step of both, as long as the first is not made.
+    // Not `history.back()`: before it asks about unsaved work, the workspace undoes the step, and a second quick press
+    // would get in the way of that. Here, two presses make one step for as long as the first is under way.
     back: () => forgive(navigation?.back()),
     forward: () => forgive(navigation?.forward()),
     onChange(listener) {

@@ -1,7 +1,7 @@
 import type { RailLayoutState } from '@velmora/shell/rail/rail-layout';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Through what the Title Bar, in a root of its own, knows the rail of the Workspace Shell on screen. */
+/** Gives the Title Bar, which is drawn in a React root of its own, the rail of the Workspace Shell on screen. */
 export interface ShellRail {
   /** Null while no shell is drawn. */
   layout: StoreApi<RailLayoutState> | null;

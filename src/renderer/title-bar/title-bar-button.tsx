@@ -3,7 +3,7 @@ import type { TipSettings } from '@velmora/core/web/floating-tip';
 import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 
-/** Above the bar the window ends. */
+/** The bar lies at the window's upper edge, so a tooltip has no room above it. */
 export const TOOLTIP_OPTIONS: TipSettings = { placement: 'bottom' };
 
 /** As the rail's buttons. */

@@ -8,7 +8,7 @@ export interface WindowRoot {
   draw(screen: ReactNode): void;
   /** Draws the screen that no later one replaces. Only the first call counts. */
   holdForUpdate(screen: ReactNode): void;
-  /** The same root for code that draws by itself; it minds the hold. */
+  /** The same root for code that draws by itself. It too draws nothing more after `holdForUpdate`. */
   root: PlainRoot;
 }
 

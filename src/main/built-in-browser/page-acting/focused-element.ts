@@ -6,7 +6,7 @@ export interface FocusedElement extends DescribedElement {
   readonly frameId: string;
 }
 
-/** A viewer of the browser's own fills such a document. */
+/** Chrome fills a PDF's document with the frame of its own viewer, which must not count as another website's. */
 const ACTIVE_ELEMENT = `document.contentType === 'application/pdf' ? document.body : document.activeElement`;
 const ACTIVE_IN_ROOT = 'function () { return this.activeElement; }';
 
