@@ -18,7 +18,7 @@ export interface RowModalFooterProps
     Required<Pick<RowModalActionsProps, 'only' | 'onHistory' | 'onShare'>>,
     Omit<RowModalSaveHintProps, 'state'> {
   modal: RowModal;
-  /** With the reader's rights. */
+  /** Also tells what the reader may do with the row. */
   row: BoxRow;
   table: CustomTable | null;
   /** The box was opened on a new row. */

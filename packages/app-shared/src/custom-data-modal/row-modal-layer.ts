@@ -8,7 +8,7 @@ export interface RowModalLayer {
   /** What the tool bar may offer. Null for all steps. */
   steps: readonly RowToolBarStep[] | null;
   isTop(): boolean;
-  /** The box hands in how it is asked to close, and null as it goes. */
+  /** The box hands in the function that asks it to close, and null when it is taken off the page. */
   holdClose(requestClose: (() => Promise<void>) | null): void;
   /** The box opens above another one, and takes the keyboard from it. */
   takesFocus: boolean;

@@ -25,7 +25,7 @@ export interface RowModalScreenProps extends Omit<
   | 'optionAccess'
 > {
   modal: RowModal;
-  /** With the reader's rights. */
+  /** Also tells what the reader may do with the row. */
   row: BoxRow;
   /** The fields that the reader sees. */
   fields: readonly CustomTableField[];

@@ -52,7 +52,8 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
     if (!fresh || !isStillOpen) return;
     const age = editTimeOf(fresh) - editTimeOf(now.row);
-    // As in the stack: a save of the same second may have ended meanwhile.
+    // The times may count whole seconds, so equal ones do not tell which row is newer. If the row has changed during
+    // the read, it is read again.
     if (age === 0 && !holdsSameData(now.row, asked.row)) await rereadPageRow();
     else if (age >= 0) now.onUpdated(fresh);
   }

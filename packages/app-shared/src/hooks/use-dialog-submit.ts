@@ -14,7 +14,7 @@ export function useDialogSubmit(failedWords: string, onClose: () => void) {
   async function submit(request: () => Promise<boolean>): Promise<void> {
     setStatus('busy');
     const taken = await request();
-    // By now `onClose` would shut whichever dialog was opened since.
+    // Once this dialog has closed, `onClose` would shut another one that was opened since.
     if (!isOnPage()) toast(taken ? null : failedWords);
     else if (taken) onClose();
     else setStatus('failed');

@@ -14,7 +14,7 @@ export interface LoadMoreOptions {
   scrollBox?: (mark: Element) => Element | null;
 }
 
-/** Tells when the mark at a list's end comes into view. The answer is the mark's `ref`. */
+/** Tells when the mark at a list's end comes into view. Returns the mark's `ref`. */
 export function useLoadMore({
   rootMargin,
   onReach,

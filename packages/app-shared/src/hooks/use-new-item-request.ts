@@ -26,10 +26,10 @@ export function useNewItemRequest(
 
   useEffect(() => {
     if (!asks || !ready || done.read() === key) return;
-    // The router moves before the screens draw the move: the request of an address just left stays with it.
+    // The router moves before the screens are drawn. If it has left this address already, nothing is made.
     if (router && (router.state.navigation.location ?? router.state.location).key !== key) return;
     done.take(key);
-    // Off the address first: neither Back, Forward nor a reload may ask again.
+    // First takes the request off the address, so that neither Back, Forward nor a reload asks again.
     void navigate({ pathname, search, hash }, { replace: true });
     latestStart.read()();
   }, [asks, ready, done, key, router, navigate, pathname, search, hash, latestStart]);

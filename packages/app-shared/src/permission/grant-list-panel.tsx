@@ -9,7 +9,10 @@ import { PermissionManageInput } from './permission-manage-input';
 import { PermissionReadStatus } from './permission-read-status';
 import { PermissionsListTable, type RowNote } from './permissions-list-table';
 
-/** A permission draft is one. A list that has no owner and no place brings a draft of its own. */
+/**
+ * What the panel needs of a draft. A permission draft has it all; a list without an owner and a place has a smaller
+ * draft.
+ */
 export type GrantListDraft = Pick<
   PermissionDraftState,
   | 'status'

@@ -15,7 +15,7 @@ export interface AiConversationCreator {
   avatarUrl?: string | null;
 }
 
-/** Oldest first, without the messages that asking a turn again dropped. */
+/** Oldest first, without the messages that were dropped when a turn was asked again. */
 export async function readAiMessages(
   queries: ChatQueryBuilder,
   conversationId: string,

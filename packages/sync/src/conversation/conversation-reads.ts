@@ -75,7 +75,7 @@ export async function readParticipantsOfConversations(
     .selectFrom('chatConversationParticipants')
     .selectAll()
     .where(isAmong('conversationId', conversationIds))
-    // The sync writes a changed row anew. In the table's own order, reading a chat would shuffle its avatars.
+    // Not in the table's own order: the sync replaces a changed row, so reading a chat would shuffle its avatars.
     .orderBy('createdAt')
     .orderBy('id')
     .execute();

@@ -2,15 +2,15 @@ import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-
 import { syncedSince } from '../local-workspace-store/synced-since';
 
 export interface SyncTrust {
-  /** Whether everything that changed at the site until now can be told from the device. */
+  /** Whether the device has received all that has changed at the site. */
   trusted(): boolean;
-  /** The listener is called each time trust begins. The answer takes it off. */
+  /** Calls the listener each time that `trusted` turns true. The returned function stops it. */
   onTrusted(listener: () => void): () => void;
 }
 
 /**
- * A device can tell what changed at the site only from a sync that ended since the connection began, and
- * not from the one it held when the line was last down.
+ * The device is up to date only once a sync has ended since the connection began. The last sync before the connection
+ * broke does not count: changes made since then may be missing.
  */
 export function followSync(
   store: Pick<LocalWorkspaceStore, 'connectedAt'>,

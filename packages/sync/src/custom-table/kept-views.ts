@@ -27,7 +27,7 @@ export interface KeptRange {
   limit: number;
 }
 
-/** The way from the screens to the views that this device keeps for reading offline. */
+/** What the screens use of the views that this device keeps for reading offline. */
 export interface KeptViews {
   readCopies(kind: KeptViewKind): Promise<KeptViewCopy[]>;
   readCopy(kind: KeptViewKind, viewId: string): Promise<KeptViewCopy | null>;
@@ -38,7 +38,7 @@ export interface KeptViews {
   /** The events of a calendar's copy that overlap the window. */
   readEvents(viewId: string, window: { startMs: number; endMs: number }): Promise<KeptRecord[]>;
   readUndatedLines(viewId: string, range: KeptRange): Promise<KeptRecord[]>;
-  /** Holds the views as on screen until the answer is called. */
+  /** Holds the views as on screen until the returned function is called. */
   onScreen(views: KeptViewName[]): () => void;
   /** The views on screen were read again from the site, so their copies are out of date. */
   rereadEnded(views: KeptViewName[]): void;

@@ -10,6 +10,9 @@ export interface RowBodyCache {
   forget(personId: string, rowId: string): Promise<void>;
   /** The table's bodies mark, known only while the sync can be trusted to have brought the latest. */
   mark(personId: string, tableId: string): Promise<BodiesMark>;
-  /** Calls the listener when the mark may have changed; it compares for itself. The answer stops it. */
+  /**
+   * Calls the listener when the mark may have changed. The listener compares for itself. The returned function stops
+   * it.
+   */
   watchMark(personId: string, tableId: string, listener: (mark: BodiesMark) => void): () => void;
 }

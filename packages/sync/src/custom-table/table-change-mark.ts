@@ -7,8 +7,8 @@ export interface TableChangeMark {
 
 export interface TableChangeMarkSource {
   /**
-   * Calls the listener once the device holds the table's mark and each time one of its times changes.
-   * The answer ends the watch; the listener hears nothing after it.
+   * Calls the listener once the device holds the table's mark and each time one of its times changes. The returned
+   * function ends the watch; the listener hears nothing after it.
    */
   watch(tableId: string, listener: (mark: TableChangeMark) => void): () => void;
 }

@@ -56,7 +56,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
     const onDevice = await readDeviceBody(rows, pageId);
     if (onDevice.body.updates.length === 0) throw error;
     console.warn("[document] the site did not answer, so the device's body is shown:", pageId, error);
-    // Either may be spent already.
+    // The device's copy may be old, so these two may have been dealt with already.
     return { ...handOn(onDevice), remap: null, bodyWrittenOutside: false, standsIn: true };
   }
 
@@ -94,6 +94,9 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
   };
 }
 
-/** Even a synced device is a moment behind the site, so no window seeds, re-points or lands a body on its word. */
+/**
+ * Whether the editor would begin by writing: the first body into an empty log, a remap, or a body that was written
+ * elsewhere. Even a synced device is a moment behind the site, so the site is asked before that.
+ */
 const leadsToAWrite = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
   (updates.length === 0 && holdsABody(content)) || remap !== null || bodyWrittenOutside;

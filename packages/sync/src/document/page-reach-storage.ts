@@ -12,8 +12,9 @@ export function readPageReachRow(database: Pick<Transaction, 'getOptional'>): Pr
 }
 
 /**
- * Keeps the latest reach. A reach that changes nothing writes nothing, so no watch of it wakes. `refuse` may
- * fail the write at its turn, for which it can wait behind an emptying.
+ * Stores the latest reach. An unchanged reach is not written again, so that nothing that watches the table runs.
+ * `refuse` may throw to prevent the write. It is called once the write has its turn, since the store may have been
+ * emptied while it waited.
  */
 export async function storePageReach(
   database: Pick<WorkspaceDatabase, 'getOptional' | 'writeTransaction'>,

@@ -46,7 +46,7 @@ export interface SidebarWatchState {
   markCaughtUp(): void;
 }
 
-/** Hands a snapshot at once and after each change. The answer stops it. */
+/** Hands over a snapshot at once and after each change. The returned function stops it. */
 export function watchSidebarOf(
   database: WorkspaceDatabase,
   onSnapshot: (snapshot: SidebarSnapshot) => void,
@@ -68,7 +68,7 @@ export function watchSidebarOf(
     reads.ask();
   };
   const stopStatus = database.registerListener({ statusChanged: lookAt });
-  // A watch that begins after the sync has caught up may wait long for the next change of status.
+  // The sync may have caught up before this watch began, and its next change of status may be long in coming.
   lookAt(database.currentStatus);
   if (!marked) reads.ask();
 

@@ -19,14 +19,17 @@ import { WorkspaceSchema } from './workspace-schema';
 export interface LocalWorkspaceStoreParts {
   build(options: { schema: Schema; dbFilename: string }): WorkspaceDatabase;
   request: SendRequest;
-  /** Read at each connect, as the address is, so that the store can be built before either is known. */
+  /** Called at each connect, like `tokenEndpoint`, so that the store can be built before either is known. */
   tokens(): SyncTokenConnectorParts['source'];
   tokenEndpoint(): string;
   deleteDatabaseFile?(name: string): Promise<void>;
   hasDatabaseFile?(name: string): Promise<boolean>;
 }
 
-/** Shortens the pause after a window closed that had fetched the token for them all. */
+/**
+ * One window fetches the token for all. When it closes, the sync of the others pauses, and the short delay shortens
+ * that.
+ */
 const SYNC_OPTIONS: SyncOptions = {
   connectionMethod: SyncStreamConnectionMethod.WEB_SOCKET,
   retryDelayMs: 2000,
@@ -40,9 +43,9 @@ interface ForPerson {
 }
 
 /**
- * Overlapping calls are joined, not locked: one build, one open and one connect for a person, one
- * subscription for a stream. `emptied` counts the emptyings; a connect that began in an earlier generation
- * lets go of all it took, so that nothing fills the store again behind a sign-out.
+ * Overlapping calls share their work: there is one build, one open and one connect for a person, and one subscription
+ * for a stream. `emptied` counts how often the store was emptied. A connect that began before the last time gives back
+ * all it took, so that nothing fills the store again after a sign-out.
  */
 export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): LocalWorkspaceStore {
   let db: WorkspaceDatabase | null = null;
@@ -195,8 +198,8 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   }
 
   /**
-   * The reach is stored before its token is used, so pages without a reach are left over from a store that
-   * missed an emptying. Whoever this page opened or connected the store for before counts too: what the
+   * A person's reach is stored before any of their pages can sync. So pages without a reach are left over from a store
+   * that was not emptied. Anybody else for whom this page has opened or connected the store counts too: what the
    * device notes for itself names nobody, and their rows may still be on the way.
    */
   async function holdsRowsOfAnother(database: WorkspaceDatabase, userId: string): Promise<boolean> {

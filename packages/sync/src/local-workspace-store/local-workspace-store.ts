@@ -22,7 +22,7 @@ export interface LocalWorkspaceStore {
   openedFor(): string | null;
   /** When the last connect began. */
   connectedAt(): Date | null;
-  /** How many times the store was emptied: what began in an earlier generation keeps nothing. */
+  /** How many times the store was emptied. Work that began at a lower count must store nothing any more. */
   generation(): number;
   /** Names streams to subscribe with every connect. */
   subscribeOnConnect(streams: readonly string[]): void;

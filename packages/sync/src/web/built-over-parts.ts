@@ -1,6 +1,6 @@
 import type { PageParts } from './page-parts';
 
-/** Builds a value once for the page's parts. One that comes later and fails is built again at the next call. */
+/** Builds a value once for the page's parts. If the value is a promise that fails, the next call builds it again. */
 export function builtOverParts<Value>(build: (parts: PageParts) => Value): (parts: PageParts) => Value {
   let built: { value: Value; over: PageParts } | null = null;
   return (parts) => {

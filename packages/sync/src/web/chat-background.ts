@@ -14,7 +14,7 @@ type Later<Value> = Value | Promise<Value>;
 
 export interface ChatBackgroundParts {
   signIn: Pick<TokenSource, 'start' | 'signOutHasBegun'>;
-  /** Does nothing, as `registerPushNow`, where the client has no web push. */
+  /** Like `registerPushNow`, does nothing where the client has no web push. */
   keepPushOnEachSignIn(): Later<void>;
   registerPushNow(): Later<void>;
   loadConfig(init: ChatInit): Promise<ChatConfig>;
@@ -26,7 +26,7 @@ export interface ChatBackgroundParts {
 }
 
 export interface ChatBackground {
-  /** The one start that everything shares. Answers none when it stopped; the next call begins anew. */
+  /** Starts once for all callers. Resolves to null when the start did not succeed, and the next call tries again. */
   start(): Promise<ChatConfig | null>;
   /** Connects and then starts the alerts, each once. Never fails. */
   ensureReady(config: ChatConfig): Promise<void>;
@@ -37,8 +37,8 @@ export interface ChatBackground {
   /** The config that a chat app opens with, or none when it must open nothing. */
   loadForApp(init?: ChatInit): Promise<ChatConfig | null>;
   /**
-   * The same config as soon as it is read, for an app that draws before the database is open. That may still hold
-   * another person's rows, so await `loadForApp` before reading it.
+   * The same config as soon as it is read, for an app that draws before the database is open. The database may still
+   * hold another person's rows, so await `loadForApp` before reading it.
    */
   loadAheadOfDatabase(init?: ChatInit): Promise<ChatConfig | null>;
 }
@@ -87,7 +87,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
       parts.documentStore(),
     ]);
     if (person === undefined) await background.loadConfig();
-    // It would fill the store again that the sign-out has emptied.
+    // The sign-out has emptied the store, and a connect would fill it again.
     if (signIn.signOutHasBegun()) throw new Error('The sign-out has begun.');
     await store.connect(person);
   });
@@ -163,7 +163,10 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   return background;
 }
 
-/** Joins overlapping calls into one run, and keeps it unless it failed or answered what is not worth keeping. */
+/**
+ * Joins overlapping calls into one run. Later calls get the same answer, unless the run failed or `isKept` refused the
+ * answer.
+ */
 function keptOnceDone<Answer>(
   run: () => Promise<Answer>,
   isKept: (answer: Answer) => boolean = () => true,

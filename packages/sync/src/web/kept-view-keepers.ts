@@ -3,7 +3,7 @@ import type { KeptViews } from '../custom-table/kept-views';
 import { lazyKeptViews, warnKeptViewsNotLoaded } from './lazy-kept-views';
 
 export interface KeptViewKeepers {
-  /** Loads a keeper by the first word through the port, at the latest when `schedule` runs its work. */
+  /** Loads the keeper when the returned views are first used, at the latest when `schedule` runs its work. */
   open(load: () => Promise<KeptViewKeeper>, schedule: (work: () => void) => void): KeptViews;
   /** Ends every keeper for good, also one that is still loading. */
   stop(): void;
@@ -26,7 +26,7 @@ export function createKeptViewKeepers(): KeptViewKeepers {
           running.add(keeper);
           keeper.start();
         } else {
-          // Whoever waited for it would otherwise have it write into the emptied store.
+          // Callers that waited for the keeper would otherwise make it write into the emptied store.
           keeper.stop();
         }
         return keeper;

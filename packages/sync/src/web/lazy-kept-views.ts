@@ -4,7 +4,10 @@ import type { KeptViews } from '../custom-table/kept-views';
 export const warnKeptViewsNotLoaded = (error: unknown): void =>
   console.warn('[sync] the Kept Offline Views did not load:', error);
 
-/** The port over a keeper that loads on its own. A read waits for it; what is only told to it never fails. */
+/**
+ * Views whose keeper is loaded when it is needed. A read waits for the keeper, and fails if it does not load. The
+ * calls that only tell it something never fail.
+ */
 export function lazyKeptViews(keeper: () => Promise<KeptViews>): KeptViews {
   const tell = (word: (loaded: KeptViews) => void) => void keeper().then(word).catch(warnKeptViewsNotLoaded);
   return {

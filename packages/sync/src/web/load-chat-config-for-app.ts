@@ -19,7 +19,7 @@ export async function loadChatConfigForApp(
   if (signOutHasBegun()) return null;
   const config = shared ? { ...shared, ...init } : await loadConfig(init);
   if (signOutHasBegun()) return null;
-  // Tries a connect or an alerts start again that failed before.
+  // If the connect or the start of the alerts has failed before, this tries it again.
   if (shared) void ensureReady(config);
   return config;
 }

@@ -14,7 +14,7 @@ export interface PageKeptViewsParts {
 
 const keepers = createKeptViewKeepers();
 
-/** For good: the page is left after its store is emptied. */
+/** Cannot be undone: the page is left once its store has been emptied. */
 export const stopPageKeptViews = keepers.stop;
 
 export const createPageKeptViews = ({ schedule = whenIdle, ...parts }: PageKeptViewsParts): KeptViews =>

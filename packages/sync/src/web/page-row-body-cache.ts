@@ -9,5 +9,5 @@ const page = createLazyRowBodyCache(async () => {
 });
 
 export const pageRowBodyCache = page.cache;
-/** For good: the page is left after its store is emptied. */
+/** Cannot be undone: the page is left once its store has been emptied. */
 export const stopPageRowBodyCache = page.stop;

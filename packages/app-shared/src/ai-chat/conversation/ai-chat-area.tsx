@@ -24,7 +24,7 @@ import { useAiSendBox } from './send-box/use-ai-send-box';
 const loadLateParts = () => import('./late-parts');
 
 export interface AiChatAreaProps {
-  /** How the visit's entry to the chat ended. Null until it has. */
+  /** How the search for the conversation in the address ended. Null until it has. */
   entry: LookOutcome | null;
   onOpenMobileSidebar(): void;
   /** Hides the area in a window that is too narrow for it and the Side Panel. */

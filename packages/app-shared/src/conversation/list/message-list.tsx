@@ -124,7 +124,7 @@ export function MessageList({
             senderName={getSenderName(message, senderContext)}
             senderAvatarUrl={getSenderAvatarUrl(message, conversation)}
             senderKind={senderKindOf(message)}
-            // A line in a message's place names nobody, so a run cannot go on from it.
+            // A line in a message's place names no sender, so the message after it always does.
             showSender={showsSenderAt(messages, index) || Boolean(renderInPlace?.(messages[above]!, above))}
             showToolbar={conversation?.type === 'internal'}
             isHighlighted={message.id === highlightedId}

@@ -92,10 +92,11 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
       container = element;
       forceScrollToBottom();
 
-      // What the person unfolds is read from its first line on, so it must not pull the list down.
+      // What the person unfolds is read from its first line on, so the list must not scroll to its end then.
       let isUnfolding = false;
       const onClick = ({ target }: Event) => {
-        // Whoever presses something here has found their place. The press may hide the list, so it is noted now.
+        // A press means that the person has found their place, so no later scroll may move it. The place is noted now,
+        // since the press may hide the list.
         cancelLaterScrolls();
         handleScroll();
         isUnfolding =

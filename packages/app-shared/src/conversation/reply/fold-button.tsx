@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { ConversationIcon } from '../conversation-icon';
 
-/** The room that what a fold holds takes under its line. */
+/** The indent of what a fold holds, with a rule at its side. */
 export const FOLD_RULE_CLASS = 'mb-1 ml-1.5 border-l border-line pl-3';
 
 export interface FoldButtonProps extends Pick<ComponentProps<'button'>, 'aria-label' | 'children'> {

@@ -27,7 +27,7 @@ import { TablePickerDialog, type PickableRow } from './table-picker-dialog';
 
 export interface RowModalBoxesProps {
   modal: RowModal;
-  /** With the reader's rights. */
+  /** Also tells what the reader may do with the row. */
   row: BoxRow;
   view: TableView | null;
   table: CustomTable | null;

@@ -36,7 +36,10 @@ export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'c
   onTitleEnter?: TitleInputProps['onEnter'];
   onTitleArrowDown?: TitleInputProps['onArrowDown'];
   onFieldChange?: (fieldId: number, value: unknown) => void;
-  /** Draws the row's body, once for each function. It is told whether fields follow. */
+  /**
+   * Draws the row's body. It is called again only when another function is handed in, or when `hasFieldsBelow`
+   * changes.
+   */
   renderBody?: (hasFieldsBelow: boolean) => ReactNode;
 }
 

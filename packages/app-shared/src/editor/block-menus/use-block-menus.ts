@@ -21,7 +21,8 @@ export function useBlockMenus({ menus, editor, editable, root, pointerKind }: Bl
   useEffect(() => (editor ? followEditor(editor, menus) : undefined), [editor, menus]);
   useEffect(() => (editor ? describeListPicks(editor.view.dom, slash) : undefined), [editor, slash]);
 
-  // A turn to a finger waits for the next caret move: that very press may have landed on the chip.
+  // When a finger takes over from the mouse, the chip stays as it is until the caret moves: the first press may be on
+  // the chip itself.
   useEffect(() => pointerKind.onChange((isTouch) => isTouch || chip.syncPin()), [pointerKind, chip]);
 
   useEffect(() => {

@@ -24,7 +24,7 @@ export function InlineDeleteConfirm(props: InlineDeleteConfirmProps) {
   const latest = useLatest(props);
   const [store] = useState(() => createDeleteQuestion(() => latest.read().readLine()));
   const { asking, line, pressed, ask, cancel, press } = useDeleteQuestion(store);
-  // The focus stays in this place when one takes the place of the other.
+  // After 取消, the button comes back with the focus.
   const [wasAsked, setWasAsked] = useState(false);
 
   return (

@@ -1,14 +1,14 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
-/** What a screen of views waits for. Other requests may be open for minutes, until the site has something to tell. */
+/** Only requests under this path count. Others may stay open for minutes, until the site has something to tell. */
 const SCREEN_PATHS = '/custom-data/api/';
-/** A request that never ends must not cost the copies. */
+/** The longest wait, so that copies are still made when another request never ends. */
 const MOST_WAIT_MS = 20_000;
 
 /**
- * Two clients of one site. What `after` asks for waits until no table or view that was asked for through `first` is under
- * way, so that a copy for later never takes the site's time from the view that somebody is waiting for.
+ * Returns two clients of one site. A request through `after` waits until no table or view is being read through
+ * `first`, so that a copy for later never slows down the view that somebody is waiting for.
  */
 export function afterOtherReads(
   http: HttpClient,

@@ -13,7 +13,7 @@ import { hearAnswers, readTheView, recordsIn, type KeptViewReaderParts } from '.
 export const KEPT_EVENT_MONTHS_BEFORE = 3;
 export const KEPT_EVENT_MONTHS_AFTER = 6;
 
-/** Whole days of UTC, one more at each end for the days of other zones. */
+/** Whole days in UTC, and one more at each end, since days begin at another time in other zones. */
 export function keptEventRangeAt(moment: number): { start: string; end: string } {
   const day = parseAbsolute(new Date(moment).toISOString(), 'UTC').set({
     hour: 0,
@@ -33,7 +33,7 @@ export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): n
 
   async function readUndatedLines(scope: CalendarScope): Promise<KeptRecord[]> {
     const lines: KeptRecord[] = [];
-    // A site that names a place a second time would hold this in a circle.
+    // If the site named the same place twice, this would never end.
     const asked = new Set<string | null>();
     for (let after: string | null = null; !asked.has(after);) {
       asked.add(after);

@@ -87,7 +87,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     lastWork = done;
     return done;
   };
-  /** A failure costs the copy alone, so no caller hears of it. */
+  /** For work whose failure only costs the copy: it is logged, and no caller hears of it. */
   const queueQuietly = (complaint: string, work: () => Promise<void>): void =>
     void queue(work).catch((error: unknown) => console.warn(`[sync] ${complaint}:`, error));
 

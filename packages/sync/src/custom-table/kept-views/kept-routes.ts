@@ -11,7 +11,7 @@ import { KEPT_VIEW_KINDS, NO_KEPT_ANSWER, type KeptRoute } from './with-kept-ans
 // Each route answers in the shape in which the site would.
 
 const UNDATED_BATCH = 30;
-/** Where a next batch of undated lines begins, as this device names it. */
+/** How this device names the place at which the next batch of undated lines begins. */
 const KEPT_PLACE = /^kept:(\d+)$/;
 const ONE_ROW = new RegExp(`^${ROWS_PATH}/([^/]+)(/updates)?$`);
 
@@ -27,7 +27,7 @@ const viewListRoutes = KEPT_VIEW_KINDS.map((kind): KeptRoute => ({
   },
 }));
 
-/** It always answers: without a copy, no table can be read. */
+/** Always answers, with empty lists if there are no copies. */
 export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
   matches: ({ path }) => path === TABLES_PATH,
   async answer(_, kept) {
@@ -42,7 +42,7 @@ export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
   },
 };
 
-/** Without a count, the list ends with the last kept row. */
+/** The answer holds no count of rows, so the list ends with the last kept row. */
 export const KEPT_ROWS_ROUTE: KeptRoute = {
   matches: ({ path }) => path === ROWS_PATH,
   async answer({ query }, kept) {
@@ -52,7 +52,7 @@ export const KEPT_ROWS_ROUTE: KeptRoute = {
   },
 };
 
-/** One row, or the log of its body, which then carries the body as the row holds it and no update. */
+/** One row, or with `/updates` the log of its body. That log holds no updates, only the body as the row has it. */
 const rowRoute: KeptRoute = {
   matches: ({ path }) => ONE_ROW.test(path),
   async answer({ path, query }, kept) {
@@ -93,7 +93,7 @@ export const KEPT_UNDATED_ROUTE: KeptRoute = {
     if (!query.has('batch') && !query.has('after'))
       return { data: await undatedLinesFrom(copies, kept, 0, lineCount) };
 
-    // A place that the site named before the connection broke is unknown here, so the list begins anew.
+    // The site may have named the place before the connection broke. It means nothing here, so the list begins anew.
     const place = Number(KEPT_PLACE.exec(query.get('after') ?? '')?.[1] ?? 0);
     const lines = await undatedLinesFrom(copies, kept, place, UNDATED_BATCH);
     const end = place + lines.length;
@@ -144,7 +144,7 @@ function rowsAskedOf(kept: KeptViews, query: URLSearchParams): Promise<KeptViewC
   return askedCopies(kept, 'board', query.getAll('board_views[]'));
 }
 
-/** A row without a map of words would count as one that may be changed. */
+/** A row that does not tell what the reader may do would count as one that may be changed. */
 const asRead = (rows: KeptRecord[]): KeptRecord[] => rows.map((row) => ({ ...row, read_only: true }));
 
 function offsetOf(query: URLSearchParams): number {

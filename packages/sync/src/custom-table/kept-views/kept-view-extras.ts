@@ -5,7 +5,7 @@ import type { KeptRecord } from '../kept-views';
 
 /** What the copy of a calendar holds beside its rows. */
 export interface KeptCalendarParts {
-  /** As the feed was asked for it. */
+  /** The range for which the events were read. */
   eventRange: { start: string; end: string };
   undatedLineCount: number;
   events: KeptRecord[];

@@ -75,7 +75,9 @@ export async function readTheView(
   return { read, viewFilters };
 }
 
-/** The rows carry their body, which a row that is opened offline shows. A board's always do. */
+/**
+ * Asks for the rows with their bodies, which are shown when a row is opened offline. A board's rows always have them.
+ */
 function rowsAskedOf(kind: KeptViewKind, viewId: string): [RowsScope, RowsQuery] {
   if (kind === 'board')
     return [
@@ -86,7 +88,10 @@ function rowsAskedOf(kind: KeptViewKind, viewId: string): [RowsScope, RowsQuery]
   return [scope, { grid: 'rows', withContent: true }];
 }
 
-/** The device keeps what the site sent, while the shapes of the requests leave out what this build does not know. */
+/**
+ * A client that also remembers the last answer as the site sent it. The copies are made from that, since the parsed
+ * answers leave out what this build does not know.
+ */
 export function hearAnswers(http: HttpClient): { http: HttpClient; lastAnswer(): KeptRecord } {
   let last: unknown;
   return {

@@ -89,7 +89,7 @@ export function createKeptViewStore(database: KeptViewDatabase) {
         `SELECT kind, view_id AS viewId FROM ${KEPT_VIEW_RECENTS_TABLE} ORDER BY opened_at DESC, id`,
       ),
 
-    /** Leaves the views opened last, each with its first rows. */
+    /** Deletes all but the views opened last, and of these all but their first rows. */
     async keepRecentFirstBatches(recentCount: number, rowLimit: number): Promise<void> {
       const recents = `SELECT id FROM ${KEPT_VIEW_RECENTS_TABLE}`;
       await database.writeTransaction(async (transaction) => {

@@ -1,6 +1,6 @@
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 
-/** What grants nothing, by the name of each right to change that the site sends. Rights to read stay. */
+/** For each right to change that the site sends, the value that withholds it. Rights to read stay. */
 const WRITE_PERMISSION_KEYS: Record<string, boolean> = {
   read_only: true,
 
@@ -22,7 +22,7 @@ const WRITE_PERMISSION_KEYS: Record<string, boolean> = {
   canDeleteForever: false,
 };
 
-/** Each holds the reader's word on every card or choice. */
+/** Under each of these keys, the site sends what the reader may do with each card or choice. */
 const WORD_MAP_KEYS = ['field_words', 'field_access', 'option_words', 'option_access'];
 
 /** A copy of an answer in which nobody may change anything, so that every screen draws it for reading. */
@@ -38,6 +38,6 @@ export function readOnlyAnswer(answer: unknown): unknown {
   );
 }
 
-/** A card is seen while it has a word, and changed only with "edit". Of a field's choices none may be put on. */
+/** What the reader may see or edit becomes "view". A list of the choices that may be picked becomes empty. */
 const viewOnly = (words: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(words).map(([key, word]) => [key, Array.isArray(word) ? [] : 'view']));

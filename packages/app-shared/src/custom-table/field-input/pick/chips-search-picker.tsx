@@ -64,7 +64,7 @@ export function ChipsSearchPicker<Option extends { id: string }>({
         }}
         onFocus={(event) => {
           onFocus?.(event);
-          // A chip takes the focus too: when its row opens, and back when that closes.
+          // Only the text box opens the list. A chip also gets the focus, such as when the row that it opened closes.
           const isTextBox = event.target instanceof HTMLInputElement;
           if (isTextBox && !event.currentTarget.contains(event.relatedTarget)) search.listNow();
         }}

@@ -22,7 +22,7 @@ interface TextBoxProps {
   onChange: (value: unknown) => void;
 }
 
-/** The page keeps the words that are typed, so a key draws nothing. */
+/** The browser keeps the typed words, and no React state does, so a key draws nothing again. */
 export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps) {
   const box = useRef<TextBoxElement>(null);
   const typed = useRef<TypedWords>(null);
@@ -38,7 +38,7 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
     });
     typed.current = words;
     return () => {
-      // A box that is taken off the page tells of no change.
+      // The browser sends no `change` event for a box that is removed.
       words.finish();
       words.stop();
     };

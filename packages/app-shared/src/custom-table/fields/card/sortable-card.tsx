@@ -13,9 +13,10 @@ export interface CardPlace {
 }
 
 /**
- * After each key typed in a name, the browser goes over all that the page paints. So it leaves out the cards far from the
- * view, which Tab, a search in the page and a screen reader still reach. The card in use is painted last: the layer of
- * its caret would else be compared with every card after it. The margin is for the mark of a drop between two cards.
+ * Keeps typing fast in a long list: after each key, the browser goes over all that the page paints. So cards far from
+ * the view are not painted, though Tab, a search in the page and a screen reader still reach them. The card in use is
+ * painted last, since the layer of its caret is compared with every card after it. The margin is for the mark of a
+ * drop between two cards.
  */
 const PAINT_CLASS =
   'focus-within:z-1 [contain-intrinsic-size:auto_3.125rem] [content-visibility:auto] [overflow-clip-margin:0.5rem]';

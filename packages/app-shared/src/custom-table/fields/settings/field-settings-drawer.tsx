@@ -44,7 +44,8 @@ export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly 
     catalog,
     thisTable: {
       id: thisTable.id,
-      // A press may come after the table was renamed in another tab of the box, which draws no card.
+      // Read at each press: the table may have been renamed in another tab of the box, which does not draw the cards
+      // again.
       get name() {
         return thisTable.readName();
       },

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 
-/** 隱藏 and 顯示 take each other's place, with the focus of the one that was pressed. */
+/** A press on 隱藏 puts 顯示 in its place, and the other way round. The new button gets the focus. */
 export function useFocusThroughHiding(hidden: boolean) {
   const ref = useRef<HTMLDivElement>(null);
   const wasPressed = useRef(false);
