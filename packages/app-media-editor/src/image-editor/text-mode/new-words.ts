@@ -9,21 +9,24 @@ export function looksOfNewWords({ doc, selection, storedMarks }: EditorState): r
   const words =
     wordsBetween(doc, from, to)[0] ??
     [$from.nodeBefore, $from.nodeAfter].find((node) => node?.isText) ??
-    wordsBetween(doc, 0, from).at(-1);
+    wordsBetween(doc, 0, from).at(-1) ??
+    wordsBetween(doc, to, doc.content.size)[0];
   return words?.marks ?? Mark.none;
 }
 
 /** Keeps the looks of new words right, whether they come from keys, an input method, dictation or a list of emoji. */
 export function keepLooksOfNewWords(): Plugin {
   return new Plugin({
-    // Where no word stands before the caret in its line, the library would give new ones no looks.
     appendTransaction(transactions, before, after) {
       const { selection, storedMarks, tr } = after;
       if (!selection.empty || storedMarks) return null;
-      // Whoever deletes all words of a line to write others does not want to set their size and colour anew.
-      const isEmptied =
-        selection.$from.parent.content.size === 0 && transactions.some(({ docChanged }) => docChanged);
-      const looks = looksOfNewWords(isEmptied ? before : after);
+      // Whoever deletes all words of a line to write others does not want to set their size and colour anew. Nor does
+      // whoever chose them for the next words, and then pressed where the caret stood, to go on typing.
+      const isAsBefore = transactions.some(({ docChanged }) => docChanged)
+        ? selection.$from.parent.content.size === 0
+        : selection.eq(before.selection);
+      const looks = looksOfNewWords(isAsBefore ? before : after);
+      // Where no word stands before the caret in its line, the library would give new ones no looks.
       return Mark.sameSet(looks, selection.$from.marks()) ? null : tr.setStoredMarks(looks);
     },
     props: {

@@ -175,16 +175,17 @@ test('new words look right from their first letter, composed or inserted, and ch
       await expect.element(words).toHaveTextContent('甲乙丙丁戊');
     }
 
-  // Looks that were chosen for the next words, with nothing picked.
+  // A size that was chosen for the next words, with nothing picked.
   editor.commands.setTextSelection(3);
   await button('預設字級').click();
   await page.getByRole('menuitemradio', { name: '64' }).click();
-  await button('粗體').click();
-  await expect.element(words).toHaveFocus();
+  const caret = editor.view.coordsAtPos(3);
+  const { x, y } = words.element().getBoundingClientRect();
+  await words.click({ position: { x: caret.left - x - 3, y: caret.top - y + 10 } });
   await compose('ㄔ');
-  expect(shownLook()).toBe('rgb(204, 0, 0) 64px 400');
+  expect(shownLook()).toBe('rgb(204, 0, 0) 64px 700');
   await endComposing('春');
-  expect(runsOf('text')).toContain('春 64 #cc0000');
+  expect(runsOf('text')).toContain('春 64 #cc0000 bold');
 });
 
 test('a half-composed word is kept, whatever ends the typing', async () => {
