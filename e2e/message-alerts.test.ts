@@ -63,14 +63,31 @@ test('a new message alerts once for all windows and counts on the taskbar until 
   await second.getByRole('link', { name: '行事曆' }).click();
   await Promise.all([first, second].map(noteNotifications));
 
-  const message = { conversationId: CHATS.withChen, senderType: USER_PARTICIPANT_TYPE, senderId: 'chen' };
-  site.services.chat.post({ ...message, content: '報價單好了' });
-  await expect.poll(overlays).toEqual(['1 則未讀訊息', '1 則未讀訊息']);
-  await expect.poll(() => alertsOf(second)).toEqual(['陳柏翰：報價單好了']);
-  expect(await second.evaluate(() => raised[0]!.icon)).toMatch(/^data:image\/png;/);
+  let unread = 0;
+  const hearFromChen = (content: string) => {
+    unread += 1;
+    const chen = { senderType: USER_PARTICIPANT_TYPE, senderId: 'chen' };
+    site.services.chat.post({ conversationId: CHATS.withChen, ...chen, content });
+  };
+  // A window's alerts begin some time after its screen, and what came before them is history.
+  const greet = () => {
+    hearFromChen('在嗎？');
+    return alertsOf(second);
+  };
+  await expect.poll(greet, { interval: 1000 }).toContain('陳柏翰：在嗎？');
 
-  await second.evaluate(() => raised[0]!.dispatchEvent(new Event('click')));
+  hearFromChen('報價單好了');
+  const count = `${unread} 則未讀訊息`;
+  await expect.poll(overlays).toEqual([count, count]);
+  const alerts = async () => [
+    await alertsOf(first),
+    (await alertsOf(second)).filter((alert) => alert !== '陳柏翰：在嗎？'),
+  ];
+  await expect.poll(alerts).toEqual([[], ['陳柏翰：報價單好了']]);
+  expect(await second.evaluate(() => raised.at(-1)!.icon)).toMatch(/^data:image\/png;/);
+
+  await second.evaluate(() => raised.at(-1)!.dispatchEvent(new Event('click')));
   await second.getByTestId('message-list-scroll').getByText('報價單好了').waitFor();
   await expect.poll(overlays).toEqual([undefined, undefined]);
-  expect([await alertsOf(first), await alertsOf(second)]).toEqual([[], ['陳柏翰：報價單好了']]);
+  expect(await alerts()).toEqual([[], ['陳柏翰：報價單好了']]);
 });
