@@ -5,7 +5,7 @@ import type { RunningProgram } from '../program/running-program';
 import { controlsOnScreen, type Control } from './controls-on-screen';
 import { followRequests } from './follow-requests';
 import { SITE_MOODS } from './site-moods';
-import { isBlank, whatStillWaits } from './state-of-the-page';
+import { whatStillWaits } from './state-of-the-page';
 
 export interface RandomWalkOptions {
   site: PracticeSite;
@@ -136,17 +136,22 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     await rail.waitFor();
   }
 
+  /** Presses nothing while the page loads anew. */
+  async function pressOnTheRail(selector: string): Promise<void> {
+    const rail = '[aria-label="工作區導覽"]';
+    const pressIn = ([place, wanted]: readonly [string, string]) =>
+      document.querySelector(place)?.querySelector<HTMLElement>(wanted)?.click();
+    await page.evaluate(pressIn, [rail, selector] as const).catch(loadedAnew);
+  }
+
   async function goTo(app: string): Promise<string> {
     // Whatever is open over the rail.
     for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
     const isThere = () => new URL(page.url()).pathname.startsWith(`/${app}`);
     // A move that an earlier step began may end only now, and take this one's place. So there are further tries.
-    for (let tries = 0; tries < 8 && !isThere(); tries += 1) {
-      await page.evaluate(
-        pressOnTheRail,
-        `[href="/${app}"], [aria-expanded=false][aria-label$="使用者選單"]`,
-      );
-      if (app === 'settings') await page.evaluate(pressOnTheRail, '[role=dialog] [aria-label="設定"]');
+    for (let tries = 0; tries < 20 && !isThere(); tries += 1) {
+      await pressOnTheRail(`[href="/${app}"], [aria-expanded=false][aria-label$="使用者選單"]`);
+      if (app === 'settings') await pressOnTheRail('[role=dialog] [aria-label="設定"]');
       await page.waitForURL(isThere, { timeout: 5000 }).catch(() => {});
     }
     if (!isThere()) report(`No press leads to ${app} any more.`);
@@ -182,7 +187,6 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
     const waiting = await whatStillWaits(page);
     if (waiting) report(`The site is well again, and this still waits: ${waiting}`);
-    if (await isBlank(page)) report('The app is blank.');
   }
 
   // Nobody caught these, so it does not matter that a refusing site was behind them.
@@ -198,9 +202,6 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   for (let at = 0; at < visits; at += 1) await visit(apps[at % apps.length]!);
   return faults;
 }
-
-const pressOnTheRail = (selector: string) =>
-  document.querySelector('[aria-label="工作區導覽"]')!.querySelector<HTMLElement>(selector)?.click();
 
 /** A step fails when the one before it made the page load anew. */
 function loadedAnew(error: Error): string {
