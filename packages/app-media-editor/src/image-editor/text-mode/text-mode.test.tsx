@@ -292,6 +292,8 @@ test('pasted words bring their lines and looks, and nothing that runs or loads',
   expect(runsOf('text')).toEqual(['藍 48 blue', '大 30 blue']);
   await paste({ html: '<h1>標題</h1><ul><li><b>一</b></li><li>二</li></ul>' });
   expect(runsOf('text')).toEqual(['標題 48 blue', '一 48 blue bold', '二 48 blue']);
+  // Each line has an alignment of its own, so that it stays when another one is aligned.
+  expect(contentOf('text')).not.toContain('<p>');
   expect(contentOf('text') + words.element().outerHTML).not.toContain('evil');
 
   await paste({ text: '春'.repeat(100_000) });

@@ -2,7 +2,7 @@ import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { EditorProps } from '@tiptap/pm/view';
 import { MOST_TEXT } from '@velmora/core/media-editor/image-editor/stored-layer';
 import { looksOfNewWords } from './new-words';
-import { TEXT_STYLE, textStyleOf } from './text-document';
+import { TEXT_STYLE, textAlignOf, textStyleOf } from './text-document';
 
 /** Reading so much HTML would hold up the window. Its words alone are then pasted. */
 const MOST_PASTED_HTML = 2_000_000;
@@ -35,14 +35,19 @@ export const PASTE_PROPS = {
     return new Slice(Fragment.from(lines), 1, 1);
   },
 
-  /** Words that bring no size, colour or font take those of the words around them. */
+  /** Words that bring no size, colour or font take those of the words around them, and lines their alignment. */
   transformPasted({ content, openStart, openEnd }, { state }) {
     const { schema } = state;
     const around = looksOfNewWords(state);
+    const alignAround = textAlignOf(state.selection.$from.parent.attrs.textAlign);
     const styled = (fragment: Fragment): Fragment =>
       Fragment.from(
         fragment.content.map((node) => {
-          if (!node.isText) return node.copy(styled(node.content));
+          if (node.isTextblock) {
+            const textAlign = textAlignOf(node.attrs.textAlign) ?? alignAround;
+            return node.type.create({ textAlign }, styled(node.content));
+          }
+          if (!node.isText) return node;
           const own = Object.entries(textStyleOf(node.marks)).filter(([, value]) => value !== null);
           const style = { ...textStyleOf(around), ...Object.fromEntries(own) };
           return node.mark(schema.marks[TEXT_STYLE]!.create(style).addToSet(node.marks));
