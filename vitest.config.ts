@@ -178,7 +178,7 @@ export default defineConfig({
           environment: 'node',
           include: withBrowsers,
           sequence: { groupOrder: 2 },
-          maxWorkers: 4,
+          maxWorkers: 3,
           // A test that needs its second try is named as unsteady by `npm test`: that is a fault to mend.
           retry: 1,
           expect: { poll: { timeout: 2 * PATIENCE_MS } },
