@@ -64,7 +64,7 @@ test('a person draws a first workflow, runs it, drags data into a field, and rea
   await held.moveTo(value.element());
   await held.release();
   await expect.element(value).toHaveTextContent('{{ $json.定價 }}');
-  // What it comes to hangs over the next field, until it is pressed.
+  // The result of the Expression covers the next field until it is pressed.
   await box().getByTestId('expression-result').click();
   await box().getByRole('combobox', { name: '比較方式' }).click();
   await page.getByRole('option', { name: '大於', exact: true }).click();

@@ -8,8 +8,8 @@ import { grown, overlap, spannedBy, type Block, type Rectangle } from './edges/r
 export const NAME_BAND = { width: 160, height: 36, gap: 12 };
 
 /**
- * How far a line can get from the box between its two dots: it looks for cards within 160, and goes round those by at
- * most the width of a name. What lies beyond cannot change its way.
+ * How far a line can run outside the box that its two dots span: it goes round the cards up to 160 away, and passes
+ * those by at most the width of a name. Cards further off cannot change its way.
  */
 const REACH = 360;
 
@@ -24,8 +24,8 @@ export interface BlocksWatch {
 export type CanvasBlocks = ReturnType<typeof createCanvasBlocks>;
 
 /**
- * What the lines of a canvas go round. A line hears only of the cards near it: while one card of three hundred is
- * dragged, every other line keeps its way.
+ * The boxes that the lines of a canvas go round. A line is told only of changes near it. Otherwise every line of a
+ * large workflow would be worked out again at each frame of a drag.
  */
 export function createCanvasBlocks() {
   let placed = new Map<string, { card: PlacedCard; blocks: readonly Block[] }>();

@@ -87,7 +87,7 @@ export function CanvasPlane({
   const [bar, setBar] = useState<HTMLDivElement | null>(null);
   const room = useToolbarRoom(bar);
   const [minimapOn, setMinimapOn] = useState(false);
-  // On a smaller canvas the little map would hide what it is a map of.
+  // The minimap would cover too much of a smaller canvas.
   const offersMinimap = useViewportStore(({ width, height }) => width >= 560 && height >= 320);
   useZoomVars(element);
 
@@ -119,7 +119,8 @@ export function CanvasPlane({
     () =>
       graph.subscribe((now, before) => {
         if (now.loadCount === before.loadCount) return;
-        // A copy of a workflow has nodes of the same names: an answer must not reach one of those.
+        // Menus and questions hold the name of a node. The workflow that was opened may have a node of that name too,
+        // and the answer would change that one.
         for (const close of [menu.close, addNode.close, acts.cancelDelete, question.close]) close();
       }),
     [graph, menu.close, addNode.close, acts.cancelDelete, question.close],
@@ -182,7 +183,8 @@ export function CanvasPlane({
         ref={setElement}
         data-test="workflow-canvas"
         className="workflow-canvas relative size-full min-h-0 min-w-0 overflow-clip"
-        // React Flow keeps the browser from doing so. A copy would go on taking words that were selected elsewhere.
+        // React Flow keeps the browser from clearing the selection. Text that was selected elsewhere would then be
+        // copied in place of the cards.
         onPointerDownCapture={() => document.getSelection()?.removeAllRanges()}
         onPointerMove={({ clientX, clientY }) => {
           pointerAt.current = { x: clientX, y: clientY };

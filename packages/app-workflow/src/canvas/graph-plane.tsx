@@ -54,7 +54,8 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
   const cards = useStore(shown, (state) => state.cards);
   const { edges, onEdgesChange, setHovered } = useShownEdges(graph);
 
-  // After the cards have moved, so that a line hears of its ends and of what is in its way at once.
+  // After the cards have moved, so that a line is worked out once for its new ends and the cards in its way, and not
+  // twice.
   useEffect(() => blocks.take(cards), [blocks, cards]);
 
   const [handlers] = useState(() => ({
@@ -104,7 +105,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
 
 const leadsElsewhere = ({ source, target }: Pick<Connection, 'source' | 'target'>) => source !== target;
 
-/** The lines of the graph, with the picks and the pointer, of which the graph knows nothing. */
+/** The lines of the graph, with what only the screen knows: which are picked, and which one is under the pointer. */
 function useShownEdges(graph: GraphStore) {
   const cards = useGraph(graph, (state) => state.nodes);
   const lines = useGraph(graph, (state) => state.edges);

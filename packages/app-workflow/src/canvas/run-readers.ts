@@ -11,7 +11,10 @@ import { useMemo } from 'react';
 
 type CanvasNode = Pick<GraphNode, 'id' | 'name'>;
 
-/** How a node did in the watched run. Null when the run has not reached it. An event of another node draws nothing. */
+/**
+ * How a node did in the watched run. Null when the run has not reached it. It stays the same object while only other
+ * nodes go on.
+ */
 export function useNodeRunState(store: RunStateStore, node: CanvasNode): NodeRunState | null {
   const rows = useRunState(store, (state) => rowsOf(state, node));
   return useMemo(() => nodeRunStateOf(rows), [rows]);

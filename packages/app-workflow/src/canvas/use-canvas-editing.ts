@@ -49,7 +49,7 @@ export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts)
         if (name !== null && nodeOf(name)) graph.getState().remove([name]);
       },
 
-      /** Written once, at the end of a drag, so that it is one step back. */
+      /** Written once, at the end of a drag, so that one undo takes the whole drag back. */
       onNodeDragStop(_event: unknown, card: ShownCard, cards: readonly ShownCard[]) {
         if (!latest.read().editable) return;
         const { graph: held, edit } = graph.getState();

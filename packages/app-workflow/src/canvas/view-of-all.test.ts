@@ -15,7 +15,7 @@ const toolBar = boxOf(16, 186, 224, 38);
 test('the whole graph is seen as large as it can be, with no card under a control', () => {
   const row = [card(0, 0), card(200, 0), card(400, 0)];
   expect(viewOfAll(row, canvas, [])).toMatchObject({ zoom: expect.closeTo(0.867, 3) });
-  // A row passes between the two corners, and one card more must not make it smaller than it has to be.
+  // The row fits between the two controls, so it hardly has to shrink for them.
   const beside = viewOfAll(row, canvas, [addButton, toolBar]);
   expect(beside.zoom).toBeGreaterThan(0.8);
 

@@ -79,7 +79,7 @@ test('keys delete cards only while nobody types, and a paste brings them back', 
   const { copied } = await open();
   document.getSelection()!.selectAllChildren(page.getByRole('heading', { level: 1 }).element());
   await card('大單嗎').click();
-  // The card was picked last, not the words.
+  // Text was selected too, but the card was picked after it, so the card is copied.
   await userEvent.keyboard('{Control>}c{/Control}');
   await expect
     .poll(() => copied.map((text) => (JSON.parse(text) as WorkflowGraph).nodes.length))

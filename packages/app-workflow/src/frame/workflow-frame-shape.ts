@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 
-/** The frame, also while the app's code loads: the page takes over in place. */
+/** The frame of the app and of its loading screen, so that nothing moves when the app takes over. */
 export const WORKFLOW_FRAME_SHAPE = {
   storageKey: 'workflow:sidebar',
   defaultWidth: 240,

@@ -55,7 +55,7 @@ export function createFieldDrag(page: Window = window): FieldDragStore {
           if (!isCarrying) page.getSelection()?.removeAllRanges();
           set({ text, label, at: { x, y } });
         };
-        // The window hears the release after the field under the pointer, which still reads the piece then.
+        // The field under the pointer hears of the release before the window does, so it can still read the piece.
         page.addEventListener('pointermove', onMove, { signal });
         page.addEventListener('pointerup', stop, { signal });
         page.addEventListener('pointercancel', stop, { signal });

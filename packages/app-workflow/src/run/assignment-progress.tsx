@@ -180,7 +180,7 @@ function SubtaskLine({ subtask }: { subtask: Subtask }) {
   );
 }
 
-/** It opens outside, so that this page and what is unsaved on its canvas stay. */
+/** Opens in another window. In this one it would replace the page, and what is unsaved on the canvas would be lost. */
 function OutputTitle({ title, link }: Pick<RunAssignment['outputs'][number], 'title' | 'link'>) {
   const sitePages = useSitePages();
   if (!link?.startsWith('/')) return title;

@@ -134,7 +134,7 @@ function TurnButton({ turn: { row, label }, hasLabel, isOpen, onOpenRow, clock }
       aria-pressed={isOpen}
       onClick={({ currentTarget: { parentElement } }) => {
         flushSync(() => onOpenRow(row));
-        // What went wrong stands under it by now.
+        // The error of this pass is drawn under the button by now, and has to be seen too.
         parentElement?.scrollIntoView({ block: 'nearest' });
       }}
       className={cn(

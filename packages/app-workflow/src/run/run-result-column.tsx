@@ -37,7 +37,7 @@ export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsEr
     );
   }
   return (
-    // It places the hidden words of its rows, which would else lengthen the whole panel.
+    // `relative` keeps the texts for screen readers inside this box. Otherwise they would make the whole panel scroll.
     <div className="relative min-h-0 flex-1 overflow-y-auto">
       <RunSummary
         run={run}

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 
-/** Filled once it has ended. Also for statuses that are newer than this build. */
+/** Filled once it has ended. The keys are any text, since the site may send a status that this build does not know. */
 const DOT_CLASS: Readonly<Record<string, string>> = {
   queued: 'border-2 border-edge',
   running: 'border-2 border-primary-ink',

@@ -24,7 +24,7 @@ export function WorkflowName() {
     setSent(typed);
     await editor.getState().rename(typed);
     setSent(null);
-    // The next press brings the words back, to be mended.
+    // The box opens with the refused name next time, so that it can be corrected.
     if (editor.getState().workflow?.name !== typed.trim()) setRefused(typed);
   };
 

@@ -1,7 +1,10 @@
 import { useEffect, useLayoutEffect } from 'react';
 import type { VisitStores } from './use-visit-stores';
 
-/** Opens the workflow that the address names. Before the next paint, nothing of the last one's run is left. */
+/**
+ * Opens the workflow that the address names. The run of the last one is dropped before the next paint, so that it is
+ * never seen on the new graph.
+ */
 export function useFollowedAddress(
   { editor, settings, dialogs, watched: { flows, stream, oldGraph, runList } }: VisitStores,
   openId: string | null,

@@ -4,8 +4,9 @@ import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
 import { dotCounts } from '../nodes/dot-counts';
 
 /**
- * Leads every line to a dot that is drawn. A wire may name one that its card lacks: a type that nobody knows has one
- * output, and a merge may have lost an input. It would be saved and run, but could be neither seen nor taken away.
+ * Leads every line to a dot that its card draws. The graph may name one that the card does not have: a merge may have
+ * lost an input since, and a node of an unknown type is drawn with one output. Such a line would still be saved and
+ * run, but nobody could see or remove it.
  */
 export function withDrawnEnds(
   edges: readonly CanvasEdge[],

@@ -42,7 +42,7 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
 
   const isLit = Boolean(selected || data?.hovered || isPartLit);
   const colour = runState ? RUN_COLOUR[runState] : isLit ? 'var(--wf-edge-live)' : 'var(--wf-edge)';
-  // In the style, since a variable in an attribute of a drawing is never resolved.
+  // Set by `style`, since SVG attributes do not resolve CSS variables.
   const width = isLit ? 2.5 : runState ? 2 : 1.5;
   return (
     <>

@@ -9,7 +9,7 @@ export interface PartButtonProps {
   /** The middle of the line. */
   at: Point;
   isShown: boolean;
-  /** Tells whether the pointer is on the button, which lies beside its line in the page. */
+  /** Tells whether the pointer is on the button. The line cannot see that itself, since the button is not inside it. */
   onLit: (isLit: boolean) => void;
 }
 

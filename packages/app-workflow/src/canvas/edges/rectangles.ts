@@ -42,7 +42,7 @@ export function nearby(from: Point, to: Point, blocks: readonly Block[]): Block[
 
 /** Whether the straight piece between two points touches the rectangle. Clips the piece by one side after another. */
 export function segmentHits(from: Point, to: Point, { left, right, top, bottom }: Rectangle): boolean {
-  // Nearly always. A search measures thousands of pieces.
+  // A quick answer for most pieces: a search for a way measures thousands of them.
   if ((from.x < left && to.x < left) || (from.x > right && to.x > right)) return false;
   if ((from.y < top && to.y < top) || (from.y > bottom && to.y > bottom)) return false;
   const [dx, dy] = [to.x - from.x, to.y - from.y];

@@ -8,7 +8,10 @@ const END_STUB = 20;
 /** How far a route stays from the cards that it goes round. */
 const WALL_MARGIN = 16;
 
-/** Less than the margin, so that a route along a wall is clear of it. */
+/**
+ * How near a route may come to a card. Less than `WALL_MARGIN`, since a route that runs along a card at that distance
+ * must not count as touching it.
+ */
 const TEST_MARGIN = 8;
 
 /** What a turn adds to the length of a route. */
@@ -18,8 +21,8 @@ const MOST_CROSSINGS = 4000;
 
 /**
  * The shortest right-angled way from one dot to another that touches no card, or null. It is searched (A*) on the lines
- * along the sides of the cards near by, since no other line is worth turning on. `gate` is what the finished route is
- * measured against.
+ * along the sides of the cards near by, since no other line is worth turning on. `gate` holds what the finished route
+ * must not touch.
  */
 export function routeAround(
   from: Point,
@@ -89,7 +92,8 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
     ] as const) {
       if (next < 0 || next >= costs.length) continue;
       const there = pointAt(next);
-      // Every line leaves and arrives to the right. A step back there would be drawn as a spur.
+      // Every line leaves its first dot and reaches its last one from left to right. A step to the left there would run
+      // back over the line itself, so it costs as much as a turn.
       const isSpur = next === spot - 1 && (spot === first || next === last);
       const turn = isUpright === wentUpright[spot] && !isSpur ? 0 : TURN_COST;
       const cost = costs[spot]! + lengthOf(here, there) + turn;

@@ -10,7 +10,7 @@ export const LOOP_LANE = 72;
 /** How far a line back goes on before it turns: clear of the name, which is wider than its card. */
 export const LOOP_STUB = (NAME_BAND.width - 96) / 2 + 16 + 16;
 
-/** How far below its dot a card ends that nobody knows. */
+/** How far a card reaches below its dots. Used when neither card is among the blocks. */
 const HALF_CARD = 48;
 
 export interface RouteParts {

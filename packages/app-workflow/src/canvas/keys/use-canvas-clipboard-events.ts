@@ -15,7 +15,10 @@ type Act = (event: ClipboardEvent, actions: ClipboardActions) => void;
 
 const copiesTheCards = (actions: ClipboardActions) => actions.hasPicked() && !hasSelectedText();
 
-/** Cancelled, this event keeps the rows of the 編輯 menu on although no text is selected. */
+/**
+ * While no text is selected, the browser turns off the rows of the 編輯 menu that copy and cut. Cancelling this event
+ * keeps them on.
+ */
 const keepRowOn: Act = (event, actions) => {
   if (copiesTheCards(actions)) event.preventDefault();
 };

@@ -12,7 +12,7 @@ export function useCanvasKeys(isOn: () => boolean, acts: Readonly<Record<CanvasS
       if (press.defaultPrevented || press.isComposing || !now.isOn() || isElsewhere(press.target)) return;
       const shortcut = canvasShortcutOf(press);
       if (!shortcut) return;
-      // These go to the selected words, by the browser's own copy.
+      // The browser then copies the selected text.
       if ((shortcut === 'copy' || shortcut === 'cut') && hasSelectedText()) return;
       press.preventDefault();
       now.acts[shortcut]();

@@ -55,7 +55,7 @@ export function useCanvasMenu(parts: CanvasMenuParts) {
   const latest = useLatest({ ...parts, menu });
   const [acts] = useState(() => {
     const close = () => setMenu(null);
-    /** Every row shuts the menu first, and finds that its node is gone if that is so. */
+    /** What a row does to the node of the menu. Nothing happens if the node has been deleted since. */
     const onNode = (act: (node: GraphNode, now: CanvasMenuParts) => void) => () => {
       const { menu: open, ...now } = latest.read();
       close();
@@ -82,7 +82,7 @@ export function useCanvasMenu(parts: CanvasMenuParts) {
         copy: onNode((node, now) => void now.clipboard.copy(targetsOf(node, now)).then(now.showError)),
         cut: onNode((node, now) => void now.clipboard.cut(targetsOf(node, now)).then(now.showError)),
         pin: onNode((node, { pins, onOpenNode }) => {
-          // Items are pinned where they can be seen.
+          // Items are pinned in the node's window, where they can be seen.
           if (pins.isPinned(node.name)) pins.unpin(node.name);
           else onOpenNode(node);
         }),

@@ -12,7 +12,7 @@ export interface TidyUpParts {
   shown: ShownCardsStore;
 }
 
-/** 「整理排版」 of the picked nodes, or of all when none are picked. It is one step back, and the view stays. */
+/** 「整理排版」 of the picked nodes, or of all when none are picked. One undo takes it back, and the view stays. */
 export function useTidyUp(parts: TidyUpParts): () => void {
   const latest = useLatest(parts);
   const [tidy] = useState(() => () => {

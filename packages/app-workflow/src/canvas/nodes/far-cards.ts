@@ -3,8 +3,8 @@ import { createContext, use, useEffect, useRef, type RefObject } from 'react';
 export type FarCards = ReturnType<typeof createFarCards>;
 
 /**
- * Marks the cards that are far out of sight, which the stylesheet hides. The browser would otherwise sort what they are
- * made of at each frame of a pan or a drag. They keep their size and their dots.
+ * Marks the cards that are far out of sight, which the stylesheet hides. Otherwise the browser would handle all their
+ * parts at each frame of a pan or a drag. They keep their size and their dots.
  */
 export function createFarCards() {
   let observer: IntersectionObserver | null = null;
@@ -13,7 +13,7 @@ export function createFarCards() {
   };
   return {
     watch(card: Element): () => void {
-      // A pan must be quicker than half a canvas within a frame to come upon a card that is still hidden.
+      // Cards up to half a canvas outside the view are shown, so that a quick pan does not come upon hidden ones.
       observer ??= new IntersectionObserver(mark, { root: card.closest('.react-flow'), rootMargin: '50%' });
       observer.observe(card);
       return () => observer?.unobserve(card);

@@ -38,8 +38,9 @@ const COUNT_CLASS =
  * One node on the canvas: what it is, where lines join it, and how it did in the watched run.
  *
  * Hundreds of cards are moved at each frame of a pan. What costs the browser time then is every element of a card that
- * has a transform, an opacity, a clip or a position of its own, so a card has few of them: also a name is only cut when it
- * may be too long for its 160 pixels. All places are those on React Flow's own element, which is as large as the square.
+ * has a transform, an opacity, a clip or a position of its own, so a card has few of them: also a name is only cut when
+ * it may be too long for its 160 pixels. Positions inside the card count from React Flow's own element around it, which
+ * has the size of the square.
  */
 export const NodeCard = memo(function NodeCard({
   id,
@@ -131,7 +132,7 @@ interface DotsProps {
   isConnectable: boolean;
 }
 
-/** Where lines join the card. React Flow leaves a dot alone whose properties stay the same. */
+/** Where lines join the card. */
 const Dots = ({ side, count, isConnectable }: DotsProps) =>
   Array.from({ length: count }, (_, at) => (
     <Handle

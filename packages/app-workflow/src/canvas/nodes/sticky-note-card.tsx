@@ -38,7 +38,7 @@ export const StickyNoteCard = memo(function StickyNoteCard({
   const saved = noteSize(node.parameters);
   const { dragging, start } = useDragValue<NoteSize & { zoom: number }>({
     from: () => ({ ...saved, zoom: getZoom() }),
-    // The pointer moves in pixels of the screen, of which a canvas that is zoomed out packs several into one of its own.
+    // The pointer's way is measured in pixels of the screen, the note in units of the canvas.
     move: (from, { x, y }) => ({
       ...resizedNote(from, { x: x / from.zoom, y: y / from.zoom }),
       zoom: from.zoom,

@@ -12,7 +12,7 @@ export interface DataFilesViewProps {
   truncated: boolean;
 }
 
-/** The files that ride beside the items. A search leaves them all. */
+/** The files that came with the items. A search does not filter them. */
 export function DataFilesView({ files, truncated }: DataFilesViewProps) {
   const sections = useMemo(() => fileRowsOf(files), [files]);
   const { errors, download } = useRunFileDownload();

@@ -25,13 +25,16 @@ const KIND_CLASS: Record<JsonLine['kind'], string> = {
 
 const HANDLE_CLASS = 'cursor-grab rounded-sm hover:bg-primary-wash';
 
-/** Deeper lines would stand outside of a narrow pane. */
+/** Deeper lines would be pushed out of a narrow pane. */
 const DEEPEST_INDENT = 16;
-/** In characters. A long line goes on under its own start, but not in the last corner of the pane. */
+/**
+ * In characters. The rest of a long line is indented as far as its start, but no further than this, so that a narrow
+ * pane has room for it.
+ */
 const WIDEST_HANG = 16;
 
 export interface DataJsonViewProps extends Omit<DataViewProps, 'truncated'> {
-  /** What the button copies, whatever a search leaves of it. */
+  /** All items, also those that a search hides. The button copies these. */
   whole: readonly unknown[];
 }
 
@@ -91,7 +94,7 @@ const JsonLineText = memo(function JsonLineText({ line, at, root }: JsonLineText
   const canDrag = (path: DataPath | null) => root !== null && path !== null;
   return (
     <div data-line={at} style={{ paddingLeft: `${hang}ch`, textIndent: `-${hang}ch` }}>
-      {/* Real ones, so that a copied selection keeps them. */}
+      {/* Real spaces, so that copied text keeps its indents. */}
       {' '.repeat(spaces)}
       {key && (
         <span {...handle('key', keyPath)} className={cn(canDrag(keyPath) && HANDLE_CLASS)}>

@@ -153,7 +153,7 @@ it('pins typed items on the output line that is open, and nothing before the ite
   // The node runs meanwhile.
   show({ ...acting, lines: [[], []], loading: true });
   await expect.element(pane.getByRole('button', { name: '儲存' })).toBeDisabled();
-  // Not read is not empty.
+  // While the items are being read, no line is called empty.
   await expect.element(pane.getByRole('button', { name: '輸出線 2', exact: true })).toBeVisible();
   show({ ...acting, lines: [ORDERS, []] });
   await expect

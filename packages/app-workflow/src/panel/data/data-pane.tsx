@@ -72,7 +72,7 @@ export function DataPane(props: DataPaneProps) {
   const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
   const leavesFiles = !pinned && hasFiles(files);
 
-  // "沒有資料" under it would be a second answer to the same question.
+  // The note then takes the place of the view, which would only say "沒有資料" under it.
   const isEmpty = lines.every((each) => each.length === 0);
   const saysWhyEmpty = note !== '' && !loading && !edits && isEmpty;
 

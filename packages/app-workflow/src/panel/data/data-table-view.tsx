@@ -23,7 +23,10 @@ export interface DataViewProps {
   root: string;
 }
 
-/** One row for each item. A drag of any cell stands for its column, since the form works on every item. */
+/**
+ * One row for each item. A drag of any cell inserts its column, not that cell's value, since the form works on every
+ * item.
+ */
 export function DataTableView({ items, truncated, draggable, root }: DataViewProps) {
   const drag = useFieldDrag();
   const allColumns = useMemo(() => columnsOf(items), [items]);
@@ -99,7 +102,7 @@ export function DataTableView({ items, truncated, draggable, root }: DataViewPro
 }
 
 interface DrawnColumn extends DataColumn {
-  /** What a drag writes. */
+  /** Tells what a drag writes. */
   tip: string | undefined;
 }
 

@@ -14,7 +14,7 @@ export interface FieldProps {
   /** The values of the form as its fields draw them, for fields whose rules or choices rest on others. */
   values: Readonly<Record<string, unknown>>;
   nodeType: string;
-  /** Undefined until they were read: nobody may take one for gone before. */
+  /** Undefined until they were read. Until then a field must not call its credential deleted. */
   credentials: readonly WorkflowCredential[] | undefined;
   disabled: boolean;
 

@@ -32,7 +32,7 @@ export interface FieldRendererProps extends Handed {
 
 const NO_VALUES = {};
 
-/** One field of a node's form, in its frame. Kinds that hold fields draw those through it again. */
+/** One field of a node's form, in its frame. Kinds that hold other fields draw those by this component too. */
 export function FieldRenderer({
   error,
   values = NO_VALUES,
@@ -108,7 +108,7 @@ interface FieldControlProps extends FieldProps {
 
 function FieldControl({ canSwitch, error, autofocus, ...props }: FieldControlProps) {
   const { field, value } = props;
-  // A locator that was switched as a whole shows the Expression in its own box, from which a way leads back to its list.
+  // A resource locator shows an Expression in its own box, from which a person can go back to its list.
   if (drawsExpression(field, value) && field.kind !== 'resourceLocator') {
     return <ExpressionInput {...props} error={error} autofocus={autofocus} />;
   }

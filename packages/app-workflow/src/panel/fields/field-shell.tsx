@@ -84,7 +84,7 @@ function PreviewLine({ preview }: { preview: unknown }) {
   );
 }
 
-/** The browser brings a press on a title to text boxes and buttons alone. */
+/** A press on a label focuses only native controls. The code editor has to be focused here. */
 function focusEditor({ target }: MouseEvent) {
   const title = (target as Element).closest('label');
   const control = title && document.getElementById(title.htmlFor);

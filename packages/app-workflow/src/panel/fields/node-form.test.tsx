@@ -25,7 +25,10 @@ type Values = Record<string, unknown>;
 
 const press = (keys: string) => userEvent.keyboard(keys);
 const box = (name: string) => page.getByRole('textbox', { name, exact: true });
-/** The pair of a field, also while an open list hides the rest of the page from the accessibility tree. */
+/**
+ * The button of a field that switches it to an Expression. Not found by its role, since an open list hides the rest of
+ * the page from the accessibility tree.
+ */
 const toExpression = (name: string) =>
   [...document.querySelectorAll('label')]
     .find(({ textContent }) => textContent === name)!
@@ -94,7 +97,7 @@ test('typed words stay through a switch to an Expression and back, with one hist
   await page.getByRole('button', { name: '改用固定值' }).click();
   expect(held().url).toBe('a/{{ $json.id }}/b');
   await box('網址').click();
-  // Slow typing makes more steps.
+  // Slow typing makes more undo steps.
   const steps: unknown[] = [];
   for (let at = 0; at < 40 && held().url !== ''; at += 1) {
     await press(UNDO);
@@ -235,7 +238,7 @@ test('the pair comes with the pointer and the focus, and stays while a list of t
   expect(toExpression('方法')).not.toBeNull();
   await page.getByRole('option', { name: 'POST' }).click();
   await expect.element(page.getByRole('combobox', { name: '方法' })).toHaveFocus();
-  // By the keyboard, the pair is reached from the box.
+  // The keyboard reaches the two buttons from the box, also when the pointer is elsewhere.
   await commands.moveMouse(0, 0, 1);
   await press('{Shift>}{Tab}{/Shift}');
   expect(document.activeElement).toBe(toExpression('方法'));
@@ -455,7 +458,7 @@ test('a name is typed letter by letter into one row of a map, also behind a "="'
   await page.getByRole('button', { name: '移除第 1 列' }).click();
   expect(held().headers).toBeNull();
 
-  // Without a name, the value lives in its box alone.
+  // A value without a name is not in the saved map yet. Only its box holds it.
   await page.getByRole('button', { name: '新增一列' }).click();
   expect(halfTyped).not.toHaveBeenCalled();
   await box('值').click();

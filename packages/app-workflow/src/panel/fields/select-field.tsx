@@ -8,7 +8,7 @@ import type { FieldProps } from './field-props';
 export const SelectField = (props: FieldProps) =>
   props.field.multiple ? <PickMany {...props} /> : <PickOne {...props} />;
 
-/** It shows the choice by which the node runs, and writes a pick in the form in which the graph held the last one. */
+/** The graph may hold the choice in several forms, such as a number as text. A new pick is written in the same form. */
 function PickOne({ field, value, onChange, disabled }: FieldProps) {
   const keepsNumbers = field.numeric === true || field.rowChoices !== undefined;
   const [picked] = pickedChoices(shownChoice(value, field), keepsNumbers);

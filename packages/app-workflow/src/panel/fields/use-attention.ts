@@ -27,7 +27,7 @@ export function useAttention() {
     onPointerLeave: () => setIsHovered(false),
     onFocus: () => setHasFocus(true),
     onBlur(event: FocusEvent) {
-      // What shows for the focus must stay while the focus moves to it.
+      // Buttons that are shown for the focus must not vanish while the focus moves to one of them.
       if (focusLeaves(event.currentTarget, event)) setHasFocus(false);
     },
   };

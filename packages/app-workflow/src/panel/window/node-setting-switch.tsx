@@ -3,7 +3,7 @@ import { Toggle } from '@velmora/ui/form/toggle';
 
 export interface NodeSettingSwitchProps {
   title: string;
-  /** Beside the switch, which also answers to them. */
+  /** Stands beside the switch. A press on it works the switch too. */
   words: string;
   note: string;
   on: boolean;

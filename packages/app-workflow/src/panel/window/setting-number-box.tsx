@@ -7,7 +7,10 @@ export interface SettingNumberBoxProps extends Omit<NumberBoxProps, 'value'> {
   empty: number | null;
 }
 
-/** A box for a number. It stays empty while somebody types a new one, whatever that stands for. */
+/**
+ * A box for a number. An emptied box stays empty until a new number is typed, and does not fill in the value of
+ * `empty`.
+ */
 export function SettingNumberBox({ value, empty, onChange, ...rest }: SettingNumberBoxProps) {
   const [isEmptied, setIsEmptied] = useState(false);
   return (

@@ -4,12 +4,12 @@ export interface FieldBoxProps {
   field: NodeField;
   value: string;
   onChange: (text: string) => void;
-  /** The site works the braces out, so they are painted as live. */
+  /** The site evaluates what stands in braces, so the box highlights it. */
   isExpression?: boolean;
   placeholder?: string;
   disabled?: boolean;
   autofocus?: boolean;
 }
 
-/** Between its least and its greatest height the box grows with its text. Its own inner room comes on top. */
+/** The box grows with its text up to this height. The padding and the border are added to it. */
 export const BOX_HEIGHT_CLASS = 'max-h-[calc(var(--field-box-cap)+0.75rem+2px)]';

@@ -18,7 +18,7 @@ export function FieldBox(props: FieldBoxProps) {
 
   useEffect(() => {
     if (!Editor || !plain) return;
-    // Another window may have the focus, and this box have it back later.
+    // Not the event alone: the box also loses the focus when the person goes to another window, and gets it back later.
     const swapUnlessHeld = () => {
       if (document.activeElement !== plain) setIsPlain(false);
     };

@@ -82,5 +82,5 @@ export function GroupField({ field, value, onChange, values, preview, ...handed 
   );
 }
 
-/** Level with the box under a title line. */
+/** Moves a button down past the title line, so that it is level with the box beside it. */
 export const BESIDE_BOX_CLASS = 'mt-7.25';

@@ -50,7 +50,8 @@ export function MapperColumn({
   if (isHalfTyped && inExpressionMode) setIsHalfTyped(false);
   useReportHalfTyped(isHalfTyped ? '' : null);
 
-  // The table's own box tells of its words when it is left, and Escape shuts the window of the node before that.
+  // `FieldInput` hands over its text only when it loses the focus. Escape closes the node's window before that, and the
+  // text would be lost.
   const typed = (box: HTMLInputElement) => {
     const isHalf = box.validity.badInput;
     setIsHalfTyped(isHalf);
@@ -71,7 +72,7 @@ export function MapperColumn({
         }
       >
         <FieldDropBox
-          // What is picked is replaced by a piece, and a text takes it in.
+          // A dropped piece replaces a picked value, and is inserted into a text.
           kind={kind === 'text' ? 'text' : 'select'}
           value={value}
           allowsExpression={field.allowsExpression}

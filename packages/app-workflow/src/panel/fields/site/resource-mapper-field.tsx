@@ -85,7 +85,7 @@ function DefinedColumns({
   );
 }
 
-/** The table is open to the workflow, and perhaps not to the person who edits it. */
+/** Searches people by way of the workflow, since the person who edits it may have no access to the table itself. */
 function WorkflowPeople({ children }: { children: ReactNode }) {
   const http = useHttpClient();
   const workflowId = useOpenWorkflowKey();

@@ -80,7 +80,7 @@ test('a table is searched for by the site, and its fields are asked for anew onl
   expect(held().table).toEqual(locatorValue('id', '={{ $json.table }}'));
   await expect.element(page.getByText('「資料表」使用運算式，執行時才知道有哪些選項。')).toBeVisible();
 
-  // Another program may hold the Expression alone.
+  // A graph from elsewhere may hold the Expression in place of the whole locator.
   put({ table: '={{ $json.other }}' });
   await expect.element(box('輸入 ID')).toHaveTextContent('{{ $json.other }}');
   await expectAccessible();
