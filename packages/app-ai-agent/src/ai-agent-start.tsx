@@ -9,7 +9,7 @@ import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { AI_AGENT_CHAT_APP } from './ai-agent-chat-app';
 import { AiAgentFrame } from './frame/ai-agent-frame';
 
-/** The chat store hangs on this, so a reply streams on while the person is in another app. */
+/** It holds the chat store, so that a reply goes on while the person is in another app. */
 const startupOf = oncePerPage((page) => createPageAiAgentChatStartup({ page }));
 
 /** Reads the chat's config, draws the frame, and opens the local database behind it. */

@@ -130,7 +130,8 @@ test('what another program changes shows by itself', async () => {
   const { site, connect, store } = await openCalendar(AT_EVENTS);
   await expect.element(undated('作者簽書會')).toBeVisible();
   await connect();
-  // The first mark of a table only says from where on its changes count. The page, which asked before, has it too then.
+  // The first mark of a table does not count as a change. The page asked for it before this test did, so once it has
+  // come here, the page has it too, and notices the edit below.
   await new Promise<void>((known) => {
     const stop = tableChangeMarkSourceOver(store).watch(SEEDED_TABLES.events, () => known());
     onTestFinished(stop);

@@ -16,7 +16,7 @@ export function CodingStart() {
   return (
     <AiAgentChatStartupContext value={startup}>
       <ChatAppStart
-        // The page's quick start is left for the AI agent: it can only be taken once.
+        // Without `quickStart`, which can be taken only once and is left for the AI agent app.
         readConfig={() => startup.loadConfig({})}
         openLocalChatStore={startup.openLocalChatStore}
         connectLocalChatStore={startup.connectLocalChatStore}

@@ -139,7 +139,8 @@ function CardContent(props: CardContentProps) {
             aria-hidden
             className={cn(
               'absolute inset-x-0 h-6 bg-linear-to-t',
-              // In a card that follows its body, the fade begins where only a cut body reaches.
+              // A card that is as tall as its body needs the fade only if the body is cut off, so it stands where only
+              // such a body reaches.
               autoHeight ? 'top-50' : 'bottom-0',
               color ? OPTION_COLOR_FADE_CLASSES[color] : 'from-surface-2',
             )}

@@ -72,7 +72,8 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
               </Button>
             </div>
           )}
-          {/* Rows of which no view draws a card would be read on and on. */}
+          {/* If there are rows, but no view draws a card for them, the end stays in view, and would read on without a
+              stop. */}
           {tail === 'more' && (cards.length > 0 || rows.length === 0) && (
             <ListEnd onReached={onMore} landed={rows.length} />
           )}

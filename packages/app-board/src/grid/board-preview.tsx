@@ -16,7 +16,7 @@ export const BoardPreview = memo(function BoardPreview({ content = null, classNa
   const blocks = useMemo(() => previewBlocksOf(content, pictureSource), [content, pictureSource]);
   return (
     <div
-      // Each line is read in its own direction, and all begin at one edge.
+      // A line in a language that is written from right to left also begins at the left edge.
       className={cn('space-y-1 text-left wrap-anywhere', className)}
       onLoadCapture={({ target }) => keepPictureSize(content, target)}
     >
@@ -51,7 +51,7 @@ const DRAWERS: Drawers = {
       {text}
     </p>
   ),
-  // The headings of a page are not those of all its cards.
+  // A plain paragraph. For a screen reader, the headings of a body would get mixed up with those of the page.
   heading: ({ level, text }) => (
     <p dir="auto" className={HEADING_CLASSES[level]}>
       {text}

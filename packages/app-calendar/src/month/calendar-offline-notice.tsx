@@ -14,7 +14,7 @@ interface CalendarOfflineNoticeProps {
 export function CalendarOfflineNotice({ wide, viewIds }: CalendarOfflineNoticeProps) {
   const isNotKept = useFeedNotKept(useCalendar().stores.reads);
   return (
-    // Over the pane's own room, up to its edges.
+    // Takes back the padding of the pane, so that the lines reach its edges.
     <div className={cn('-mx-4', !wide && '-mt-4 mb-4')}>
       <OfflineViewBanner kind="calendar" viewIds={viewIds} />
       {isNotKept && (

@@ -54,9 +54,9 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
   const today = startOfDayIn(parseDate(dayKeyIn(now(), zone)), zone);
 
   return createStore<ScheduleWindowState>((set, get) => {
-    /** The window has not been answered as a whole since it was last asked for, so it is read before it grows. */
+    /** The whole window must be read before it grows: for the first time, or again after a failed read or `reload`. */
     let isOwed = true;
-    /** It was asked for during the read under way, whose answer is outdated by that. */
+    /** `reload` was called during the read under way, so the answer of that read is outdated. */
     let isAskedAnew = false;
     let isStopped = false;
     let first: Promise<void> | null = null;

@@ -9,7 +9,8 @@ export function SitePushBlock() {
     <div>
       <StatusText>桌面版以電腦的通知提醒新訊息。瀏覽器的推播通知，請在網頁版設定。</StatusText>
       <Button asChild variant="link">
-        {/* In a new window, because a move of this one stops the agent's work on the computer. */}
+        {/* A new window, since the work of the AI agents on this computer stops when this one is about to leave its
+            page. */}
         <a href={address} target="_blank" rel="noopener noreferrer">
           在網頁版設定
         </a>

@@ -31,7 +31,7 @@ interface Edit {
   fieldId: number;
   mode: BulkMode | null;
   value: unknown;
-  /** Words stand in the value's box, which hands them out only when it loses the focus. */
+  /** The value is typed in a box, which hands its text over only when it loses the focus. */
   isTyping: boolean;
 }
 

@@ -4,10 +4,10 @@ import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { CSSProperties } from 'react';
 import { frozenLeft } from './columns/frozen-columns';
 
-/** Every cell draws its own right and bottom edge, which it carries along when it is held. */
+/** Every cell draws its own right and bottom edge, so that the edges of a frozen cell stay with it. */
 const EDGES_CLASS = 'border-r border-b border-line p-0';
 
-/** A line and its cells are of one ground, so that a held cell hides what slides under it. */
+/** Cells take the background of their line, so that a frozen cell hides the cells that scroll under it. */
 export const LINE_CLASS = `isolate ${APP_MAIN_BACKGROUND} has-[[data-test=row-tick][data-state=checked]]:bg-primary-wash`;
 export const BODY_CELL_CLASS = `${EDGES_CLASS} h-9 bg-inherit align-top`;
 export const SLACK_CELL_CLASS = 'border-b border-line bg-inherit p-0';

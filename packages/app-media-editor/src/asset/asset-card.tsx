@@ -93,7 +93,7 @@ function Face({ asset, manageMode, selected }: Pick<AssetCardProps, 'asset' | 'm
 const MARK_CLASS = 'pointer-events-none absolute top-1 rounded-full px-2 text-xs/5';
 
 function Marks({ asset: { type, is_permanent }, manageMode }: Pick<AssetCardProps, 'asset' | 'manageMode'>) {
-  // Clear of the tick in 管理.
+  // Leaves room for the tick box that 管理 puts there.
   const kindClass = cn(MARK_CLASS, manageMode ? 'left-8' : 'left-1');
   return (
     <>
@@ -137,7 +137,7 @@ function PickLayer({ asset, selected, onSelect }: Pick<AssetCardProps, 'asset' |
 
 const SHOWN_CLASS = cn(
   'pointer-events-none opacity-0 transition-opacity',
-  // Also for a tap, which brings the pointer over the card.
+  // `group-[:hover]`, since `group-hover` does nothing on a touch screen. There a tap shows the tools.
   'group-[:hover]/asset:hover-tool-shown has-focus-visible:hover-tool-shown has-data-[state=open]:hover-tool-shown',
 );
 
@@ -147,7 +147,8 @@ function ActionLayers({
   onSelectFavorite,
 }: Pick<AssetCardProps, 'asset' | 'favorites' | 'onSelectFavorite'>) {
   const [preview, setPreview] = useState<'image' | 'video' | null>(null);
-  // A closed select is not free either, and the grid may hold hundreds.
+  // The select is only drawn once it may be needed. The grid may hold hundreds of cards, and a closed select costs time
+  // too.
   const [hasMenu, setHasMenu] = useState(false);
   const isFile = asset.type === 'file';
   const pickFavorite = (favoriteId: string | null) => onSelectFavorite(asset.id, favoriteId);

@@ -62,7 +62,7 @@ export function AssetTab() {
 }
 
 interface HeaderProps {
-  /** The filter was used last, and the line that shows while a list is read had taken its place. */
+  /** Puts the focus back on the filter after a pick: the whole header was gone while the new list was read. */
   focusesFilter: boolean;
   onPickFilter(): void;
 }
@@ -79,7 +79,8 @@ function Header({ focusesFilter, onPickFilter }: HeaderProps) {
   );
   const isManaging = useAssetSelection(work.selection, ({ manageMode }) => manageMode);
 
-  // When somebody has deleted the favourite, the filter would say 全部 over what was in it.
+  // The filter may name a favourite that somebody else has deleted. It would then show 全部 over a list that is not of
+  // all assets.
   const isGone =
     areFavoritesKnown && assetFilterOptions(counts, favorites).every(({ value }) => value !== filter);
   useEffect(() => {

@@ -30,7 +30,7 @@ export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreO
           {ASSETS_LOADING}
         </p>
       )}
-      {/* A tall window has nothing to scroll that would bring the mark into view again. */}
+      {/* Scrolling does not read again in a tall window, where the mark never leaves the view. */}
       {hasFailed && <AssetsFailed onRetry={loadMoreAssets} />}
     </div>
   );

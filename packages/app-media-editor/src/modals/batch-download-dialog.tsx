@@ -26,7 +26,7 @@ export interface BatchDownloadDialogProps {
   onDownloaded(outcome: SavedAssets): void;
 }
 
-/** 批量下載. Its owner keeps it while it is closed, so that the choices are met again. */
+/** 批量下載. Keep it drawn while it is closed, so that it opens again with the last choices. */
 export function BatchDownloadDialog({
   open,
   assets,

@@ -26,7 +26,7 @@ export interface DownloadOptionsDialogProps {
   onClose(): void;
 }
 
-/** 下載選項, for one picture. Its owner keeps it while it is closed, so that a second opening finds the size again. */
+/** 下載選項, for one picture. Keep it drawn while it is closed, so that it opens again with the last size. */
 export function DownloadOptionsDialog({ open, source, filename, onClose }: DownloadOptionsDialogProps) {
   const choices = useDownloadChoices();
   const { open: begin, close, follow, setNaturalSize, widthLeft, heightLeft } = choices;

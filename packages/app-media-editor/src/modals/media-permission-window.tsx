@@ -12,7 +12,7 @@ export interface MediaPermissionWindowProps extends Pick<
   PermissionWindowProps,
   'address' | 'emptyNote' | 'onSaved' | 'onClose'
 > {
-  /** Said before a move that takes nobody's grant away. */
+  /** Shown before a move by which nobody loses a grant. */
   moveNote?: string;
 }
 

@@ -58,7 +58,7 @@ export function SizeChoice({ value, naturalSize, onChange, disabled = false }: S
 const originalSizeLabel = (size: Size | null) =>
   size ? `原始尺寸（${size.width} × ${size.height}）` : '原始尺寸';
 
-/** Stays drawn while it leaves. */
+/** A hidden block stays drawn until it has faded out. */
 export function SizeBlock({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const isDrawn = usePresence(isShown, prefersReducedMotion() ? 0 : SIZE_LEAVE_MS);
   if (!isDrawn) return null;

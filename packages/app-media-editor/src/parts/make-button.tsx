@@ -29,7 +29,10 @@ export function MakeButton({ label, icon, isMaking, waitingWord, disabled, error
   );
 }
 
-/** The window may end at the button, so whoever still waits there gets the words scrolled into view. */
+/**
+ * The button may stand at the bottom of the window. If it still has the focus, the message below it is scrolled into
+ * view.
+ */
 function MakeError({ words }: { words: string }) {
   const line = useRef<HTMLParagraphElement>(null);
   useEffect(() => {

@@ -22,7 +22,7 @@ export interface ThemeSelectWindowProps {
   /** Handed the `styleThemeId` of the card to come, and whether it names a site-wide theme. */
   onConfirm(value: string, isGlobal: boolean): void;
   onCancel(): void;
-  /** Finds what the person goes on with. */
+  /** Finds the element that gets the focus when the window closes. */
   focusNext?(): HTMLElement | null;
 }
 

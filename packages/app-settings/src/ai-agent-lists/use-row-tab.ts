@@ -57,7 +57,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
     pane,
     pickPane: pick,
     panel,
-    // A write keeps the reports of the draw in which it was sent, so `rowId` is the row that it was made from.
+    // A write calls the functions of the draw in which it was sent, so `rowId` is the row that was open then.
     reports: {
       ...followUps,
       saved: (row, mayOpen = true) => followUps.saved(row, mayOpen && isOnPage(), rowId),

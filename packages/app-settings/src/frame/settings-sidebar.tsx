@@ -61,7 +61,10 @@ export function SettingsSidebar({
   );
 }
 
-/** Always in a new window: a move of this one, even a refused one, stops the agent's work on the computer. */
+/**
+ * Always opens a new window. When this one is about to leave its page, even if the person calls that off, the work of
+ * the AI agents on this computer is stopped.
+ */
 function SiteLink({ path, label, icon }: { path: string; label: string; icon: string }) {
   return (
     <a

@@ -1,6 +1,9 @@
 import { MASONRY_GAP_PX, MASONRY_ROW_PX, spanFor } from '@velmora/core/board/cards/masonry-spans';
 
-/** How many cards are drawn, or left out, together. Lines of one to four cards end with a run. */
+/**
+ * How many cards are drawn, or left out, together. It can be divided by one to four columns, so that a run never ends
+ * in the middle of a line.
+ */
 export const RUN_LENGTH = 24;
 
 /** How the cards of a list stand. */

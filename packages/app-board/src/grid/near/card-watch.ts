@@ -14,7 +14,7 @@ export function createCardWatch(): CardWatch {
   let observer: ResizeObserver | null = null;
   let frame = 0;
 
-  // Not at once: cards that come while sizes are reported would be reported as an error of the page.
+  // In the next frame. A card that is observed while sizes are being reported would cause an error of the page.
   const observeSoon = () => {
     frame ||= requestAnimationFrame(() => {
       frame = 0;

@@ -14,7 +14,8 @@ interface GridColumnsProps {
 export function GridColumns({ columns, widths, edges }: GridColumnsProps) {
   const dragged = useStore(edges.drag.store, ({ dragging }) => dragging);
   return (
-    // To the browser it reaches over all lines, and would be what it holds still when some come or go above the view.
+    // When lines come or go above the view, the browser keeps one element still. It must not choose the columns, which
+    // reach over all lines.
     <colgroup style={{ overflowAnchor: 'none' }}>
       {columns.map((column) => (
         <col key={column.id} style={{ width: widthOf(dragged ?? widths, column) }} />

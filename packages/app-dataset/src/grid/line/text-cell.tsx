@@ -18,7 +18,7 @@ export type TextCellKind = 'title' | TextInputType;
 
 export interface TextCellProps {
   edit: CellEdit;
-  /** Of the cell in the whole grid. */
+  /** Tells the cell from all others of the grid. */
   name: string;
   text: string;
   kind: TextCellKind;

@@ -60,7 +60,7 @@ export function LinesNearView({
     landing.current = landed;
     setNear(next);
   });
-  // The first lines, and those that came with a new list, stand before anybody sees the gap.
+  // Draws the first lines, and those of a new list, before the browser paints.
   useLayoutEffect(() => drawNear(), [rows]);
   useLayoutEffect(() => {
     if (landing.current) holdInPlace(body.current!, landing.current);

@@ -17,7 +17,8 @@ export function PagePermissionTab({
       draft={draft}
       emptyNote={PAGE_EMPTY_NOTE}
       placeNote={PAGE_PLACE_NOTE}
-      // A page that follows sends no list, so its list must not look editable even without the parent's.
+      // A page that follows its parent has no list of its own to edit. If the parent's list is not known, the page's
+      // own is shown, but locked.
       heldList={follows ? (held?.grants ?? draft.grants) : null}
       afterPlace={
         hasParent && (

@@ -18,7 +18,8 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
       className="flex grow flex-col pt-8 pr-8 pb-24 lg:pt-12 lg:pr-16 lg:pl-4"
       onMouseDown={(event) => onBlankAreaMouseDown(event, view)}
     >
-      {/* No wider than the body, or a Drag Box could not start in the bands. A table's buttons stand in the right one. */}
+      {/* No wider than the body. In the free space beside it, a drag begins a selection of blocks, and a table has its
+          buttons. */}
       <div className={cn('flex w-full grow flex-col', !wideMode && 'mx-auto max-w-212')}>
         <PageTitleBox
           mode={view.mode}

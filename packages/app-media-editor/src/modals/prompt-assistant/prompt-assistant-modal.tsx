@@ -16,7 +16,7 @@ export function PromptAssistantModal() {
   const isOpen = useStore(assistant, (state) => state.isOpen);
   const mode = useStore(assistant, (state) => state.mode);
   const error = useStore(assistant, (state) => state.error);
-  // Here rather than in the window, so that a slip that closes it does not lose the words.
+  // Held here and not in the window, so that the typed words are still there after the window was closed by mistake.
   const [draft, setDraft] = useState('');
   if (!isOpen) return null;
 

@@ -13,7 +13,7 @@ export interface ConnectDialogFrameProps {
   children: ReactNode;
 }
 
-/** A dialog that ends in a walk to another service. It sends nothing itself. */
+/** A dialog whose button leads to the service that is connected. It sends nothing itself. */
 export function ConnectDialogFrame({ title, go, start, onClose, children }: ConnectDialogFrameProps) {
   const sitePages = useSitePages();
   return (

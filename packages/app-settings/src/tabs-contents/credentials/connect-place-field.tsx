@@ -17,7 +17,7 @@ export interface ConnectPlaceFieldProps {
   onPick(value: string): void;
 }
 
-/** A choice of one place is none, and is drawn as text. */
+/** A single place leaves nothing to choose, so it is drawn as text. */
 export function ConnectPlaceField({ places, place, onPick }: ConnectPlaceFieldProps) {
   const id = useId();
   if (places.length < 2)

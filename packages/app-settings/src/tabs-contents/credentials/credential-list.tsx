@@ -38,7 +38,7 @@ export function CredentialList() {
   const sitePages = useSitePages();
   const navigate = useNavigate();
   const { online } = useWorkspaceConnectivity();
-  // Kept read for the forms, which then open with their boxes.
+  // Read here already, so that a form opens with all its boxes.
   useCredentialKinds();
 
   // One flag for all ways to the site's page, so that a return reads the list once.
@@ -50,7 +50,7 @@ export function CredentialList() {
     if (!isReconnectAct(call)) return screen.onAct(call);
     const address = sitePages.address(reconnectAddressOn(pageConnect, call.url));
     if (!connectsHere) goToSite();
-    // As with the links: any move of this window would stop the agent's work on the computer.
+    // A new window, since the work of the AI agents on this computer stops when this one is about to leave its page.
     window.open(address, connectsHere ? '_self' : '_blank', 'noopener');
   };
 

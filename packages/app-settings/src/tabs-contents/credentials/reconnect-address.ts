@@ -2,7 +2,10 @@ import type { PageConnect } from '@velmora/app-shared/credentials/page-connect-c
 import { SITE_CONNECT_PATH } from '@velmora/core/credentials/account-connection';
 import type { CredentialFormStart } from '@velmora/core/credentials/credential-form-records';
 
-/** `walk` starts the connection at once, which takes pages on which the person is signed in to the site. */
+/**
+ * `walk` starts the connection at once. It only works in a window where the person is signed in to the site itself.
+ * Elsewhere, the site's own list of credentials is opened instead.
+ */
 export const reconnectAddressOn = (pageConnect: PageConnect, walk: string): string =>
   pageConnect === 'site-page' ? SITE_CONNECT_PATH : walk;
 

@@ -40,7 +40,8 @@ export function MembersTab({ projectId, onGone }: ProjectTabProps) {
           {INVITE_MEMBER_LABEL}
         </Button>
       )}
-      {/* A hidden list keeps its acts: a leave that is out still leads away, and a refusal still has its line. */}
+      {/* All lists stay drawn. A request of a hidden one may still be out, and its answer has to be shown or followed.
+       */}
       <TabRail
         label={MEMBER_SUB_TABS_LABEL}
         testPrefix="members"

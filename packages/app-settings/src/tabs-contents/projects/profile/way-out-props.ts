@@ -2,7 +2,7 @@ export interface WayOutProps {
   projectId: string;
   /** The name as it was last saved. */
   projectName: string;
-  /** Without its button, an open question and its request still go on. */
+  /** Whether the button is shown. Without it, a question that is open stays, and its request goes on. */
   offered: boolean;
   onGone(): void;
 }

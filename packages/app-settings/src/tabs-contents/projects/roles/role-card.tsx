@@ -14,7 +14,7 @@ import { CapabilityChecks } from './capability-checks';
 const NAME_LENGTH = 50;
 
 export interface RoleCardProps extends Omit<RoleCardInput, 'catalogSize'> {
-  /** One without an id is still to be made, by the name that it gets. */
+  /** A role without an id is new. The site makes it once it has a name. */
   role: ProjectRole;
   catalog: CapabilityItem[];
   onDelete(): void;
