@@ -5,7 +5,7 @@ import { createMemorySignInMemo } from '@velmora/core/sign-in/sign-in-memo';
 import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
 import { createTokenClient } from '@velmora/core/sign-in/token-client';
 import { createTokenSource, type TokenSet } from '@velmora/core/sign-in/token-source';
-import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
+import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
 import { createWebLocks } from '@velmora/core/web/web-locks';
 
 /** What the test hands every window, as the main process does: one vault for all of them. */

@@ -1,5 +1,5 @@
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
-import { windowChildBlocks } from '@velmora/core/web/window-child-blocks';
+import { windowChildBlocks } from '@velmora/core/web/document/window-child-blocks';
 import type { DocumentStartup } from '@velmora/hooks/document/start/document-startup';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useOnline } from '@velmora/shell/frame/use-online';

@@ -1,4 +1,4 @@
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 
 /** What the site tells of a person with one project, everything verified. */
 export function startUpData(changes: Partial<StartUpData> = {}): StartUpData {

@@ -1,7 +1,7 @@
 import { HttpError } from '@velmora/core/http/http-client';
 import type { TokenSet } from '@velmora/core/sign-in/token-source';
-import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy/owner-copy';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { createHandTimers, type HandTimers } from '@velmora/test-kit/hand-timers';
 import { beforeEach, expect, test } from 'vitest';
 import { bootDesktop } from './boot-desktop';

@@ -4,11 +4,11 @@ import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { isPhoneVerifyRequired } from '@velmora/core/verification/phone-verify-required';
-import { hasSkippedChooseAProject } from '@velmora/core/web/choose-a-project-skip';
-import { loadStartUpData } from '@velmora/core/web/load-start-up-data';
-import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import { hasSkippedChooseAProject } from '@velmora/core/web/start-up/choose-a-project-skip';
+import { loadStartUpData } from '@velmora/core/web/start-up/load-start-up-data';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import type { SiteReach } from '@velmora/core/web/platform/site-reach';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 
 export type PlainOutcome = 'login' | 'update-required' | 'needs-connection' | 'verify-email' | 'verify-phone';
 export type SignedInOutcome = 'choose-a-project' | 'shell';

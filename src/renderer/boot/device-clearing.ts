@@ -1,6 +1,6 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
-import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 
 /** A step that takes longer goes on by itself, so that it holds up neither the next steps nor the next sign-in. */
 const STEP_LIMIT_MS = 15_000;

@@ -1,5 +1,5 @@
-import { rememberChooseAProjectSkip } from '@velmora/core/web/choose-a-project-skip';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import { rememberChooseAProjectSkip } from '@velmora/core/web/start-up/choose-a-project-skip';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { loadAppAhead } from '@velmora/shell/frame/lazy-app-of';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';

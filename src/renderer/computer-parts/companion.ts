@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 
 /** Work that goes on beside the Workspace Shell. Returns the function that stops it. */
 export type Companion = (shell: {

@@ -1,7 +1,7 @@
 import { readTaskBrowserComputer } from '@velmora/core/ai-agent/requests/task-requests';
 import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers } from '@velmora/core/time/timers';
-import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { pageBrowserConversationRows } from '../built-in-browser/browser-conversation-rows';
 import { browserProfileCompanion } from '../built-in-browser/browser-profile';
 import { goneBrowserConversations } from '../built-in-browser/gone-browser-conversations';

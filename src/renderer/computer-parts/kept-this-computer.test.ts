@@ -1,6 +1,6 @@
 import { HttpError } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/listeners';
-import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy';
+import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { keptThisComputer } from './kept-this-computer';

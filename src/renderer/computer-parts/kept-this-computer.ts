@@ -3,8 +3,8 @@ import { createListeners } from '@velmora/core/listeners';
 import type { Connectivity, ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
 import type { Timers } from '@velmora/core/time/timers';
-import { loadWithOwnerCopy } from '@velmora/core/web/load-with-owner-copy';
-import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import { loadWithOwnerCopy } from '@velmora/core/web/owner-copy/load-with-owner-copy';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import type { ReportedThisComputer } from './desktop-this-computer';
 
 export interface KeptThisComputerParts {

@@ -1,4 +1,4 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Icon } from '@velmora/ui/button/icon';
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent } from 'react';
 import type { FindBarResult, FindDirection, VelmoraDesktop } from '../../shared/velmora-desktop';

@@ -1,11 +1,11 @@
 import { clearKeptRowFilters } from '@velmora/core/custom-table/row-filter/row-filter-memory';
 import { clearImageEditorDraft } from '@velmora/core/media-editor/image-editor-draft';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
-import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
+import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
 import { systemTimers } from '@velmora/core/time/timers';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
-import { themeStore } from '@velmora/core/web/theme';
-import { forgetUnsentEdits } from '@velmora/core/web/unsent-edits';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
+import { themeStore } from '@velmora/core/web/theme/theme';
+import { forgetUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import { clearTaskbarCount } from '@velmora/hooks/conversation/taskbar/clear-taskbar-count';
 import { NeedsConnectionScreen } from '@velmora/shell/screens/needs-connection-screen';
 import { Spinner } from '@velmora/ui/status/spinner';
@@ -118,7 +118,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     clearKeptRowFilters: () => clearKeptRowFilters(localMemory),
     forgetUnsentEdits: () => forgetUnsentEdits(window),
     async clearOwedChildBlocks() {
-      const { windowChildBlocks } = await import('@velmora/core/web/window-child-blocks');
+      const { windowChildBlocks } = await import('@velmora/core/web/document/window-child-blocks');
       windowChildBlocks.resetQueuedChildBlocks();
     },
   });

@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';

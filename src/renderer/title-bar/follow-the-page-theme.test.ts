@@ -1,4 +1,4 @@
-import type { ThemeState } from '@velmora/core/web/theme-store';
+import type { ThemeState } from '@velmora/core/web/theme/theme-store';
 import { expect, test } from 'vitest';
 import { createStore } from 'zustand/vanilla';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';

@@ -1,4 +1,4 @@
-import type { ThemeState } from '@velmora/core/web/theme-store';
+import type { ThemeState } from '@velmora/core/web/theme/theme-store';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 

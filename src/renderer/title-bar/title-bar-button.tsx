@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import type { TipSettings } from '@velmora/core/web/floating-tip';
+import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 

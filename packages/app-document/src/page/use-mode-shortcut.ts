@@ -1,4 +1,4 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useEffect } from 'react';
 
 /** Ctrl+Shift+E or Cmd+Shift+E, wherever the focus is, except in a dialog. */

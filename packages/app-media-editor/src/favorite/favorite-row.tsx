@@ -1,7 +1,7 @@
 import { assetTotalLabel } from '@velmora/core/media-editor/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
 import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite-words';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-input';

@@ -1,5 +1,5 @@
 import { FAVORITE_WORDS, MEDIA_CONFIRM } from '@velmora/core/media-editor/favorite-words';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

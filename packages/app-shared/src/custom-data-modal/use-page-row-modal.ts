@@ -1,4 +1,4 @@
-import { windowChildBlocks } from '@velmora/core/web/window-child-blocks';
+import { windowChildBlocks } from '@velmora/core/web/document/window-child-blocks';
 import type { RowModalInput } from '@velmora/hooks/custom-data/row-modal/following-row-modal';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal';

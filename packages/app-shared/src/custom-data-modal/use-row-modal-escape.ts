@@ -1,5 +1,5 @@
-import { isFreeEscape } from '@velmora/core/web/escape-capture';
-import { handOutWordsInUse } from '@velmora/core/web/hand-out-words';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';

@@ -1,6 +1,6 @@
 import type { AnyExtension, Editor } from '@tiptap/core';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import type { PointerKind } from '@velmora/core/web/pointer-kind';
+import type { PointerKind } from '@velmora/core/web/pointer/pointer-kind';
 import type { DocMode } from '@velmora/editor/content-editor/build/editor-build-options';
 import type { EditorUpdate } from '@velmora/editor/content-editor/build/editor-update-handler';
 import type { TouchDragHost } from '@velmora/editor/content-editor/drag/touch-block-drag';

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { PointerKind } from '@velmora/core/web/pointer-kind';
+import type { PointerKind } from '@velmora/core/web/pointer/pointer-kind';
 import type { EditorAdapter, Tell } from '@velmora/editor/content-editor/editor-adapter';
 import { openLink, type AskForAddress } from '@velmora/editor/content-editor/link-commands';
 import { openBookmark } from '@velmora/editor/content-editor/open-bookmark';

@@ -1,4 +1,4 @@
-import { createPointerKind, type PointerKind } from '@velmora/core/web/pointer-kind';
+import { createPointerKind, type PointerKind } from '@velmora/core/web/pointer/pointer-kind';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 /** The host's pointer kind, or else one of the editor's own. */

@@ -1,4 +1,4 @@
-import { createDragValue, type DragValue, type DragValueOptions } from '@velmora/core/web/drag-value';
+import { createDragValue, type DragValue, type DragValueOptions } from '@velmora/core/web/pointer/drag-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';

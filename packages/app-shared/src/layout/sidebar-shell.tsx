@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { SIDEBAR_WORDS } from '@velmora/core/layout/sidebar-words';
-import type { TipSettings } from '@velmora/core/web/floating-tip';
+import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
 import { useSidebarCollapsed } from '@velmora/hooks/shared/use-sidebar-collapsed';
 import { Icon } from '@velmora/ui/button/icon';

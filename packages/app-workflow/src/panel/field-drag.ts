@@ -1,4 +1,4 @@
-import { escapeCapture } from '@velmora/core/web/escape-capture';
+import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** A piece of a node's data on its way into a field. */

@@ -1,4 +1,4 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useRef, useState } from 'react';

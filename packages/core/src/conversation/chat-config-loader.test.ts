@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { HttpError } from '../http/http-client';
-import type { OwnerCopy } from '../web/owner-copy';
+import type { OwnerCopy } from '../web/owner-copy/owner-copy';
 import { chatConfigOf, type ClientConfig } from './chat-config';
 import { createChatConfigLoader } from './chat-config-loader';
 

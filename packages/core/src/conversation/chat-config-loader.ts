@@ -2,8 +2,8 @@ import { call, endpoint } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { Connectivity } from '../platform/platform-interfaces';
 import type { TokenSource } from '../sign-in/token-source';
-import { loadWithOwnerCopy } from '../web/load-with-owner-copy';
-import type { OwnerCopy } from '../web/owner-copy';
+import { loadWithOwnerCopy } from '../web/owner-copy/load-with-owner-copy';
+import type { OwnerCopy } from '../web/owner-copy/owner-copy';
 import { chatConfigOf, type ChatConfig, type ClientConfig, type ChatInit } from './chat-config';
 import { ClientConfigShape } from './client-config';
 

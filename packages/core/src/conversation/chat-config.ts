@@ -1,6 +1,6 @@
 import type { InferOutput } from 'valibot';
-import { readFeatures } from '../web/features';
-import { readSiteUrl } from '../web/site-url';
+import { readFeatures } from '../web/start-up/features';
+import { readSiteUrl } from '../web/start-up/site-url';
 import type { ChatModelShape, ChatOptionShape, ClientConfigShape, OfferedAgentShape } from './client-config';
 
 export type ChatOption = InferOutput<typeof ChatOptionShape>;

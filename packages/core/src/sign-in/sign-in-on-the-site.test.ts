@@ -8,8 +8,8 @@ import {
   checkPhoneVerifyCode,
   sendPhoneVerifyCode,
 } from '../verification/verification-requests';
-import { START_UP_PATH } from '../web/load-start-up-data';
-import { readStartUpData } from '../web/start-up-data';
+import { START_UP_PATH } from '../web/start-up/load-start-up-data';
+import { readStartUpData } from '../web/start-up/start-up-data';
 import { createPkceRequests, readAuthorizationResult } from './pkce-requests';
 import { unguardedSignIn } from './sign-in-guard';
 import { createMemorySignInMemo } from './sign-in-memo';

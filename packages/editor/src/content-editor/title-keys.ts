@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import {
   atEditorTop,
   atFirstLineStart,

@@ -1,5 +1,5 @@
 import { HttpError } from '@velmora/core/http/http-client';
-import { forgetUnsentEdits } from '@velmora/core/web/unsent-edits';
+import { forgetUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';

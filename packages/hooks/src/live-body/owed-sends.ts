@@ -1,6 +1,6 @@
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { onForgetUnsentEdits, UNSENT_EDITS_CHECK } from '@velmora/core/web/unsent-edits';
+import { onForgetUnsentEdits, UNSENT_EDITS_CHECK } from '@velmora/core/web/document/unsent-edits';
 import { passesLater } from './passes-later';
 
 export interface OwedSend {

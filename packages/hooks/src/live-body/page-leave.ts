@@ -1,5 +1,5 @@
 import { createListeners } from '@velmora/core/listeners';
-import { UNSENT_EDITS_CHECK } from '@velmora/core/web/unsent-edits';
+import { UNSENT_EDITS_CHECK } from '@velmora/core/web/document/unsent-edits';
 
 /** The watch of the window's page being hidden, closed or reloaded, for the parts that still hold something to send. */
 export interface PageLeave {

@@ -1,4 +1,4 @@
-import { loopTab } from '@velmora/core/web/tab-loop';
+import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
 import { useLatest } from './use-latest';
 

@@ -1,4 +1,4 @@
-import { escapeCapture } from '@velmora/core/web/escape-capture';
+import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
 import { useEffect } from 'react';
 import { useLatest } from './use-latest';
 

@@ -1,5 +1,5 @@
 import { holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
-import { holdsUnsentEdits, SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/unsent-edits';
+import { holdsUnsentEdits, SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/document/unsent-edits';
 import { confirmLeave, confirmSignOut } from '@velmora/core/workspace/leave-question';
 import type { LeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
 import { useAskToConfirm, useOptionalLocalMemory } from '@velmora/hooks/platform/platform-context';

@@ -1,4 +1,4 @@
-import type { StartUpUser } from '@velmora/core/web/start-up-data';
+import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
-import { isFreeEscape } from '@velmora/core/web/escape-capture';
-import type { StartUpUser } from '@velmora/core/web/start-up-data';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import {
   isCurrentNavigationApp,
   NAVIGATION_APPS,

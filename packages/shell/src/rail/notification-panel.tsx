@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { isFreeEscape } from '@velmora/core/web/escape-capture';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { BELL_NAME, NO_NOTIFICATIONS_WORDS } from '@velmora/core/web/notification/bell-words';
 import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notification-links';
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import type { TipSettings } from '@velmora/core/web/floating-tip';
+import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 
 /** Without a delay: in the narrow rail the tooltips take the place of the rows' words. */
 export const RAIL_TOOLTIP: TipSettings = {

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { LEAVE_IMPERSONATION, LEAVE_IMPERSONATION_PATH } from '@velmora/core/sign-in/leave-impersonation';
-import { isFreeEscape } from '@velmora/core/web/escape-capture';
-import type { StartUpUser } from '@velmora/core/web/start-up-data';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,4 +1,4 @@
-import type { StartUpUser } from '@velmora/core/web/start-up-data';
+import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { JdenticonAvatar } from '@velmora/ui/status/jdenticon-avatar';
 
 export interface UserPictureProps {

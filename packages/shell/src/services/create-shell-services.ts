@@ -2,7 +2,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createSocketHolder, type BuildSocket } from '@velmora/core/web/collab/socket-holder';
 import { createWorkspaceSocket } from '@velmora/core/web/collab/workspace-socket';
 import { createNotificationRequests } from '@velmora/core/web/notification/notification-requests';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { createLeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
 import { createNotificationsStore } from '@velmora/hooks/notification/notifications-store';
 import { createLoadingBarStore } from '../frame/loading-bar-store';

@@ -1,7 +1,7 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
-import type { StartUpData } from '@velmora/core/web/start-up-data';
+import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import type { LeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
 import type { QuickStart } from '@velmora/core/workspace/quick-start';
 import type { Toast } from '@velmora/core/workspace/toast';

@@ -1,6 +1,6 @@
 import type { ClientConfig } from '@velmora/core/conversation/chat-config';
 import { chatBackgroundSources } from '@velmora/core/conversation/chat-config-loader';
-import type { OwnerCopy } from '@velmora/core/web/owner-copy';
+import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { builtOverParts } from './built-over-parts';
 import { createChatBackground, NO_PAGE_SYNC } from './chat-background';

@@ -1,5 +1,5 @@
 import { notificationPermissionStore } from '@velmora/core/web/notification/notification-permission';
-import { createOwnerCopyStore } from '@velmora/core/web/owner-copy-store';
+import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
 import { pageAlertsHere, pageParts } from './configured-page';
 import { createPageServices } from './create-page-services';
 

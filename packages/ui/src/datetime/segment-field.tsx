@@ -7,7 +7,7 @@ import {
   type TypedSegments,
 } from '@velmora/core/datetime/segment-typing';
 import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, BOX_PADDING_CLASS } from '@velmora/core/form/box-look';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Fragment, useRef, useState, type FocusEvent, type KeyboardEvent, type MouseEvent } from 'react';
 import { Icon } from '../button/icon';
 import { focusLeaves } from '../focus-leaves';

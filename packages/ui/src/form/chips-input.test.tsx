@@ -1,4 +1,4 @@
-import { handOutWordsInUse } from '@velmora/core/web/hand-out-words';
+import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
 import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';

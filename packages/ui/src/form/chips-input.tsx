@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/cn';
 import { movedItems } from '@velmora/core/drag/drag-list';
 import { BOX_PADDING_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 import { chipsKeyStep } from '@velmora/core/form/chips-key-step';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import {
   useLayoutEffect,

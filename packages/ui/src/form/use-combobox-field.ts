@@ -1,7 +1,7 @@
 import { firstEnabled, type OptionMove } from '@velmora/core/form/option-moves';
 import { matchingOptions } from '@velmora/core/form/option-search';
 import { isPickerOff, type PickerOption } from '@velmora/core/form/picker-option';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { composeRefs } from 'radix-ui/internal';
 import {

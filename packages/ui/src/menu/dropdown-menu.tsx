@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { stopImeEscape } from '@velmora/core/web/escape-capture';
+import { stopImeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useId, useState, type ComponentProps } from 'react';
 import { windowPadding } from '../window-padding';

@@ -1,4 +1,4 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useState } from 'react';
 import { Button } from '../button/button';
 import { TextInput } from '../form/text-input';

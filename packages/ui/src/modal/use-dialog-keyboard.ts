@@ -1,4 +1,4 @@
-import { isFreeEscape } from '@velmora/core/web/escape-capture';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { useDialogFocus, type DialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState, type RefObject } from 'react';

@@ -1,5 +1,5 @@
-import type { TipSettings } from '@velmora/core/web/floating-tip';
-import { attachTooltipBox } from '@velmora/core/web/tooltip-box';
+import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
+import { attachTooltipBox } from '@velmora/core/web/tooltip/tooltip-box';
 import { composeRefs } from 'radix-ui/internal';
 import { cloneElement, useEffect, useMemo, useState, type ReactElement, type Ref } from 'react';
 import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';

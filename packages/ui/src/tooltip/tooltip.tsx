@@ -1,5 +1,5 @@
-import type { TipSettings } from '@velmora/core/web/floating-tip';
-import { attachTooltip, type AttachedTooltip, type TooltipValue } from '@velmora/core/web/tooltip';
+import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
+import { attachTooltip, type AttachedTooltip, type TooltipValue } from '@velmora/core/web/tooltip/tooltip';
 import { composeRefs } from 'radix-ui/internal';
 import { cloneElement, useEffect, useMemo, useRef, useState, type ReactElement, type Ref } from 'react';
 import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';

@@ -1,5 +1,5 @@
 import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
-import { getStartUpData } from '@velmora/core/web/start-up-data';
+import { getStartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { defineFeature } from '../../kit/feature';
 import { serve, type ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';

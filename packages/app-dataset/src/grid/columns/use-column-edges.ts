@@ -1,5 +1,5 @@
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
-import { createDragValue, type DragValue, type DragValuePress } from '@velmora/core/web/drag-value';
+import { createDragValue, type DragValue, type DragValuePress } from '@velmora/core/web/pointer/drag-value';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';

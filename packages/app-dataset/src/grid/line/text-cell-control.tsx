@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
 import type { ChangeEvent, KeyboardEvent, RefObject } from 'react';
 import { CELL_BOX_CONTROL_CLASS, CELL_FLAGGED_CLASS } from './cell-looks';

@@ -2,7 +2,7 @@ import type { TitleEditorKeys } from '@velmora/app-shared/editor/use-title-edito
 import { cn } from '@velmora/core/cn';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import { shownPageTitle } from '@velmora/core/document/page-title';
-import { isComposingChange } from '@velmora/core/web/is-composing-change';
+import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';
 import type { PageTitleStore } from '@velmora/hooks/document/title/page-title-store';
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';

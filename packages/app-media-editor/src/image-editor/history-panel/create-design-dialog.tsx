@@ -1,4 +1,4 @@
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';

@@ -1,4 +1,4 @@
-import { isComposingChange } from '@velmora/core/web/is-composing-change';
+import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';
 import { type ChangeEvent, useState } from 'react';
 import { ToolbarNumberInput } from '../parts/toolbar-number-input';
 

@@ -7,7 +7,7 @@ import {
   typedLayerSize,
 } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useId, useState } from 'react';
 import { useEditor } from '../editor-context';

@@ -3,7 +3,7 @@ import {
   ASSISTANT_WORDS,
   maySendToAssistant,
 } from '@velmora/core/media-editor/image-workspace/assistant-chat';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import {
   mayGenerate,
   type PromptAssistantStore,

@@ -1,6 +1,6 @@
 import { accountDeletionEndpoints } from '@velmora/core/settings/account/account-deletion';
 import { personalCodeEndpoints } from '@velmora/core/settings/account/personal-code';
-import { themeStore } from '@velmora/core/web/theme';
+import { themeStore } from '@velmora/core/web/theme/theme';
 import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
 import { call } from '@velmora/core/http/endpoint';
 import { openApp } from '@velmora/test-kit/apps/open-app';

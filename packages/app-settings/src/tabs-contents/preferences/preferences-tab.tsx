@@ -1,6 +1,6 @@
 import { isThemeMode } from '@velmora/core/theme-mode';
-import { themeStore } from '@velmora/core/web/theme';
-import { THEME_CHOICES, THEME_LABEL } from '@velmora/core/web/theme-store';
+import { themeStore } from '@velmora/core/web/theme/theme';
+import { THEME_CHOICES, THEME_LABEL } from '@velmora/core/web/theme/theme-store';
 import { Label } from '@velmora/ui/form/label';
 import { RadioGroup } from '@velmora/ui/form/radio-group';
 import { useStore } from 'zustand';

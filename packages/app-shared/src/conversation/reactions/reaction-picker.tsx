@@ -7,7 +7,7 @@ import {
 import type { PickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { Popover } from 'radix-ui';

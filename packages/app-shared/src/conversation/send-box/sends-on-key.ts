@@ -1,5 +1,5 @@
 import type { SendMethod } from '@velmora/core/conversation/chat-display-settings';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 
 export function sendsOnKey(
   event: Pick<KeyboardEvent, 'key' | 'keyCode' | 'isComposing' | 'shiftKey' | 'altKey'>,

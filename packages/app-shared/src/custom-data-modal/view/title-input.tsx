@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { isComposingChange } from '@velmora/core/web/is-composing-change';
+import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';
 import { useState, type KeyboardEvent, type Ref } from 'react';
 
 export interface TitleInputProps {

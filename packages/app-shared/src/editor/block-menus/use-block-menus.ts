@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { PointerKind } from '@velmora/core/web/pointer-kind';
+import type { PointerKind } from '@velmora/core/web/pointer/pointer-kind';
 import type { BlockMenus } from '@velmora/editor/content-editor/block-menus/block-menus';
 import { describeListPicks, followEditor } from '@velmora/editor/content-editor/block-menus/follow-editor';
 import { useEffect } from 'react';

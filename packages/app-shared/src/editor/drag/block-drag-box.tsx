@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { PointerKind } from '@velmora/core/web/pointer-kind';
+import type { PointerKind } from '@velmora/core/web/pointer/pointer-kind';
 import { followDragBox, HIDDEN_BOX } from '@velmora/editor/content-editor/drag/follow-drag-box';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';

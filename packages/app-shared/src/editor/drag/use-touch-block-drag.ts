@@ -1,5 +1,5 @@
 import type { Editor, Range } from '@tiptap/core';
-import { isFingerLike, type PointerKind } from '@velmora/core/web/pointer-kind';
+import { isFingerLike, type PointerKind } from '@velmora/core/web/pointer/pointer-kind';
 import {
   beginTouchPress,
   type TouchDragHost,

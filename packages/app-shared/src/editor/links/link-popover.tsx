@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import type { IconName } from '@velmora/core/icons';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,7 +1,7 @@
 import { searchSections } from '@velmora/core/workflow/canvas/node-search';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { cn } from '@velmora/core/cn';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

@@ -4,7 +4,7 @@ import { indentOnInput, indentUnit } from '@codemirror/language';
 import { highlightSelectionMatches, search, searchKeymap } from '@codemirror/search';
 import type { Extension } from '@codemirror/state';
 import { keymap, ViewPlugin } from '@codemirror/view';
-import { stopImeEscape } from '../escape-capture';
+import { stopImeEscape } from '../keyboard/escape-capture';
 import { floatingSurfaces } from './floating-surfaces';
 import { litBrackets } from './lit-brackets';
 

@@ -3,7 +3,7 @@ import type { ChannelAuthorizationCallback } from 'pusher-js';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { systemTimers, type Timers } from '../../time/timers';
-import type { BroadcastConfig } from '../start-up-data';
+import type { BroadcastConfig } from '../start-up/start-up-data';
 import { authorizeChannel } from './channel-authorization';
 import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { HttpClient } from '../../http/http-client';
-import type { BroadcastConfig } from '../start-up-data';
+import type { BroadcastConfig } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createSocketHolder } from './socket-holder';
 

@@ -1,5 +1,5 @@
 import type { HttpClient } from '../../http/http-client';
-import type { BroadcastConfig } from '../start-up-data';
+import type { BroadcastConfig } from '../start-up/start-up-data';
 import type { CollabSocket, SocketHolder } from './collab-socket';
 
 export type BuildSocket = (config: BroadcastConfig, http: HttpClient) => Promise<CollabSocket>;

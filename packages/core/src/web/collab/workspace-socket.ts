@@ -1,6 +1,6 @@
 import type { HttpClient } from '../../http/http-client';
 import type { Timers } from '../../time/timers';
-import type { BroadcastConfig } from '../start-up-data';
+import type { BroadcastConfig } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
 
 /** Builds the page's live socket. A page that never asks for one never loads the WebSocket client. */

@@ -1,5 +1,5 @@
 import { systemTimers, type Timers } from '../../time/timers';
-import { escapeCapture } from '../escape-capture';
+import { escapeCapture } from '../keyboard/escape-capture';
 import { holdTouchedPage } from './held-touches';
 
 /** How long a touch is held still before it counts: a finger also scrolls and taps. */

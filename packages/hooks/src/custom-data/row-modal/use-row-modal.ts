@@ -1,4 +1,4 @@
-import { handOutWordsInUse } from '@velmora/core/web/hand-out-words';
+import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
 import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';

@@ -1,4 +1,4 @@
-import { handOutWordsInUse } from '@velmora/core/web/hand-out-words';
+import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';

@@ -1,5 +1,5 @@
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
-import { UNSENT_EDITS_CHECK } from '@velmora/core/web/unsent-edits';
+import { UNSENT_EDITS_CHECK } from '@velmora/core/web/document/unsent-edits';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';

@@ -1,6 +1,6 @@
 import { clearImageEditorDraft, holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
-import { holdsUnsentEdits } from '@velmora/core/web/unsent-edits';
+import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';

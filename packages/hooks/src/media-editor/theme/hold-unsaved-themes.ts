@@ -1,4 +1,4 @@
-import { onForgetUnsentEdits, UNSENT_EDITS_CHECK } from '@velmora/core/web/unsent-edits';
+import { onForgetUnsentEdits, UNSENT_EDITS_CHECK } from '@velmora/core/web/document/unsent-edits';
 import type { ThemeStore } from './theme-store';
 
 /** While a theme waits to be saved, closing the window or signing out asks first. */

@@ -7,7 +7,7 @@ import {
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
-import { holdsUnsentEdits } from '@velmora/core/web/unsent-edits';
+import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import { createPendingPictures } from '../image-workspace/pending-pictures';
 import { ORDER_NOT_SAVED, THEME_NOT_DELETED, createThemeStore } from './theme-store';
 import { holdUnsavedThemes } from './hold-unsaved-themes';

@@ -2,7 +2,7 @@ import type { PaletteCollection } from '@velmora/core/conversation/palette-colle
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
 import { type PaletteQuery, paletteQueryAt } from '@velmora/core/conversation/send-box/palette-query';
 import { itemsMatching } from '@velmora/core/items-matching';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { type AriaAttributes, type KeyboardEvent, type ReactNode, useId, useMemo, useState } from 'react';
 import { PaletteMenu, paletteOptionId } from './palette-menu';

@@ -7,7 +7,7 @@ import {
   typedValue,
 } from '@velmora/core/custom-table/field-input/typed-values';
 import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';

@@ -2,7 +2,7 @@ import type { FieldDraft } from '@velmora/core/custom-table/field-editor/field-d
 import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
 import { withOptionMoved } from '@velmora/core/custom-table/field-editor/option-list';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';

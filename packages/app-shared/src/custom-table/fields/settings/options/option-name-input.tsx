@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { optionNameLabel } from '@velmora/core/custom-table/field-editor/field-settings-words';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
-import { isImeKey } from '@velmora/core/web/ime-key';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useState } from 'react';
 
 /** The name is taken as the box is left: a half-typed one could be that of another choice. */

@@ -1,4 +1,4 @@
-import { systemTimers } from '../time/timers';
+import { systemTimers } from '../../time/timers';
 import type { TipSettings } from './floating-tip';
 
 /** The floating box of a tooltip that is on screen. */

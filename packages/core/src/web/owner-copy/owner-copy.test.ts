@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { HttpError } from '../http/http-client';
+import { HttpError } from '../../http/http-client';
 import { loadWithOwnerCopy } from './load-with-owner-copy';
 import { ownerCopyOver, type StoredCopy } from './owner-copy';
 

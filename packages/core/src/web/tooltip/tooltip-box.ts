@@ -1,6 +1,6 @@
 import { describeDisabledByTips } from './disabled-tip-descriptions';
 import { createDelegatedTip, type TipSettings } from './floating-tip';
-import { hearPresses } from './key-pressed-last';
+import { hearPresses } from '../keyboard/key-pressed-last';
 import { refuseFocusNoKeyGave, TOOLTIP_DEFAULTS } from './tooltip';
 
 /** With this attribute an element inside a tooltip box says its words. */

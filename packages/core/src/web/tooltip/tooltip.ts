@@ -1,5 +1,5 @@
 import { createFloatingTip, type FloatingTip, type ShownTip, type TipSettings } from './floating-tip';
-import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
+import { hearPresses, wasKeyPressedLast } from '../keyboard/key-pressed-last';
 import { describeByTooltip } from './tooltip-description';
 import { hasOwnWords, takesName } from './tooltip-name';
 

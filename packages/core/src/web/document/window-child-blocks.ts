@@ -1,7 +1,7 @@
 import {
   createPendingChildBlocks,
   PENDING_CHILD_BLOCKS_KEY,
-} from '../document/child-blocks/pending-child-blocks';
+} from '../../document/child-blocks/pending-child-blocks';
 
 /** The one queue that all apps of this window share. Session storage carries it over a reload. */
 export const windowChildBlocks = createPendingChildBlocks({

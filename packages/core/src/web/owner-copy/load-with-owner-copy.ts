@@ -1,4 +1,4 @@
-import { isNetworkFailure } from '../http/request-failures';
+import { isNetworkFailure } from '../../http/request-failures';
 import type { OwnerCopy } from './owner-copy';
 
 export type LoadedWithCopy<Value> =

@@ -1,4 +1,4 @@
-import { systemTimers } from '../time/timers';
+import { systemTimers } from '../../time/timers';
 import { drawTipBox, pairOf, type TipBox } from './tip-box';
 
 type Side = 'top' | 'right' | 'bottom' | 'left';

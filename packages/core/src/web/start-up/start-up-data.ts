@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, orAbsent, rowsOf, warnOfWrongAnswer } from '../http/endpoint';
+import { endpoint, orAbsent, rowsOf, warnOfWrongAnswer } from '../../http/endpoint';
 import { readSiteUrl } from './site-url';
 
 /** The settings of the live connection. */

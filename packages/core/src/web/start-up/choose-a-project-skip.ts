@@ -1,4 +1,4 @@
-import type { LocalMemory } from '../platform/platform-interfaces';
+import type { LocalMemory } from '../../platform/platform-interfaces';
 
 const skipKeyOf = (personId: string) => `choose-a-project-skipped:${personId}`;
 

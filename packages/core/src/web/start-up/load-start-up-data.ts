@@ -1,5 +1,9 @@
-import type { HttpClient } from '../http/http-client';
-import { loadWithOwnerCopy, type LoadedWithCopy, type OwnerCopyLoad } from './load-with-owner-copy';
+import type { HttpClient } from '../../http/http-client';
+import {
+  loadWithOwnerCopy,
+  type LoadedWithCopy,
+  type OwnerCopyLoad,
+} from '../owner-copy/load-with-owner-copy';
 import { getStartUpData, readStartUpData, type StartUpData } from './start-up-data';
 
 export const START_UP_PATH = getStartUpData.path;
