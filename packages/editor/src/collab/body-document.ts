@@ -7,7 +7,10 @@ export const BODY_FRAGMENT = 'default';
 
 export const bodyIsEmpty = (doc: Y.Doc) => doc.getXmlFragment(BODY_FRAGMENT).length === 0;
 
-/** How many blocks were written into an empty body, deleted ones included. Each different seed brings one. */
+/**
+ * How often the body was begun, counted by the blocks that were written while it was empty. More than one means that
+ * windows began it with different content, and it now holds both. Deleted blocks count too.
+ */
 export function countBeginnings(doc: Y.Doc): number {
   let count = 0;
   for (let block = doc.getXmlFragment(BODY_FRAGMENT)._start; block; block = block.right)

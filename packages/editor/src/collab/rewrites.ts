@@ -2,8 +2,8 @@ import * as Y from 'yjs';
 import { BODY_FRAGMENT } from './body-document';
 
 /**
- * The rewrites from outside the editor that this document holds: when each was written, and the client id of its
- * blocks. It is 0 for one that the body read like already.
+ * The rewrites from outside the editor that this document holds: when each was written, and the Yjs client id under
+ * which its blocks were put in. The id is 0 if the body was the same already, and no block was put in.
  */
 const rewritesOf = (doc: Y.Doc) => doc.getMap<number>('rewrites');
 

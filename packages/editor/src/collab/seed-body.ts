@@ -66,7 +66,10 @@ interface Seed {
   update: Uint8Array;
 }
 
-/** `doc` is where the update goes. A body that it held before, and that was replaced since, comes in anew. */
+/**
+ * `doc` is the document that the update is for. Yjs ignores an update from a client id that the document knows already,
+ * so the id is then changed.
+ */
 export function seedOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Seed {
   const content = schema.topNodeType.create(null, fittedBlocks(body, schema));
   const seed = new Y.Doc();

@@ -32,7 +32,7 @@ export function keepUnknownParts(doc: Y.Doc): AnyExtension[] {
   return [UnknownMark, KeptBlock, KeptPiece, welcome];
 }
 
-/** Every unknown mark is made after this one. */
+/** The mark type that those of unknown marks are copied from. */
 const UnknownMark = MarkExtension.create({ name: 'unknownMark', renderHTML: () => ['span', 0] });
 
 function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
@@ -51,7 +51,7 @@ function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
 
   schema.node = (type, attrs, content, marks) => {
     const name = typeof type === 'string' ? type : type.name;
-    // A block that was moved is written anew, as what stands for it.
+    // A stand-in that was moved is stored as a new node, with the real one in `kept`. The real one is taken out again.
     if (isJsonNode(attrs?.kept)) return revived(schema, attrs.kept, name === KeptPiece.name);
     const children = Fragment.from(content);
     const known = schema.nodes[name];
@@ -80,7 +80,7 @@ function fitted(type: NodeType, attrs: Attrs | null | undefined, children: Fragm
   return type.createAndFill(attrs, allowed);
 }
 
-/** Only those of the type itself are ever drawn. */
+/** Keeps attributes that the type does not know. They are stored, but never drawn. */
 function withAllAttrs<Part extends Mark | Node>(part: Part, attrs: Attrs | null | undefined): Part {
   for (const [name, value] of Object.entries(attrs ?? {}))
     if (!(name in part.attrs)) (part.attrs as Record<string, unknown>)[name] = value;

@@ -53,7 +53,7 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
   const failures = { total: 0, inARow: 0, sendingAgain: false };
   let waiting: Uint8Array[] = [];
   let cancelPause = () => {};
-  /** Ends the wait that no further key prolongs. */
+  /** Stops the timer that runs on while the person types. */
   let cancelLimit: (() => void) | null = null;
   let isStopped = false;
 

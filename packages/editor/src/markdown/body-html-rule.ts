@@ -27,7 +27,7 @@ export const bodyHtmlRule: MarkedExtension = {
   renderer: {
     html({ text, block }) {
       const html = knownHtml(text);
-      // A comment, say, which stays in sight.
+      // A block in which nothing is a known tag, such as a comment, is shown as text.
       return block && html.trim() && !html.includes('<') ? `<p>${html}</p>` : html;
     },
 

@@ -21,7 +21,7 @@ const key = new PluginKey<Picked | null>('composeOverBlocks');
  */
 export const ComposeOverBlocks = Extension.create({
   name: 'composeOverBlocks',
-  // Whoever follows the composed word must find the caret in its line.
+  // Runs before the others, so that `followComposedWord` finds the caret in the new line.
   priority: 1000,
   addProseMirrorPlugins() {
     const { editor } = this;

@@ -7,14 +7,15 @@ const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`, 'g');
 /** Links as Chinese is written, with no blank behind an address, and with nothing of the page that they came from. */
 export function ownLink(link: Mark): Mark {
   return link.extend({
-    // A typed address that runs into such a mark would take along the words behind it.
+    // Chinese punctuation behind a typed address ends no word, so the words after it would become part of the link.
     addOptions() {
       const options = this.parent!() as LinkOptions;
       const shouldAutoLink = (url: string) => url.search(CJK_PUNCTUATION) < 0 && options.shouldAutoLink(url);
       return { ...options, shouldAutoLink };
     },
 
-    // Tiptap draws a link with the classes that it came with, and with ours a link could cover the whole window.
+    // Tiptap keeps the classes that a pasted link had. With some of the program's own classes, a link could cover the
+    // whole window.
     renderHTML({ mark, HTMLAttributes: { href, title } }) {
       return this.parent!({ mark, HTMLAttributes: { href, title } });
     },

@@ -68,7 +68,7 @@ export function uploadMarkOf(state: EditorState, id: string): UploadMark | undef
   return key.getState(state)?.marks.find((mark) => mark.id === id);
 }
 
-/** Notes on the transaction that puts a block in at position `at` that the marks there move behind the block. */
+/** For the transaction that puts a block in at position `at`: the marks there move behind that block. */
 export function noteLanding(transaction: Transaction, at: number, after: number): void {
   transaction.setMeta(key, { kind: 'landed', at, after } satisfies Note);
 }

@@ -52,7 +52,8 @@ export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocks
   /** The watch must not take its own write for the person's: a child that only moved away would be deleted. */
   function writeOwn(drawn: Editor, transaction: Transaction): void {
     if (!transaction.docChanged) return;
-    // Nor is it theirs to undo: the block would be gone for good, since the page no longer owes it.
+    // The person cannot undo it either. The page counts the child as shown from now on, so nothing would bring its
+    // block back.
     transaction.setMeta('addToHistory', false);
     ignoreDuring(() => drawn.view.dispatch(transaction));
     syncKnown();

@@ -2,7 +2,7 @@ import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
 import { asideToBlockquote } from './aside-to-blockquote';
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
-/** Blocks of a body that HTML has among words. */
+/** Blocks in a body, which HTML may hold in the middle of a sentence. */
 const WORDLESS_BLOCKS = `img, a${FILE_ANCHOR}, a${BOOKMARK_ANCHOR}`;
 /** Blocks that a cell can only hold as its lines. */
 const LINE_BLOCKS = `${HEADINGS}, ul, ol, li, blockquote, pre, hr, table, thead, tbody, tfoot, tr, td, th`;
@@ -26,7 +26,7 @@ export function fittedHtml(html: string): string {
   // Rows without a table around them are dropped by this parser, and are ProseMirror's to read.
   if (CELL_TAG.test(quoted) && !doc.querySelector('table')) return quoted;
 
-  // Words are either code or a link, and only a link cannot be typed anew.
+  // A body cannot hold text that is code and a link at once. The link is kept, since its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
   fitTableCells(doc);

@@ -37,7 +37,7 @@ export interface AwarenessWhisper {
 const EVENT = 'awareness';
 const FIELD = 'user';
 
-/** The most whispers that wait for their words. */
+/** The most carets that wait for the text in which they stand. */
 const MOST_EARLY = 200;
 
 const NO_SENDER =

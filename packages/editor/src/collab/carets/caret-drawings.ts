@@ -14,7 +14,7 @@ export const LABEL_HIDDEN = 'opacity-0';
 
 const FACE_SIZE = 14;
 
-/** A label stands among marked words, and takes none of their marks. */
+/** A label is drawn inside the text. These classes keep it from becoming bold, italic or underlined with that text. */
 const LABEL_CLASS =
   'pointer-events-none z-10 flex items-center gap-1 rounded-md rounded-tl-none px-1.5 py-0.5 font-sans text-xs font-normal tracking-normal whitespace-nowrap text-surface-3 not-italic no-underline select-none';
 

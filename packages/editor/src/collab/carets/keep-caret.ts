@@ -53,7 +53,8 @@ export function keepCaretPlugin(): Plugin {
       const hasMoved = moved.anchor !== null || moved.head !== null;
       if (!hasMoved && libraryKeptTheCaret && remote.some(({ selectionSet }) => selectionSet)) return null;
 
-      // In a line that was deleted, the old number would reach into the lines below.
+      // Where the caret's line was deleted, its old position would lie in the lines below, so it moves back with the
+      // changes.
       const inPlace = (old?: number) =>
         old &&
         Math.min(
@@ -68,7 +69,7 @@ export function keepCaretPlugin(): Plugin {
   });
 }
 
-/** The relative position follows the words. Where those are gone, the old number keeps the caret in its place. */
+/** The relative position follows the words. Where those are gone, the caret stays at its old position. */
 function endOfCaret(
   binding: ProsemirrorBinding,
   doc: Node,

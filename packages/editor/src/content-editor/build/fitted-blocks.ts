@@ -6,8 +6,8 @@ import { standInFor } from '../../nodes/kept-parts';
 
 /**
  * The blocks of outside JSON (a doc, a node or a list of nodes) in a shape that the schema accepts. Unsafe links are
- * dropped, and unknown parts too, except in a live body, which keeps unknown nodes. A node that may not stand where it does, such as a picture in a sentence or in a
- * table cell, moves out to the nearest place where it may.
+ * dropped, and unknown parts too, except in a live body, which keeps unknown nodes. A node that may not stand where it
+ * does, such as a picture in a sentence or in a table cell, moves out to the nearest place where it may.
  */
 export function fittedBlocks(json: unknown, schema: Schema): Fragment {
   const content = isJsonNode(json) && json.type === 'doc' ? json.content : [json].flat();

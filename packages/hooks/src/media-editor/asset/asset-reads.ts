@@ -33,7 +33,8 @@ export async function loadAssets({ assets, http }: AssetLists, options?: Partial
 
 export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void> {
   const list = assets.getState();
-  // Below the rows of a filter whose read has failed, there is no next page of another one.
+  // After a pick of another filter, the old rows stay until its first page was read. If that read failed, the next page
+  // of the new filter must not be put under them.
   if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list) || !isListInForce(list)) return;
   const query = { filter: list.filter, type: list.type };
   list.beginRead('more');
@@ -52,7 +53,7 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
   list.endRead('more', outcome);
 }
 
-/** The filter in force is read again only by the list itself. */
+/** A pick of the filter that is set already reads nothing. */
 export function pickAssetFilter(lists: AssetLists, filter: string): void {
   if (filter !== lists.assets.getState().filter) void loadAssets(lists, { filter });
 }

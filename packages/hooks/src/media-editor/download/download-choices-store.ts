@@ -14,7 +14,7 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type DownloadEnvironment, estimatePicture, savePicture, saveStoredFile } from './download-files';
 
-/** After the picture's own size is known. */
+/** The wait between the moment at which the picture's own size is known and the first estimate. */
 export const FIRST_ESTIMATE_MS = 100;
 
 export type DownloadSource =

@@ -1,7 +1,7 @@
 import type { AssetWork } from '../asset/asset-work';
 import type { SavedAssets } from './save-assets';
 
-/** Says what is on the disk. What is not stays picked, so that nobody deletes it for saved. */
+/** Tells how many assets were saved. The others stay picked, so that nobody takes them for saved and deletes them. */
 export function endBatchDownload(
   { say, selection }: Pick<AssetWork, 'say' | 'selection'>,
   { saved, failed }: SavedAssets,

@@ -13,7 +13,7 @@ import type { ThemeStore } from '../theme/theme-store';
 import type { VideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorStore } from './media-editor-store';
 
-/** They live until the page is loaded again, so a make that runs goes on while another app is open. */
+/** They live until the page is loaded again, so that pictures and clips are still made while another app is open. */
 export interface MediaEditorPageStores {
   http: HttpClient;
   frame: MediaEditorStore;

@@ -16,7 +16,7 @@ import { useVideoCard } from './use-video-cards';
 import { videoCardWithId } from './video-workspace-store';
 
 export interface VideoCardGenerate {
-  /** Those on screen, which may be others than the card holds. */
+  /** What the card shows. When the site no longer lists what the card holds, that is the first of the list. */
   mode: VideoMode;
   model: VideoModel;
   keys: MakeTimeKey;
