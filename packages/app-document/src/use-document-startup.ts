@@ -2,7 +2,7 @@ import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivi
 import { windowChildBlocks } from '@velmora/core/web/document/window-child-blocks';
 import type { DocumentStartup } from '@velmora/hooks/document/start/document-startup';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
-import { useOnline } from '@velmora/shell/frame/use-online';
+import { useOnline } from '@velmora/shell/frame/offline/use-online';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useMemo } from 'react';

@@ -1,4 +1,4 @@
-import { useLeaveQuestion } from '@velmora/shell/frame/use-leave-question';
+import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';

@@ -1,7 +1,7 @@
 import { rememberChooseAProjectSkip } from '@velmora/core/web/start-up/choose-a-project-skip';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
-import { loadAppAhead } from '@velmora/shell/frame/lazy-app-of';
+import { loadAppAhead } from '@velmora/shell/frame/app-host/lazy-app-of';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
 import { createDesktopPlatform } from '../chat/desktop-platform';
 import { openBoldFontEarly } from '../fonts/open-bold-font-early';

@@ -4,7 +4,7 @@ import {
   SettingsPanelsContext,
 } from '@velmora/app-settings/frame/settings-panels-context';
 import SettingsApp from '@velmora/app-settings/settings-app';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 
 /** The tabs whose panels belong to other apps. */
 const DESKTOP_SETTINGS_PANELS: SettingsPanels = {

@@ -4,7 +4,7 @@ import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
-import { createAskedMove } from '@velmora/shell/frame/asked-move';
+import { createAskedMove } from '@velmora/shell/frame/leave-question/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import { createShellServices } from '@velmora/shell/services/create-shell-services';
 import type { ShellServices, SignOutOutcome } from '@velmora/shell/services/services';

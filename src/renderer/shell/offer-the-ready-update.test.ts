@@ -1,4 +1,4 @@
-import { createToastStore } from '@velmora/shell/frame/toast-store';
+import { createToastStore } from '@velmora/shell/frame/toast/toast-store';
 import { expect, test } from 'vitest';
 import type { ReadyUpdate } from '../../shared/ready-update';
 import { offerTheReadyUpdate } from './offer-the-ready-update';

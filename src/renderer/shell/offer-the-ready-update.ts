@@ -1,4 +1,4 @@
-import type { ToastStoreState } from '@velmora/shell/frame/toast-store';
+import type { ToastStoreState } from '@velmora/shell/frame/toast/toast-store';
 import type { StoreApi } from 'zustand/vanilla';
 import { UPDATE_TEXTS } from '../../shared/update-texts';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';

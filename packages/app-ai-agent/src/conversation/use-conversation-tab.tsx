@@ -10,7 +10,7 @@ import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browse
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
 import { useOptionalBuiltInBrowser } from '@velmora/hooks/platform/platform-context';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
 import type { ReactNode } from 'react';

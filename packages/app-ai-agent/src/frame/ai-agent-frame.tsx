@@ -5,7 +5,7 @@ import {
   isAiAgentTab,
 } from '@velmora/core/ai-agent/ai-agent-address';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
-import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useMemo, useState } from 'react';
 import { ConversationTabFrame } from '../conversation/conversation-tab-frame';

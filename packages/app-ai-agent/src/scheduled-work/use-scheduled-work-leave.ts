@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 
 import { SCHEDULED_WORK_LEAVE_QUESTION } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
-import { useLeaveQuestion } from '@velmora/shell/frame/use-leave-question';
+import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
 
 export interface ScheduledWorkLeave {
   /** Without unsaved changes, `move` runs within the same event. */

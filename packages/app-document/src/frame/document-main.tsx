@@ -10,7 +10,7 @@ import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document
 import type { OpenCreated } from '@velmora/hooks/document/start/open-created';
 import { createRenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
-import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import type { PageBodies } from '@velmora/sync/document/page-bodies';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';

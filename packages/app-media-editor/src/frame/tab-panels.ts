@@ -1,5 +1,5 @@
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import type { ComponentType } from 'react';
 import { AssetTab } from '../asset/asset-tab';
 import { FavoriteTab } from '../favorite/favorite-tab';

@@ -1,7 +1,7 @@
 import { SETTINGS_LEAVE_QUESTION } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { listPageAt } from '@velmora/core/settings/settings-address';
 import { useFormsUnsaved } from '@velmora/hooks/shared/use-forms-unsaved';
-import { useLeaveQuestion } from '@velmora/shell/frame/use-leave-question';
+import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
 
 /** Asks before a move away from `path` takes unsaved changes with it. */
 export function useSettingsLeaveQuestion(path: string) {

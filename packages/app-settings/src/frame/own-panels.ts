@@ -1,5 +1,5 @@
 import type { SettingsTab } from '@velmora/core/settings/settings-tabs';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import type { ComponentType } from 'react';
 
 export interface OwnPanel {

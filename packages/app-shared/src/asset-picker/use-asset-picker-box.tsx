@@ -1,5 +1,5 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { type ReactNode, useCallback } from 'react';
 import { useOpenQuestion } from '../hooks/use-open-question';
 

@@ -1,4 +1,4 @@
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 
 /** The box for a program, a formula or a JSON text. Nothing is drawn until its editor has loaded. */
 export const CodeBox = lazyPart(async () => (await loadEditor()).CodeBoxEditor);

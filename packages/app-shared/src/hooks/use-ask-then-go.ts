@@ -1,6 +1,6 @@
 import { answerLeave } from '@velmora/core/workspace/leave-question';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
-import { LeaveQuestionContext } from '@velmora/shell/frame/leave-question-context';
+import { LeaveQuestionContext } from '@velmora/shell/frame/leave-question/leave-question-context';
 import { useCallback, useContext } from 'react';
 import { useNavigate } from 'react-router';
 

@@ -1,5 +1,5 @@
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
-import { useOnline } from '@velmora/shell/frame/use-online';
+import { useOnline } from '@velmora/shell/frame/offline/use-online';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 
 /** Whether the site can be reached, followed for an app. Outside a shell nobody can tell, which counts as online. */

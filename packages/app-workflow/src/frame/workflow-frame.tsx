@@ -1,6 +1,6 @@
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
-import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';

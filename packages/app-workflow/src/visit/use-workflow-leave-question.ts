@@ -2,7 +2,7 @@ import { leaveLosesWork, WORKFLOW_LEAVE_QUESTION } from '@velmora/core/workflow/
 import { answerLeave } from '@velmora/core/workspace/leave-question';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { hasUnsavedWork } from '@velmora/hooks/workflow/node-form/node-settings-store';
-import { useLeaveQuestion } from '@velmora/shell/frame/use-leave-question';
+import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
 import { useCallback, useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { WorkflowLeave } from '../contexts/leave-context';

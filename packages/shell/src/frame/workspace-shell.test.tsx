@@ -7,8 +7,8 @@ import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import type { NavigateFunction } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { NEW_ITEM_REQUEST } from '../new-item-request';
-import { createAskedMove } from './asked-move';
-import { loadAppAhead } from './lazy-app-of';
+import { createAskedMove } from './leave-question/asked-move';
+import { loadAppAhead } from './app-host/lazy-app-of';
 
 /** Two apps with a sidebar, and a note of each time that one came onto the screen. */
 function twoApps() {

@@ -11,7 +11,7 @@ import { Pill } from '@velmora/ui/status/pill';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { usePresence } from '@velmora/ui/use-presence';
 import { useEffect, useId, useRef, useState, type RefObject } from 'react';
-import { useLatePart } from '../frame/use-late-part';
+import { useLatePart } from '../frame/late-part/use-late-part';
 import { fadeWith } from './rail-look';
 import { UserPicture } from './user-picture';
 

@@ -5,9 +5,9 @@ import { createNotificationRequests } from '@velmora/core/web/notification/notif
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { createLeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
 import { createNotificationsStore } from '@velmora/hooks/notification/notifications-store';
-import { createLoadingBarStore } from '../frame/loading-bar-store';
-import { createSignOutAction } from '../frame/sign-out-action';
-import { createToastStore } from '../frame/toast-store';
+import { createLoadingBarStore } from '../frame/loading-bar/loading-bar-store';
+import { createSignOutAction } from '../frame/sign-out/sign-out-action';
+import { createToastStore } from '../frame/toast/toast-store';
 import { createRailLayoutStore, type RailEnvironment } from '../rail/rail-layout';
 import { browserRailEnvironment } from '../rail/rail-layout-environment';
 import { railInsetOf } from './rail-inset';

@@ -11,8 +11,8 @@ import type { RowBodyCache } from '@velmora/sync/custom-table/row-body-cache';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import type { ComponentType } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
-import type { LoadingBarState } from '../frame/loading-bar-store';
-import type { ToastStoreState } from '../frame/toast-store';
+import type { LoadingBarState } from '../frame/loading-bar/loading-bar-store';
+import type { ToastStoreState } from '../frame/toast/toast-store';
 import type { RailLayoutState } from '../rail/rail-layout';
 
 /** What a Workspace App knows of the page it was opened on. */

@@ -1,4 +1,4 @@
-import { useLeaveQuestion } from '@velmora/shell/frame/use-leave-question';
+import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useState } from 'react';
 

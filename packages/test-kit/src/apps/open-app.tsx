@@ -5,7 +5,7 @@ import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace/workspace-apps';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
-import { createAskedMove } from '@velmora/shell/frame/asked-move';
+import { createAskedMove } from '@velmora/shell/frame/leave-question/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import {
   createShellServices,

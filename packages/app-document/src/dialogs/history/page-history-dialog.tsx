@@ -2,7 +2,7 @@ import { HistoryDialog } from '@velmora/app-shared/history/history-dialog';
 import { pageHistoryBasePath } from '@velmora/core/document/page-requests';
 import type { PageRestore } from '@velmora/hooks/document/history/page-restore';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 
 // The record's view needs Tiptap, which loads with the first editor and not with the app.
 const PageHistoryContent = lazyPart(async () => (await import('./page-history-content')).PageHistoryContent);

@@ -14,7 +14,7 @@ import type { OnRenamed } from '@velmora/hooks/document/title/page-rename';
 import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
-import { useOnline } from '@velmora/shell/frame/use-online';
+import { useOnline } from '@velmora/shell/frame/offline/use-online';
 import { useEffect, useRef, useState } from 'react';
 import { useOfflineFileClicks } from '../body/use-offline-file-clicks';
 import { type ChildBlocksReach, usePageChildBlocks } from '../body/use-page-child-blocks';

@@ -1,7 +1,7 @@
 import { PANEL_TITLE_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { readSettingsAddress } from '@velmora/core/settings/settings-address';
 import { settingsTabLabel } from '@velmora/core/settings/settings-tabs';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { useLocation } from 'react-router';
 
 const ProjectList = lazyPart(async () => (await import('./list/project-list')).ProjectList);

@@ -5,7 +5,7 @@ import {
   usagePath,
   type UsageTab as UsageTabWord,
 } from '@velmora/core/settings/settings-tabs';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import type { ComponentType } from 'react';
 import { useLocation, useNavigate } from 'react-router';

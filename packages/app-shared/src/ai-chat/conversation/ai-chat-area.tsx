@@ -10,7 +10,7 @@ import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat
 import { keepOfferedPick } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
 import { useTaskWork } from '@velmora/hooks/ai-agent/chat/task/use-task-work';
 import { useAiConversationList, useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
-import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { type ReactNode, useEffect, useRef, useState } from 'react';

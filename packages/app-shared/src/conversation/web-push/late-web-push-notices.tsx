@@ -1,4 +1,4 @@
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import type { WebPushNoticesProps } from './web-push-notices';
 
 const loadNotices = () => import('./web-push-notices');

@@ -1,5 +1,5 @@
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import type { ComponentType } from 'react';
 import type { NewView } from '../use-view-page';
 

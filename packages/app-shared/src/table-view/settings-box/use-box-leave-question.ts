@@ -1,5 +1,5 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
-import { useLeaveQuestion } from '@velmora/shell/frame/use-leave-question';
+import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
 import { useCallback } from 'react';
 
 /**

@@ -4,7 +4,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { useTableList, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { putSavedViewInList } from '@velmora/hooks/table-view/view-list';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import type { ComponentType } from 'react';
 import { useOpenedOn } from '../use-opened-on';
 import type { ViewSettingBox } from '../use-view-setting-box';

@@ -1,5 +1,5 @@
 import type { FieldKind } from '@velmora/core/workflow/node-form/field-kinds';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import type { ComponentType } from 'react';
 import { BooleanField } from './boolean-field';
 import { CredentialField } from './credential-field';

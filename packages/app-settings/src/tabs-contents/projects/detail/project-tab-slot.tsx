@@ -1,5 +1,5 @@
 import type { ProjectTab } from '@velmora/core/settings/settings-tabs';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import type { ComponentType } from 'react';
 import type { ProjectTabProps } from './project-tab-props';
 

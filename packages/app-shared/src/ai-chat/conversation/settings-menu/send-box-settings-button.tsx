@@ -4,7 +4,7 @@ import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { useSendBoxSettings } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
-import { useLatePart } from '@velmora/shell/frame/use-late-part';
+import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { useSubmenuList } from '@velmora/ui/menu/use-submenu-list';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';

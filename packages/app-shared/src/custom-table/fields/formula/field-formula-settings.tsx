@@ -14,7 +14,7 @@ import { useFormulaCheck } from '@velmora/hooks/custom-table/formula/use-formula
 import { useFormulaFunctions } from '@velmora/hooks/custom-table/formula/use-formula-functions';
 import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { lazyPart } from '@velmora/shell/frame/lazy-part';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { useWorkspaceConnectivity } from '../../../hooks/use-workspace-connectivity';

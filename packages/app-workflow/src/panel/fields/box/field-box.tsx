@@ -1,4 +1,4 @@
-import { useLateArea } from '@velmora/shell/frame/use-late-part';
+import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { useEffect, useState } from 'react';
 import type { FieldBoxProps } from './field-box-props';
 import { PlainBox } from './plain-box';

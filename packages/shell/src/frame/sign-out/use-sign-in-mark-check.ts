@@ -1,5 +1,5 @@
-import type { ClientWork } from '../services/services';
-import { useTabComesBack } from './use-tab-comes-back';
+import type { ClientWork } from '../../services/services';
+import { useTabComesBack } from '../use-tab-comes-back';
 
 /** Loads the page again when somebody else signed in while it was in the background. */
 export function useSignInMarkCheck({

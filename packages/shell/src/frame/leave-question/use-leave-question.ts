@@ -1,6 +1,6 @@
 import type { LeaveQuestion } from '@velmora/core/workspace/leave-question';
 import { useContext, useEffect } from 'react';
-import { useAppLeaving } from '../services/app-leaving-context';
+import { useAppLeaving } from '../../services/app-leaving-context';
 import { LeaveQuestionContext } from './leave-question-context';
 import { useLeaveAnswer, type LeaveAnswer } from './use-leave-answer';
 

@@ -1,7 +1,7 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { confirmLeave } from '@velmora/core/workspace/leave-question';
-import type { ShellServices } from '../services/services';
-import type { ShellRouter } from './create-shell-router';
+import type { ShellServices } from '../../services/services';
+import type { ShellRouter } from '../create-shell-router';
 
 export type AskedMove = (to: string, options?: { state: unknown }) => Promise<void>;
 

@@ -1,4 +1,4 @@
-import type { SignOutOutcome, ToastService } from '../services/services';
+import type { SignOutOutcome, ToastService } from '../../services/services';
 
 const NOT_FINISHED: Record<Exclude<SignOutOutcome, 'signed-out'>, string> = {
   'needs-connection': '需要連線才能登出。',

@@ -1,5 +1,5 @@
 import { lazy, memo, type ComponentType } from 'react';
-import type { WorkspaceAppEntry } from '../services/services';
+import type { WorkspaceAppEntry } from '../../services/services';
 
 export interface LazyApp {
   /** Its code loads when it is first drawn. */
@@ -49,6 +49,6 @@ export async function loadAppAhead(entry: WorkspaceAppEntry): Promise<void> {
 }
 
 async function loadApp(entry: WorkspaceAppEntry): Promise<ComponentType> {
-  const [app, { withQueryCache }] = await Promise.all([entry.load(), import('../services/query-cache')]);
+  const [app, { withQueryCache }] = await Promise.all([entry.load(), import('../../services/query-cache')]);
   return withQueryCache(app.default);
 }

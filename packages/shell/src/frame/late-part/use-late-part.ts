@@ -1,7 +1,7 @@
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useContext, useEffect, useState } from 'react';
-import { NOT_LOADED_WORDS } from '../screens/not-loaded';
-import { ShellServicesContext } from '../services/shell-services-context';
+import { NOT_LOADED_WORDS } from '../../screens/not-loaded';
+import { ShellServicesContext } from '../../services/shell-services-context';
 import { whenIdle } from '@velmora/core/web/when-idle';
 
 /** A screen that is opened again has its parts from the first draw on. */

@@ -1,5 +1,5 @@
-import type { ClientWork } from '../services/services';
-import { useScheduledOnce, type Schedule } from './use-scheduled-once';
+import type { ClientWork } from '../../services/services';
+import { useScheduledOnce, type Schedule } from '../use-scheduled-once';
 
 export interface OfflineKeep {
   personId: string;

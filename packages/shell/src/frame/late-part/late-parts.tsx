@@ -1,11 +1,11 @@
 import { useStore } from 'zustand';
-import type { NotificationPanelProps } from '../rail/notification-panel';
-import { NotLoaded } from '../screens/not-loaded';
-import type { ToastHostProps } from './toast-host';
+import type { NotificationPanelProps } from '../../rail/notification-panel';
+import { NotLoaded } from '../../screens/not-loaded';
+import type { ToastHostProps } from '../toast/toast-host';
 import { useLateArea, useLatePart } from './use-late-part';
 
-const loadToastHost = () => import('./toast-host');
-const loadNotificationPanel = () => import('../rail/notification-panel');
+const loadToastHost = () => import('../toast/toast-host');
+const loadNotificationPanel = () => import('../../rail/notification-panel');
 
 export function LateToastHost({ store }: ToastHostProps) {
   const hasMessages = useStore(store, ({ messages }) => messages.length > 0);

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { LoadingService } from '../services/services';
+import type { LoadingService } from '../../services/services';
 
 /** One move of the loading bar for as long as it is drawn. */
 export function LoadingBarWhileLoading({ loading }: { loading: LoadingService }) {

@@ -10,15 +10,15 @@ import {
   UNSAFE_NavigationContext as NavigationContext,
   UNSAFE_RouteContext as RouteContext,
 } from 'react-router';
-import { AppFailed } from '../screens/app-failed';
-import { AppLeavingContext } from '../services/app-leaving-context';
-import type { WorkspaceAppEntry, WorkspacePage, WorkspaceServices } from '../services/services';
-import { WorkspacePageContext } from '../services/workspace-page-context';
-import { WorkspaceServicesContext } from '../services/workspace-services-context';
+import { AppFailed } from '../../screens/app-failed';
+import { AppLeavingContext } from '../../services/app-leaving-context';
+import type { WorkspaceAppEntry, WorkspacePage, WorkspaceServices } from '../../services/services';
+import { WorkspacePageContext } from '../../services/workspace-page-context';
+import { WorkspaceServicesContext } from '../../services/workspace-services-context';
 import { AppDrawn } from './app-drawn';
 import { AppFaultBoundary } from './app-fault-boundary';
 import { AppNotLoadedError, lazyAppOf } from './lazy-app-of';
-import { LoadingBarWhileLoading } from './loading-bar-while-loading';
+import { LoadingBarWhileLoading } from '../loading-bar/loading-bar-while-loading';
 import { isAddressOf, ownAddressNavigation } from './own-address-navigation';
 import { usePageTitle } from './use-page-title';
 

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { NotLoaded } from '../screens/not-loaded';
+import { NotLoaded } from '../../screens/not-loaded';
 import { useLateArea } from './use-late-part';
 
 /**
