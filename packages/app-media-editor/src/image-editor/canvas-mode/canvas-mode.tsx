@@ -7,8 +7,6 @@ import { EditorToolbar, ToolbarDivider } from '../parts/editor-toolbar';
 import { CanvasSizeInputs } from './canvas-size-inputs';
 import { ZoomSlider } from './zoom-slider';
 
-const RATIO_OPTIONS = ASPECT_RATIO_OPTIONS.map(({ value, label }) => ({ value, label }));
-
 /** The toolbar for the size, the shape and the zoom of the canvas. */
 export function CanvasMode() {
   const { store } = useEditor();
@@ -27,7 +25,7 @@ function CanvasShape() {
   const { store } = useEditor();
   const mode = useImageEditorStore(store, (state) => state.aspectRatioMode);
   const pick = (picked: unknown) => {
-    const option = RATIO_OPTIONS.find(({ value }) => value === picked);
+    const option = ASPECT_RATIO_OPTIONS.find(({ value }) => value === picked);
     if (option) store.getState().setAspectRatioMode(option.value);
   };
   return (
@@ -36,7 +34,7 @@ function CanvasShape() {
         <SelectGroup
           aria-label="裁切比例"
           value={mode}
-          options={RATIO_OPTIONS}
+          options={ASPECT_RATIO_OPTIONS}
           placeholder="目前比例"
           onChange={pick}
           className="h-8 text-xs"

@@ -1,10 +1,10 @@
 import type { Editor } from '@tiptap/core';
 import type { TextAlign } from '@velmora/core/media-editor/image-editor/layer';
+import { textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
 import { ToolbarIconButton } from '../parts/toolbar-button';
 import { keepFocusOf, type TextControlProps, useEditorValue } from './editor-value';
-import { textAlignOf } from './text-document';
 
 const ALIGNS = {
   left: { name: '靠左對齊', next: 'center' },

@@ -1,8 +1,9 @@
 import type { Mark, Node, Schema } from '@tiptap/pm/model';
-import type { TextAlign, TextLayer } from '@velmora/core/media-editor/image-editor/layer';
+import type { TextLayer } from '@velmora/core/media-editor/image-editor/layer';
 import {
   LINE_BREAK,
   type TextParagraph,
+  textAlignOf,
   type TextRun,
   textHtmlOf,
   textRunsOf,
@@ -13,7 +14,8 @@ export type TextStyle = Partial<Pick<TextRun, 'color' | 'fontSize' | 'fontFamily
 
 export const TEXT_STYLE = 'textStyle';
 
-const MARKS = { bold: 'bold', italic: 'italic', underline: 'underline', strike: 'strike' } as const;
+/** Each is a mark of the text editor under the same name. */
+const MARKS = ['bold', 'italic', 'underline', 'strike'] as const;
 
 /**
  * The words of a layer as the text editor holds them. They are built from what the stage draws and not from their HTML,
@@ -50,11 +52,6 @@ export function htmlOfDocument(document: Node): string {
   );
 }
 
-/** Of a paragraph. Pasted HTML can give it any value, without a look at its markup. */
-export function textAlignOf(value: unknown): TextAlign | null {
-  return value === 'left' || value === 'center' || value === 'right' ? value : null;
-}
-
 export function textStyleOf(marks: readonly Mark[]): TextStyle {
   return marks.find(({ type }) => type.name === TEXT_STYLE)?.attrs ?? {};
 }
@@ -62,17 +59,14 @@ export function textStyleOf(marks: readonly Mark[]): TextStyle {
 function marksOf(run: TextRun, defaultFontSize: number, schema: Schema): Mark[] {
   const { color, fontFamily, fontSize } = run;
   const style = { color, fontFamily, fontSize: fontSize ?? defaultFontSize };
-  const isMarked = (look: keyof typeof MARKS) => run[look];
   return [
     schema.marks[TEXT_STYLE]!.create(style),
-    ...looks.filter(isMarked).map((look) => schema.marks[MARKS[look]]!.create()),
+    ...MARKS.filter((mark) => run[mark]).map((mark) => schema.marks[mark]!.create()),
   ];
 }
 
-const looks = Object.keys(MARKS) as (keyof typeof MARKS)[];
-
 function runOf({ text = '', marks }: Node): TextRun {
-  const has = (look: keyof typeof MARKS) => marks.some(({ type }) => type.name === MARKS[look]);
+  const has = (mark: (typeof MARKS)[number]) => marks.some(({ type }) => type.name === mark);
   return {
     text,
     bold: has('bold'),

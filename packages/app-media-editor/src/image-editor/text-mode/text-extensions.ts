@@ -3,9 +3,9 @@ import type { Node as Document } from '@tiptap/pm/model';
 import { type EditorState, Plugin, TextSelection } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
 import { StarterKit } from '@tiptap/starter-kit';
-import { FONT_SIZES } from '@velmora/core/media-editor/image-editor/text-runs';
+import { FONT_SIZES, textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import { keepLooksOfNewWords } from './new-words';
-import { TEXT_STYLE, textAlignOf, type TextStyle } from './text-document';
+import { TEXT_STYLE, type TextStyle } from './text-document';
 
 /** What a text of the canvas can hold: aligned lines, line breaks, four marks and a colour, font and size. */
 export function textExtensions(): AnyExtension[] {

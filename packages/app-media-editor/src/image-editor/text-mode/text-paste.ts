@@ -1,8 +1,9 @@
 import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { EditorProps } from '@tiptap/pm/view';
 import { MOST_TEXT } from '@velmora/core/media-editor/image-editor/stored-layer';
+import { textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import { looksOfNewWords } from './new-words';
-import { TEXT_STYLE, textAlignOf, textStyleOf } from './text-document';
+import { TEXT_STYLE, textStyleOf } from './text-document';
 
 /** Reading so much HTML would hold up the window. Its words alone are then pasted. */
 const MOST_PASTED_HTML = 2_000_000;

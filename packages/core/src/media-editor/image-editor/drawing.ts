@@ -2,6 +2,7 @@ import { type Box, middleOf, type Point, type Size, turnedPoint } from './geomet
 import { holdsSameData } from '../../holds-same-data';
 import { type DrawingLayer, type DrawingLine, NEW_LAYER } from './layer';
 import { layerBoxOf, NO_TEXT_BOX } from './layer-box';
+import { hasRoom, joined, NOWHERE, sharedPart, sidesOf, sidesOfPoints } from './sides';
 
 export const DEFAULT_BRUSH_COLOUR = '#000000';
 
@@ -44,26 +45,12 @@ export function drawingContentBounds(
   { lines }: Pick<DrawingLayer, 'lines'>,
   canvasSize?: Size,
 ): Box | undefined {
-  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const { points, width, isEraser } of lines) {
-    if (isEraser) continue;
-    const half = width / 2;
-    for (let at = 0; at + 1 < points.length; at += 2) {
-      left = Math.min(left, points[at]! - half);
-      right = Math.max(right, points[at]! + half);
-      top = Math.min(top, points[at + 1]! - half);
-      bottom = Math.max(bottom, points[at + 1]! + half);
-    }
-  }
-  if (canvasSize) {
-    left = Math.max(left, 0);
-    top = Math.max(top, 0);
-    right = Math.min(right, canvasSize.width);
-    bottom = Math.min(bottom, canvasSize.height);
-  }
-  return right > left && bottom > top
-    ? { x: left, y: top, width: right - left, height: bottom - top }
-    : undefined;
+  const drawn = lines
+    .filter(({ isEraser }) => !isEraser)
+    .reduce((sides, { points, width }) => joined(sides, sidesOfPoints(points, width / 2)), NOWHERE);
+  const shown = canvasSize ? sharedPart(drawn, sidesOf(canvasSize)) : drawn;
+  const { left, top, right, bottom } = shown;
+  return hasRoom(shown) ? { x: left, y: top, width: right - left, height: bottom - top } : undefined;
 }
 
 /**

@@ -24,8 +24,10 @@ export interface Bounds {
 
 export type Axis = 'x' | 'y';
 
-export type Corner = 'nw' | 'ne' | 'sw' | 'se';
-export type Edge = 'n' | 'e' | 's' | 'w';
+export const CORNERS = ['nw', 'ne', 'sw', 'se'] as const;
+export const EDGES = ['n', 'e', 's', 'w'] as const;
+export type Corner = (typeof CORNERS)[number];
+export type Edge = (typeof EDGES)[number];
 
 /** A name holds the letter of each side that the handle moves. */
 export type Handle = Corner | Edge;
@@ -44,6 +46,15 @@ export const lengthOn = { x: 'width', y: 'height' } as const;
 
 export function middleOf(box: Box): Point {
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+export function distanceBetween(one: Point, other: Point): number {
+  return Math.hypot(one.x - other.x, one.y - other.y);
+}
+
+/** In whole canvas units. */
+export function drawnSize({ width, height }: Size, scale: number): Size {
+  return { width: Math.round(width * scale), height: Math.round(height * scale) };
 }
 
 /** A positive turn goes from the x axis towards the y axis, clockwise on the screen. */

@@ -1,6 +1,6 @@
 import { isSvgAddress } from '../media-file-kinds';
 import { leadingNumberOf } from './canvas-size';
-import { type Box, lengthOn, type Size } from './geometry';
+import { type Box, drawnSize, lengthOn, type Size } from './geometry';
 import {
   type BorderStyle,
   type ImageLayer,
@@ -51,8 +51,8 @@ export function edgeHandlesShown({ width, height, scale }: ImageLayer): boolean 
   return Math.min(width, height) * scale >= EDGE_HANDLES_FROM;
 }
 
-export function shownLayerSize({ width, height, scale }: ImageLayer): Size {
-  return { width: Math.round(width * scale), height: Math.round(height * scale) };
+export function shownLayerSize(layer: ImageLayer): Size {
+  return drawnSize(layer, layer.scale);
 }
 
 export const LEAST_TYPED_SIDE = 10;

@@ -2,6 +2,8 @@ import {
   type Axis,
   type Box,
   type Corner,
+  distanceBetween,
+  drawnSize,
   type Edge,
   handleSigns,
   lengthOn,
@@ -36,10 +38,6 @@ export function resizeStartLayerBox(layer: Layer, canvasSize: Size): Box {
       ...TEXT_RESIZE_BOX,
     }
   );
-}
-
-export function drawnSize({ width, height }: Size, scale: number): Size {
-  return { width: Math.round(width * scale), height: Math.round(height * scale) };
 }
 
 /** A picture whose edge is pulled: the other three stand. */
@@ -132,10 +130,6 @@ export function cornerResizeStep(
       ? guideAt(snap.axis, { position: snap.target, type: guideTypeOf(snap.target, canvasSize) })
       : NO_GUIDES),
   };
-}
-
-export function distanceBetween(one: Point, other: Point): number {
-  return Math.hypot(one.x - other.x, one.y - other.y);
 }
 
 /**

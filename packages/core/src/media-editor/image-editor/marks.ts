@@ -1,6 +1,5 @@
 import { viewportScaleOf } from './canvas-size';
-import type { Handle, Point, Size } from './geometry';
-import { handleSigns, isCorner } from './geometry';
+import { CORNERS, EDGES, type Handle, handleSigns, isCorner, type Point, type Size } from './geometry';
 import { edgeHandlesShown } from './image-layer-rules';
 import type { Layer, ToolMode } from './layer';
 
@@ -12,9 +11,6 @@ export interface WantedHandle {
   at: Point;
   cursor: string;
 }
-
-const CORNERS = ['nw', 'ne', 'sw', 'se'] as const;
-const EDGES = ['n', 'e', 's', 'w'] as const;
 
 /**
  * The handles that a picked layer shows, in the order in which they are drawn. `marksScale`: where marks are drawn

@@ -27,8 +27,14 @@ export function dragDistanceOf(zoom: number): number {
   return DRAG_DISTANCE_PX / viewportScaleOf(zoom);
 }
 
-export function guideTypeOf(target: number, { width, height }: Size): SnapGuide['type'] {
-  return [0, width / 2, width, height / 2, height].includes(target) ? 'canvas' : 'layer';
+/** The edges and the middle of the canvas. */
+export function canvasTargets({ width, height }: Size): SnapTargets {
+  return { x: [0, width / 2, width], y: [0, height / 2, height] };
+}
+
+export function guideTypeOf(target: number, canvasSize: Size): SnapGuide['type'] {
+  const { x, y } = canvasTargets(canvasSize);
+  return x.includes(target) || y.includes(target) ? 'canvas' : 'layer';
 }
 
 export function guideAt(axis: Axis, guide: SnapGuide): SnapGuides {
@@ -40,12 +46,13 @@ export function snapTargets(
   layerId: string,
   layers: readonly Layer[],
   textBox: TextBoxOf,
-  { width, height }: Size,
+  canvasSize: Size,
 ): SnapTargets {
+  const canvas = canvasTargets(canvasSize);
   const others = otherBounds(layerId, layers, textBox);
   return {
-    x: [0, width / 2, width, ...others.flatMap(({ left, right, centerX }) => [left, right, centerX])],
-    y: [0, height / 2, height, ...others.flatMap(({ top, bottom, centerY }) => [top, bottom, centerY])],
+    x: [...canvas.x, ...others.flatMap(({ left, right, centerX }) => [left, right, centerX])],
+    y: [...canvas.y, ...others.flatMap(({ top, bottom, centerY }) => [top, bottom, centerY])],
   };
 }
 

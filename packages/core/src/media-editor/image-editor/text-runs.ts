@@ -64,7 +64,7 @@ export function textRunsOf(html: string): readonly TextParagraph[] {
       if (piece.tag === 'p') {
         closeLoose();
         pieces = [];
-        paragraphs.push({ align: alignOf(style), pieces });
+        paragraphs.push({ align: textAlignOf(style.get('text-align')?.toLowerCase()), pieces });
       }
     }
   }
@@ -182,9 +182,9 @@ function lookOf(style: Style): Partial<Look> {
   };
 }
 
-function alignOf(style: Style): TextAlign | null {
-  const align = style.get('text-align')?.toLowerCase();
-  return align === 'left' || align === 'center' || align === 'right' ? align : null;
+/** Of a paragraph. Stored and pasted HTML can give it any value. */
+export function textAlignOf(value: unknown): TextAlign | null {
+  return value === 'left' || value === 'center' || value === 'right' ? value : null;
 }
 
 function runHtml({ text, bold, italic, underline, strike, color, fontSize, fontFamily }: TextRun): string {

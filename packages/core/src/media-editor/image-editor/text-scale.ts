@@ -1,6 +1,15 @@
-import { type Box, type Corner, handleSigns, heldBetween, lengthOn, type Point, type Size } from './geometry';
+import {
+  type Box,
+  type Corner,
+  distanceBetween,
+  handleSigns,
+  heldBetween,
+  lengthOn,
+  type Point,
+  type Size,
+} from './geometry';
 import { scaleSnapOf } from './scale-snap';
-import { guideAt, guideTypeOf, NO_GUIDES, type SnapGuides } from './snapping';
+import { canvasTargets, guideAt, guideTypeOf, NO_GUIDES, type SnapGuides } from './snapping';
 
 /** A text grows by the sizes of its words, and the corner across from the pulled one stands. */
 export interface TextScaleStart {
@@ -29,41 +38,43 @@ const MIN_SNAPPED_SIDE_PX = 20;
 
 /** `sizeAt` measures the words at a factor. Null when they cannot be measured. */
 export function textScaleOf(
-  { corner, box, fixed }: TextScaleStart,
+  start: TextScaleStart,
   pointer: Point,
   snap: TextSnap | null,
   sizeAt: (factor: number) => Size | null,
 ): TextScaleStep | null {
-  const anchor = anchorOf(corner, box);
-  const pointed = Math.hypot(pointer.x - anchor.x, pointer.y - anchor.y) / Math.hypot(box.width, box.height);
-  if (snap) {
-    const { canvasSize, distance, others } = snap;
-    const { width, height } = canvasSize;
-    const targets = {
-      x: [0, width / 2, width, ...others.map(({ x }) => x)],
-      y: [0, height / 2, height, ...others.map(({ y }) => y)],
-    };
-    const sign = handleSigns(corner);
-    const found = scaleSnapOf(
-      pointed,
-      { anchor, sign, size: box, fixed },
-      targets,
-      MIN_SNAPPED_SIDE_PX,
-      distance,
-    );
-    const size = found && sizeAt(found.scale);
-    if (size) {
-      // Sizes of words are whole pixels, so the measured box may miss the target after all.
-      const { scale, target, axis } = found;
-      const edge = anchor[axis] + sign[axis] * size[lengthOn[axis]];
-      if (Math.abs(edge - target) < distance) {
-        const guide = { position: target, type: guideTypeOf(target, canvasSize) };
-        return { factor: scale, size, ...guideAt(axis, guide) };
-      }
-    }
-  }
+  const { corner, box } = start;
+  const pointed = distanceBetween(pointer, anchorOf(corner, box)) / Math.hypot(box.width, box.height);
+  const snapped = snap && snappedStep(start, pointed, snap, sizeAt);
+  if (snapped) return snapped;
   const size = sizeAt(pointed);
   return size && { factor: pointed, size, ...NO_GUIDES };
+}
+
+/** Null when no side comes near enough to anything. */
+function snappedStep(
+  { corner, box, fixed }: TextScaleStart,
+  pointed: number,
+  { canvasSize, distance, others }: TextSnap,
+  sizeAt: (factor: number) => Size | null,
+): TextScaleStep | null {
+  const anchor = anchorOf(corner, box);
+  const sign = handleSigns(corner);
+  const canvas = canvasTargets(canvasSize);
+  const targets = {
+    x: [...canvas.x, ...others.map(({ x }) => x)],
+    y: [...canvas.y, ...others.map(({ y }) => y)],
+  };
+  const scaled = { anchor, sign, size: box, fixed };
+  const found = scaleSnapOf(pointed, scaled, targets, MIN_SNAPPED_SIDE_PX, distance);
+  const size = found && sizeAt(found.scale);
+  if (!size) return null;
+  // Sizes of words are whole pixels, so the measured box may miss the target after all.
+  const { scale, target, axis } = found;
+  const edge = anchor[axis] + sign[axis] * size[lengthOn[axis]];
+  if (Math.abs(edge - target) >= distance) return null;
+  const guide = { position: target, type: guideTypeOf(target, canvasSize) };
+  return { factor: scale, size, ...guideAt(axis, guide) };
 }
 
 /** The corner that stands. */

@@ -1,5 +1,5 @@
 import { viewportScaleOf } from '@velmora/core/media-editor/image-editor/canvas-size';
-import { isCorner, type Point, type Size } from '@velmora/core/media-editor/image-editor/geometry';
+import { drawnSize, isCorner, type Point, type Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer, TextBoxOf } from '@velmora/core/media-editor/image-editor/layer';
 import { layerBoxOf, layerPlaceOf } from '@velmora/core/media-editor/image-editor/layer-box';
 import { layersWithChanges } from '@velmora/core/media-editor/image-editor/layer-list';
@@ -7,7 +7,6 @@ import {
   boxedStep,
   cornerResizeStart,
   cornerResizeStep,
-  drawnSize,
   edgeResizeStep,
   layerFrameOf,
   pointerInLayerFrame,

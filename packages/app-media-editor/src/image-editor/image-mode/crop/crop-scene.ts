@@ -1,4 +1,4 @@
-import type { Box, Corner, Size } from '@velmora/core/media-editor/image-editor/geometry';
+import { type Box, type Corner, CORNERS, type Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { canvasHandleAt, canvasHandleCursor } from '@velmora/core/media-editor/image-editor/marks';
 import type Konva from 'konva';
 import { drawSmoothly } from '../../stage/layer-kinds/draw-smoothly';
@@ -20,7 +20,6 @@ export interface CropDrawing {
 
 export type CropPress = (pressed: 'box' | Corner, event: PointerEvent) => void;
 
-const CORNERS = ['nw', 'ne', 'sw', 'se'] as const;
 const HANDLE_LINE = 2;
 const SHADE = 'rgb(0 0 0 / 0.45)';
 

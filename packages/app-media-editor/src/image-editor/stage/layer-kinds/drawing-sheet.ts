@@ -1,6 +1,15 @@
 import type { Box, Point, Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
-import { hasRoom, isInside, joined, sharedPart, type Sides, sidesOfLines, sidesOfPoints } from './line-sides';
+import {
+  hasRoom,
+  isInside,
+  joined,
+  sharedPart,
+  type Sides,
+  sidesOf,
+  sidesOfPoints,
+} from '@velmora/core/media-editor/image-editor/sides';
+import { reachOf, sidesOfLines } from './line-sides';
 
 /** The lines of a drawing as one picture, and the box that it fills in the drawing's own coordinates. */
 export interface DrawingPicture extends Box {
@@ -112,8 +121,6 @@ interface Sheet {
   scale: number;
 }
 
-const sidesOf = ({ width, height }: Size): Sides => ({ left: 0, top: 0, right: width, bottom: height });
-
 /** What shows of the lines, at most. */
 function contentOf(lines: readonly DrawingLine[], canvasSize: Size): Sides {
   return sharedPart(sidesOfLines(lines.filter(({ isEraser }) => !isEraser)), sidesOf(canvasSize));
@@ -197,7 +204,7 @@ function addedSides([before, ...others]: readonly DrawingLine[], now: DrawingLin
     isDrawnAlike(before, now) &&
     before.points.length < now.points.length &&
     before.points.every((value, at) => value === now.points[at]);
-  return isLonger ? sidesOfPoints(now.points, now.width, before.points.length - 2) : null;
+  return isLonger ? sidesOfPoints(now.points, reachOf(now), before.points.length - 2) : null;
 }
 
 /** Only whole pixels are cleared and painted, so that no seam shows around them. */
@@ -230,11 +237,9 @@ function repaint(
 }
 
 /** Draws the parts of a line that reach into `near`, in one go: where a line crosses itself, nothing may show. */
-function strokeNear(
-  pen: CanvasRenderingContext2D,
-  { points: stored, width, colour, isEraser }: DrawingLine,
-  near: Sides,
-): void {
+function strokeNear(pen: CanvasRenderingContext2D, line: DrawingLine, near: Sides): void {
+  const { points: stored, width, colour, isEraser } = line;
+  const reach = reachOf(line);
   pen.globalCompositeOperation = isEraser ? 'destination-out' : 'source-over';
   // A canvas ignores a colour that it cannot read, and would take that of the line before.
   pen.strokeStyle = '#000000';
@@ -245,7 +250,7 @@ function strokeNear(
   const points = stored.length === 2 ? [...stored, stored[0]! + 0.01, stored[1]!] : stored;
   let isGoingOn = false;
   for (let at = 2; at + 1 < points.length; at += 2) {
-    const isNear = hasRoom(sharedPart(sidesOfPoints(points, width, at - 2, at + 2), near));
+    const isNear = hasRoom(sharedPart(sidesOfPoints(points, reach, at - 2, at + 2), near));
     if (isNear && !isGoingOn) pen.moveTo(points[at - 2]!, points[at - 1]!);
     if (isNear) pen.lineTo(points[at]!, points[at + 1]!);
     isGoingOn = isNear;

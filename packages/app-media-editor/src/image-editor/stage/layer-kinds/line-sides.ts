@@ -1,65 +1,18 @@
 import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
-
-/** An upright box by its sides. */
-export interface Sides {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
-
-const NOWHERE: Sides = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
-
-/** Around both. */
-export function joined(a: Sides, b: Sides): Sides {
-  return {
-    left: Math.min(a.left, b.left),
-    top: Math.min(a.top, b.top),
-    right: Math.max(a.right, b.right),
-    bottom: Math.max(a.bottom, b.bottom),
-  };
-}
-
-/** The part that both cover. */
-export function sharedPart(a: Sides, b: Sides): Sides {
-  return {
-    left: Math.max(a.left, b.left),
-    top: Math.max(a.top, b.top),
-    right: Math.min(a.right, b.right),
-    bottom: Math.min(a.bottom, b.bottom),
-  };
-}
-
-export function hasRoom({ left, top, right, bottom }: Sides): boolean {
-  return right > left && bottom > top;
-}
-
-export function isInside(inner: Sides, outer: Sides): boolean {
-  const { left, top, right, bottom } = joined(inner, outer);
-  return left === outer.left && top === outer.top && right === outer.right && bottom === outer.bottom;
-}
+import { joined, NOWHERE, type Sides, sidesOfPoints } from '@velmora/core/media-editor/image-editor/sides';
 
 const knownSides = new WeakMap<DrawingLine, Sides>();
 
 /** Of everything that the lines can colour or rub out. */
 export function sidesOfLines(lines: readonly DrawingLine[]): Sides {
   return lines.reduce((sides, line) => {
-    const known = knownSides.get(line) ?? sidesOfPoints(line.points, line.width);
+    const known = knownSides.get(line) ?? sidesOfPoints(line.points, reachOf(line));
     knownSides.set(line, known);
     return joined(sides, known);
   }, NOWHERE);
 }
 
-/** `from` and `to`: the first coordinate that counts, and the one after the last. */
-export function sidesOfPoints(points: readonly number[], width: number, from = 0, to = points.length): Sides {
-  let { left, top, right, bottom } = NOWHERE;
-  for (let at = from; at + 1 < to; at += 2) {
-    left = Math.min(left, points[at]!);
-    right = Math.max(right, points[at]!);
-    top = Math.min(top, points[at + 1]!);
-    bottom = Math.max(bottom, points[at + 1]!);
-  }
-  // Soft edges reach into one more pixel.
-  const reach = width / 2 + 1;
-  return { left: left - reach, top: top - reach, right: right + reach, bottom: bottom + reach };
+/** How far a line colours the canvas about its points. Its soft edges reach into one more pixel. */
+export function reachOf({ width }: Pick<DrawingLine, 'width'>): number {
+  return width / 2 + 1;
 }
