@@ -53,7 +53,7 @@ export function draftMeetingSite(
 }
 
 export function isDraftNewerThanSite(
-  draft: EditFileDraft | null,
+  draft: Pick<EditFileDraft, 'fileId' | 'siteVersionId' | 'unsaved'> | null,
   { id, currentVersionId }: { id: string; currentVersionId: string | null },
 ): boolean {
   return (

@@ -1,3 +1,4 @@
+import type { EditFile } from './edit-file-endpoints';
 import type { EditorData } from './layer';
 
 /** One save of a design. */
@@ -8,7 +9,6 @@ export interface EditFileVersion {
 
 /** Asked when unsaved work from this device meets a newer version on the site. */
 export interface DraftQuestion {
-  fileId: string;
   draft: EditorData;
-  site: { data: EditorData; versions: readonly EditFileVersion[]; currentVersionId: string | null };
+  site: Pick<EditFile, 'id' | 'versions' | 'current_version_id'> & { editor_data: EditorData };
 }

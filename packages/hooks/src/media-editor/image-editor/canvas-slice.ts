@@ -10,7 +10,7 @@ import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { stepSnapDistance } from '@velmora/core/media-editor/image-editor/snapping';
 import type { CanvasSlice, GetEditor, ImageEditorState, SetEditor } from './image-editor-state';
-import { whileUntouched } from './layer-changes';
+import { guidesShown, whileUntouched } from './layer-changes';
 
 export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
   return {
@@ -47,8 +47,7 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
           set({
             canvasSize: step.size,
             layers: state.layers.map((layer) => placedLike(layer, stepped.get(layer.id))),
-            snapGuidesX: step.guidesX,
-            snapGuidesY: step.guidesY,
+            ...guidesShown(step),
           });
         }),
         end: () => get().clearSnapGuides(),

@@ -103,13 +103,13 @@ export function createEditFileList({
         if (id === editor.getState().currentFileId) return true;
         const isNewest = opens.begin();
         const prepare = async () => {
-          const { editor_data: data, versions, current_version_id } = await readEditFile(http, id);
+          const file = await readEditFile(http, id);
+          const data = file.editor_data;
           if (!data || !isNewest()) return null;
           return () => {
-            const { takeFile, loadSaved, setCurrentVersionId } = editor.getState();
-            takeFile({ id, versions });
+            const { takeFile, loadSaved } = editor.getState();
+            takeFile(file);
             loadSaved(data);
-            setCurrentVersionId(current_version_id);
             history.initialize(data);
           };
         };

@@ -200,7 +200,7 @@ test('the draft meets the site', async () => {
   const count = versionsOf(MOUNTAINS).length;
   const before = kept.get(IMAGE_EDITOR_DRAFT_KEY);
   editor = await start();
-  expect([editor.shown(), editor.state().draftQuestion?.fileId]).toEqual([['theirs'], MOUNTAINS]);
+  expect([editor.shown(), editor.state().draftQuestion?.site.id]).toEqual([['theirs'], MOUNTAINS]);
   editor.close();
   expect([kept.get(IMAGE_EDITOR_DRAFT_KEY), versionsOf(MOUNTAINS).length]).toEqual([before, count]);
 
@@ -231,7 +231,7 @@ test('the draft meets the site', async () => {
   addTheirs();
   offline.draw('d');
   await offline.window.rest();
-  expect([offline.state().draftQuestion?.site.data.layers.length, onSite(MOUNTAINS)]).toEqual([
+  expect([offline.state().draftQuestion?.site.editor_data.layers.length, onSite(MOUNTAINS)]).toEqual([
     1,
     ['theirs'],
   ]);

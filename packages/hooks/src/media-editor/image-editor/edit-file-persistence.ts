@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/listeners';
+import type { DraftQuestion } from '@velmora/core/media-editor/image-editor/edit-file';
 import {
   draftMeetingSite,
   type EditFileDraft,
@@ -168,24 +169,20 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     id: string,
     isCurrent: () => boolean,
   ): Promise<'loaded' | 'stopped' | 'gone' | 'unreachable'> {
-    const { takeFile, setCurrentVersionId, dropFile, loadSnapshot, askAboutDraft } = editor.getState();
+    const { takeFile, dropFile, loadSnapshot, askAboutDraft } = editor.getState();
     takeFile({ id });
     try {
-      const {
-        editor_data: data,
-        versions,
-        current_version_id: currentVersionId,
-      } = await readEditFile(http, id);
+      const file = await readEditFile(http, id);
       if (!isCurrent()) return 'stopped';
+      const data = file.editor_data;
       if (!data) {
         console.error('Failed to load from server:', `the design ${id} holds no canvas`);
         dropFile();
         return 'gone';
       }
-      takeFile({ id, versions });
-      setCurrentVersionId(currentVersionId);
+      takeFile(file);
 
-      const outcome = draftMeetingSite(draft, id, { currentVersionId });
+      const outcome = draftMeetingSite(draft, id, { currentVersionId: file.current_version_id });
       if (outcome === 'draft') {
         // A step back leads to the site's version.
         loaded.tell(data);
@@ -194,7 +191,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       }
       putOnSaved(data);
       if (outcome === 'question' && !hasSameCanvas(draft.data, data)) {
-        askAboutDraft({ fileId: id, draft: draft.data, site: { data, versions, currentVersionId } });
+        askAboutDraft({ draft: draft.data, site: { ...file, editor_data: data } });
       }
       return 'loaded';
     } catch (error) {
@@ -296,8 +293,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           const data = file.editor_data;
           if (!data) return null;
           return () => {
-            editor.getState().setCurrentVersionId(file.current_version_id ?? versionId);
-            editor.getState().setVersions(file.versions);
+            editor.getState().takeFile({ ...file, current_version_id: file.current_version_id ?? versionId });
             putOnSaved(data);
           };
         });
@@ -317,21 +313,12 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         drafts.write();
       }),
 
-    keepDraftEdit() {
-      const { draftQuestion: question, loadSnapshot } = editor.getState();
-      if (!question) return;
-      takeSiteOf(question);
-      loadSnapshot(question.draft);
-      loaded.tell(question.draft, question.site.currentVersionId);
-      drafts.write();
-    },
-    keepSiteVersion() {
-      const { draftQuestion: question } = editor.getState();
-      if (!question) return;
-      takeSiteOf(question);
-      putOnSaved(question.site.data);
-      drafts.write();
-    },
+    keepDraftEdit: () =>
+      answerQuestion(({ draft, site }) => {
+        editor.getState().loadSnapshot(draft);
+        loaded.tell(draft, site.current_version_id);
+      }),
+    keepSiteVersion: () => answerQuestion(({ site }) => putOnSaved(site.editor_data)),
 
     onDataLoaded: loaded.on,
 
@@ -348,11 +335,13 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     },
   };
 
-  function takeSiteOf({ fileId, site }: NonNullable<ImageEditorState['draftQuestion']>): void {
-    const { endDraftQuestion, takeFile, setCurrentVersionId } = editor.getState();
+  function answerQuestion(putOn: (question: DraftQuestion) => void): void {
+    const { draftQuestion, endDraftQuestion, takeFile } = editor.getState();
+    if (!draftQuestion) return;
     endDraftQuestion();
-    takeFile({ id: fileId, versions: site.versions });
-    setCurrentVersionId(site.currentVersionId);
+    takeFile(draftQuestion.site);
+    putOn(draftQuestion);
+    drafts.write();
   }
 
   async function readVersionsAgain(id: string, isHeld: () => boolean): Promise<void> {

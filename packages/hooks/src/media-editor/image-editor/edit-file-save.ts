@@ -1,4 +1,4 @@
-import { draftMeetingSite, hasSameCanvas } from '@velmora/core/media-editor/image-editor/edit-file-draft';
+import { hasSameCanvas, isDraftNewerThanSite } from '@velmora/core/media-editor/image-editor/edit-file-draft';
 import {
   createEditFile,
   isEditFileGone,
@@ -43,20 +43,21 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
   const stopBySite = async (id: string): Promise<Exclude<SaveEnd, 'saved'> | null> => {
     const file = await readEditFile(http, id);
     const state = editor.getState();
-    const { siteVersionId, askAboutDraft, takeFile, setCurrentVersionId } = state;
-    if (!file.editor_data) {
+    const onSite = file.editor_data;
+    if (!onSite) {
       state.dropFile();
       return 'gone';
     }
-    const { editor_data: data, versions, current_version_id: currentVersionId } = file;
-    const draft = { data: state.snapshot(), fileId: id, savedAt: '', siteVersionId, unsaved: true };
-    const isOverSite = draftMeetingSite(draft, id, { currentVersionId }) === 'draft';
-    if (isOverSite || hasSameCanvas(draft.data, data)) {
-      takeFile({ id, versions });
-      setCurrentVersionId(currentVersionId);
+    const data = state.snapshot();
+    const isOverSite = isDraftNewerThanSite(
+      { fileId: id, siteVersionId: state.siteVersionId, unsaved: true },
+      { id, currentVersionId: file.current_version_id },
+    );
+    if (isOverSite || hasSameCanvas(data, onSite)) {
+      state.takeFile(file);
       return null;
     }
-    askAboutDraft({ fileId: id, draft: draft.data, site: { data, versions, currentVersionId } });
+    state.askAboutDraft({ draft: data, site: { ...file, editor_data: onSite } });
     return 'asking';
   };
 

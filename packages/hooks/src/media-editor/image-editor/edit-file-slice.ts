@@ -1,9 +1,18 @@
+import { canvasOf, holdsCanvas } from './held-canvas';
 import type { EditFileSlice, GetEditor, ImageEditorState, SetEditor } from './image-editor-state';
 
 export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSlice {
-  /** A question is about the design that was open when it was asked. */
+  /** Nothing that is known of the design before counts for another one. */
   const holding = (id: string): Partial<ImageEditorState> =>
-    id === get().currentFileId ? {} : { currentFileId: id, siteUnchecked: false, draftQuestion: null };
+    id === get().currentFileId
+      ? {}
+      : {
+          currentFileId: id,
+          currentVersionId: null,
+          siteVersionId: null,
+          siteUnchecked: false,
+          draftQuestion: null,
+        };
 
   return {
     currentFileId: null,
@@ -32,7 +41,7 @@ export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSli
       });
     },
     askAboutDraft(draftQuestion) {
-      if (draftQuestion.fileId === get().currentFileId) set({ draftQuestion });
+      if (draftQuestion.site.id === get().currentFileId) set({ draftQuestion });
     },
     endDraftQuestion: () => set({ draftQuestion: null }),
     dropFile: () => set({ currentFileId: null, siteUnchecked: false, draftQuestion: null }),
@@ -44,13 +53,12 @@ export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSli
     markInitialized: () => set({ isInitialized: true }),
     loadSaved(data) {
       get().loadSnapshot(data);
-      const { layers, canvasSize } = get();
-      set({ loadedFromSite: { layers, canvasSize } });
+      set({ loadedFromSite: canvasOf(get()) });
     },
   };
 }
 
 /** While this is so, a save would only add a version that is equal to the one before. */
-export function isAsLoadedFromSite({ loadedFromSite, layers, canvasSize }: ImageEditorState): boolean {
-  return loadedFromSite?.layers === layers && loadedFromSite.canvasSize === canvasSize;
+export function isAsLoadedFromSite(state: ImageEditorState): boolean {
+  return holdsCanvas(state, state.loadedFromSite);
 }

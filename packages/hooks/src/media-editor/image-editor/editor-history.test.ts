@@ -156,8 +156,8 @@ test('nothing is stepped over or recorded while the person is asked about a draf
   const { steps, editor, width, edit } = await openDesign();
   await edit(600);
   editor().takeFile({ id: 'a' });
-  const site = { data: canvasOf(1), versions: [], currentVersionId: null };
-  editor().askAboutDraft({ fileId: 'a', draft: canvasOf(1), site });
+  const site = { id: 'a', editor_data: canvasOf(1), versions: [], current_version_id: null };
+  editor().askAboutDraft({ draft: canvasOf(1), site });
   await edit(700);
   await steps().undo();
   expect([width(), steps().steps.length]).toEqual([700, 2]);

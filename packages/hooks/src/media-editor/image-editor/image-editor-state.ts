@@ -12,6 +12,7 @@ import type {
   WordsBoxOf,
 } from '@velmora/core/media-editor/image-editor/layer';
 import type { StoreApi } from 'zustand/vanilla';
+import type { HeldCanvas } from './held-canvas';
 
 /**
  * Everything that a person edits in one opening of the 圖像編輯器. Each action writes one change, and replaces what it
@@ -183,7 +184,7 @@ export interface EditFileSlice {
   isInitialized: boolean;
   autoSavePaused: boolean;
   /** What the last canvas from the site put on the store, to tell an edit by identity. */
-  loadedFromSite: Pick<ImageEditorState, 'layers' | 'canvasSize'> | null;
+  loadedFromSite: HeldCanvas | null;
 
   takeFile(file: TakenFile): void;
   takeFileOfDraft(id: string, keptOnVersionId?: string | null): void;

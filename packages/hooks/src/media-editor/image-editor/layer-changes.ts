@@ -1,4 +1,5 @@
 import type { DrawingLayer, Layer, ToolMode } from '@velmora/core/media-editor/image-editor/layer';
+import type { SnapGuides } from '@velmora/core/media-editor/image-editor/snapping';
 import { modeAfterEmptyClick } from '@velmora/core/media-editor/image-editor/tool-modes';
 import type { ImageEditorState } from './image-editor-state';
 
@@ -15,6 +16,13 @@ export const NOTHING_PICKED = { selectedLayerId: null, ...TEXT_CLOSED };
 export function modeChange(current: ToolMode, next: ToolMode): Change {
   return { toolMode: next, ...(current === 'TEXT_EDIT' && next !== 'TEXT_EDIT' && TEXT_CLOSED) };
 }
+
+/** The change that shows the lines at which a step snapped. */
+export function guidesShown({ guidesX, guidesY }: SnapGuides): Change {
+  return { snapGuidesX: guidesX, snapGuidesY: guidesY };
+}
+
+export const NO_GUIDES_SHOWN = { snapGuidesX: [], snapGuidesY: [] };
 
 /** Without a layer, there is nothing for the 「圖層」 panel to list. */
 export function withLayers(layers: readonly Layer[]): Change {

@@ -38,10 +38,8 @@ export async function openPictureInEditor(
     if (!file) throw new Error('Failed to create design');
     made[0] = file;
     return () => {
-      const { takeFile, setCurrentVersionId, loadSnapshot, setZoom, generateId, snapshot } =
-        editor.getState();
-      takeFile({ id: file.id, versions: file.versions });
-      setCurrentVersionId(file.current_version_id);
+      const { takeFile, loadSnapshot, setZoom, generateId, snapshot } = editor.getState();
+      takeFile(file);
       const layer = newImageLayer(generateId(), url, canvas, canvas);
       loadSnapshot({ canvas, layers: [layerToStorage(layer)] });
       setZoom(zoom);

@@ -13,7 +13,7 @@ import {
   unscaledPartOf,
 } from '@velmora/core/media-editor/image-editor/text-scale';
 import type { GetEditor, ImageEditorState, SetEditor, TextLayerSlice } from './image-editor-state';
-import { TEXT_CLOSED, whileUntouched } from './layer-changes';
+import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
 
 /** The change that opens a text for typing. Nobody types into a text that is locked or cannot be seen. */
 export function textOpenedOn({ layers }: ImageEditorState, id: string): Partial<ImageEditorState> {
@@ -78,15 +78,12 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
           const { x, y } = step.box;
           set({
             layers: layersWithChanges(state.layers, id, { ...wordsAt(layer, step.factor), x, y }),
-            snapGuidesX: step.guidesX,
-            snapGuidesY: step.guidesY,
+            ...guidesShown(step),
             textScalePercent: Math.round(step.factor * 100),
             textScaleTooltipPos: clientAt,
           });
         }),
-        end() {
-          set({ ...NO_TEXT_SCALE, snapGuidesX: [], snapGuidesY: [] });
-        },
+        end: () => set({ ...NO_TEXT_SCALE, ...NO_GUIDES_SHOWN }),
       };
     },
   };

@@ -22,13 +22,8 @@ import {
 } from '@velmora/core/media-editor/image-editor/snapping';
 import { modeAfterPicking } from '@velmora/core/media-editor/image-editor/tool-modes';
 import type { GetEditor, ImageEditorState, SetEditor, TransformSlice } from './image-editor-state';
-import { TEXT_CLOSED, whileUntouched } from './layer-changes';
+import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
 import { textOpenedOn } from './text-layer-slice';
-
-const NO_SNAP_GUIDES: Pick<ImageEditorState, 'snapGuidesX' | 'snapGuidesY'> = {
-  snapGuidesX: [],
-  snapGuidesY: [],
-};
 
 /** While a layer moves, its Layer Bar is hidden. */
 export function handlesHidden(
@@ -46,7 +41,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
   /** The change that moves a layer by the pointer's way in the window. */
   const movedBy = (layer: Layer, way: Point, textBox: TextBoxOf, disableSnap: boolean) => {
     const { canvasZoom, canvasSize, layers } = get();
-    const { x, y, guidesX, guidesY } = snappedPosition(
+    const snapped = snappedPosition(
       layer.x + way.x,
       layer.y + way.y,
       layer,
@@ -55,11 +50,8 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
       canvasSize,
       stepSnapDistance(canvasZoom, disableSnap),
     );
-    return {
-      layers: layersWithChanges(layers, layer.id, { x, y }),
-      snapGuidesX: guidesX,
-      snapGuidesY: guidesY,
-    };
+    const { x, y } = snapped;
+    return { layers: layersWithChanges(layers, layer.id, { x, y }), ...guidesShown(snapped) };
   };
   const wayOnCanvas = (clientDx: number, clientDy: number): Point => {
     const scale = viewportScaleOf(get().canvasZoom);
@@ -67,7 +59,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
   };
 
   return {
-    ...NO_SNAP_GUIDES,
+    ...NO_GUIDES_SHOWN,
     isTransforming: false,
     isResizing: false,
     resizeDimensions: { width: 0, height: 0 },
@@ -77,7 +69,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
     rotationTooltipAngle: 0,
     rotationTooltipPos: { x: 0, y: 0 },
 
-    clearSnapGuides: () => set(NO_SNAP_GUIDES),
+    clearSnapGuides: () => set(NO_GUIDES_SHOWN),
 
     startLayerDrag(id, textBox) {
       const { toolMode, editingTextLayerId, selectedLayerId } = get();
@@ -100,7 +92,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
           const isTap = !hasMoved && get().selectedLayerId === id;
           set({
             ...(now && isTap && tapped(get(), now, wasPicked)),
-            ...NO_SNAP_GUIDES,
+            ...NO_GUIDES_SHOWN,
             isTransforming: false,
           });
         },
@@ -115,7 +107,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
         move: stepsOf(id, (clientDx, clientDy, disableSnap) =>
           set(movedBy(layer, wayOnCanvas(clientDx, clientDy), textBox, disableSnap)),
         ),
-        end: () => set({ ...NO_SNAP_GUIDES, isMovingAny: false }),
+        end: () => set({ ...NO_GUIDES_SHOWN, isMovingAny: false }),
       };
     },
 
@@ -149,11 +141,10 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
           set({
             ...showTip(step.dimensions, clientAt),
             layers: layersWithChanges(layers, id, { ...step.changes, ...layerPlaceOf(step.layer, step.box) }),
-            snapGuidesX: step.guidesX,
-            snapGuidesY: step.guidesY,
+            ...guidesShown(step),
           });
         }),
-        end: () => set({ ...NO_SNAP_GUIDES, isTransforming: false, isResizing: false }),
+        end: () => set({ ...NO_GUIDES_SHOWN, isTransforming: false, isResizing: false }),
       };
 
       function resizeOf(resized: Layer, from: Point) {
