@@ -31,7 +31,7 @@ export default function MediaEditorApp() {
   );
 }
 
-/** One visit. Its stores are those of the visits before. */
+/** One visit of the app. Its stores are kept from the visits before. */
 function useMediaEditorPage() {
   const holder = webMediaEditorPageHolder(usePageServices());
   const http = useHttpClient();

@@ -3,7 +3,7 @@ import type { DragHold } from '@velmora/ui/drag/drag-hold';
 import { memo } from 'react';
 import { BoardCard, type ListCardProps } from '../grid/board-card';
 
-/** A card on its way between columns. Whoever takes it reads the row as it is then. */
+/** A card on its way between columns. It holds no row, since the row may change during the drag. */
 export interface DraggedCard {
   rowId: string;
   /** The column that it left. */

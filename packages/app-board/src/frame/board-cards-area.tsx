@@ -106,7 +106,7 @@ function GroupedCards({ newRow: { mayAddNote, takingViews }, ...props }: Grouped
   );
 }
 
-/** The steps of a card. One that may be open leaves its box first. */
+/** What can be done with a card. If its row is open in a box, the box is left first. */
 function useCardActions() {
   const { cards, rowBox } = useBoard().stores;
   const [actions] = useState(() => ({ ...cards.actions, ...rowBox.card }));

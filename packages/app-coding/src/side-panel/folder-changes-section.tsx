@@ -26,7 +26,8 @@ export function FolderChangesSection({
   const toast = useWorkspaceServices()?.toast;
   const showNotice: ShowNotice = (notice) => void toast?.show(notice);
   const steps = useFolderGitSteps(folder, showNotice);
-  // In a small window the Side Panel closes at every look at the chat.
+  // Kept outside the panel, which closes in a small window whenever the person looks at the chat. The typed message
+  // would be lost.
   const keptMessage = useKeptMessage(place, () => createStore<string>(() => ''));
   const message = useStore(keptMessage);
 

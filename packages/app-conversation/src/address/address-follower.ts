@@ -15,7 +15,10 @@ import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/c
 export interface AddressFollower {
   /** Call it after each move of the address. */
   addressMoved: () => void;
-  /** Call it once the entry has ended. Returns the function that stops the following. */
+  /**
+   * Call it once the visit's first conversation was opened, or was not found. Returns the function that stops the
+   * following.
+   */
   start(entry: ConversationEntry): () => void;
   showTab: (tab: ConversationTab) => void;
 }
@@ -68,7 +71,7 @@ export function createAddressFollower(
       if (!namesAnother && !isAnotherList) return;
       seen = page;
       if (hasEntered) void follow(page);
-      // This also keeps the entry from opening the conversation of the address that was left.
+      // This also calls off the opening of the first conversation, whose address has been left.
       else chat.getState().clearActiveConversation();
     },
 

@@ -10,7 +10,7 @@ import { useEffect } from 'react';
 import { useConversationApp } from './conversation-app-context';
 
 export interface ConversationNotificationsProps {
-  /** The entry has ended. */
+  /** The visit's first conversation was opened, or was not found. */
   ready: boolean;
   tab: ConversationTab;
 }
@@ -24,7 +24,7 @@ export function ConversationNotifications({ ready, tab }: ConversationNotificati
   const openConversationId = useConversationChat((state) => state.activeConversation?.id ?? null);
   const latestTab = useLatest(tab);
 
-  // They do not wait for the entry: the page's own alerts are already silent at this address.
+  // They do not wait for the first conversation: the page's own alerts are already silent at this address.
   useEffect(() => {
     if (!localChatStore) return;
     permission.getState().sync();

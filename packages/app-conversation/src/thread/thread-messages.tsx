@@ -15,7 +15,7 @@ import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { useState, type ReactNode } from 'react';
 
 export interface ThreadMessageProps {
-  /** Tells a customer's platform. */
+  /** Tells through which platform a customer writes. */
   conversation: Conversation | null;
   senderName: string;
   senderAvatarUrl: string | null;

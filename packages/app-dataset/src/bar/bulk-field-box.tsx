@@ -39,7 +39,7 @@ interface Edit {
 export function BulkFieldBox({ count, fields, optionWords, starting, onClose }: BulkFieldBoxProps) {
   const pickId = useId();
   const [edit, setEdit] = useState<Edit | null>(null);
-  // A field may leave the offer while the box is open.
+  // The picked field may have gone from `fields` while the box is open.
   const picked = fields.find(({ field }) => field.id === edit?.fieldId);
   const modes = picked ? bulkModes(picked.field, picked.required) : [];
   const mode = modes.find((each) => each === edit?.mode) ?? modes[0];

@@ -11,7 +11,7 @@ interface BulkStepQuestionProps {
   onClose: () => void;
 }
 
-/** Asks before every row that is counted on the screen is changed. */
+/** Asks before a step changes all the rows that the bar counts. */
 export function BulkStepQuestion({ step, count, starting, onClose }: BulkStepQuestionProps) {
   return (
     <ConfirmDialog

@@ -52,7 +52,7 @@ export function DatasetBar(props: GridBarProps) {
     setAsked(step);
   };
 
-  // Its rows are gone, perhaps through a start whose response was lost.
+  // The rows in question may be gone, such as after a start that worked although its response was lost.
   if (asked !== null && count === 0 && !busy) setAsked(null);
 
   const disabledReason = (step: BulkStep) => {

@@ -11,7 +11,7 @@ import type { DatasetView } from '@velmora/core/table-view/table-view';
 export interface DatasetColumnShape {
   fieldWidths: ReadonlyMap<number, FieldWidth>;
   freezeAt: string | null;
-  /** Also while the freeze does not fit on this screen. */
+  /** The columns that the view freezes, also on a screen that is too narrow for it. */
   frozen: ReadonlySet<string>;
   wrapped: ReadonlySet<string>;
   picks: ReadonlyMap<string, string>;

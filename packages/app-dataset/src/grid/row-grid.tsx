@@ -51,7 +51,8 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
   return (
     <TooltipBox>
       <div ref={table} className="h-full" onPointerDownCapture={holdLineHeight}>
-        {/* The foot stands at the bottom of the window. Without it, the lines would share the height among them. */}
+        {/* With figures, the table fills the height of its box, so that they stand at the bottom. Without figures, the
+            lines would be stretched to fill it. */}
         <table
           className={cn(
             'w-full table-fixed border-separate border-spacing-0 text-left text-sm',

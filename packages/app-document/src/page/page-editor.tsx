@@ -30,7 +30,7 @@ import { PageTopBar } from './top-bar/page-top-bar';
 import { useModeShortcut } from './use-mode-shortcut';
 import { useUnsentEdits } from './use-unsent-edits';
 
-/** One drawing of one page. Its parts are made once, and read the newest props when they act. */
+/** One page while it is open. Its parts are made once, and read the newest props when they act. */
 export function PageEditor(props: PageEditorProps) {
   return (
     <PageLeaveScope>

@@ -3,7 +3,7 @@ import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import DocumentApp from '../document-app';
 
-// The practice site reads and writes Yjs without the editor's schema. These tests hold the two against each other.
+// The practice site reads and writes Yjs without the editor's schema. These tests check that both agree.
 
 test("the editor takes every kind of block from the site's log, and a key changes nothing but its line", async () => {
   const { site, column, switchToEdit, typeAfter } = await openDocuments(DocumentApp, { open: 'handbook' });

@@ -15,7 +15,7 @@ export interface AssetActionsProps {
   asset: Asset;
   /** Write the words out. */
   showLabel?: boolean;
-  /** For the preview itself. */
+  /** Leaves out the button that opens the preview, for the preview itself. */
   hidePreview?: boolean;
 }
 

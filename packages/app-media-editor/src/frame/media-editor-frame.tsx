@@ -11,7 +11,7 @@ export function MediaEditorFrame({ tab }: { tab: MediaEditorTab }) {
   const { stores } = useMediaEditor();
   useMediaEditorFrame(stores, tab);
 
-  // The box stays from tab to tab, and a tab begins at its top.
+  // All tabs scroll in the same box. Another tab would otherwise begin where the last one was scrolled to.
   const scrollBox = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     scrollBox.current!.scrollTop = 0;

@@ -7,7 +7,7 @@ import { ImageWorkspace } from '../image-workspace/image-workspace';
 import { ThemeTab } from '../theme/theme-tab';
 import { VideoWorkspace } from '../video-workspace/video-workspace';
 
-/** The editor alone brings the drawing library with it. */
+/** Loaded late, since no other tab needs the drawing library. */
 const ImageEditor = lazyPart(async () => (await import('../image-editor/image-editor')).ImageEditor);
 
 export const TAB_PANELS: Record<MediaEditorTab, ComponentType | null> = {

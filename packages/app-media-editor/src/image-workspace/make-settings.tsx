@@ -15,7 +15,10 @@ import { SettingField } from '../parts/setting-field';
 
 export interface MakeSettingsProps {
   card: ImageCard;
-  /** The one that the card shows, which is not always the one that it holds. */
+  /**
+   * The model that the card shows. When the site no longer lists the one that the card holds, it is the first of the
+   * list.
+   */
   model: ImageModel;
   models: readonly ImageModel[];
   shown: ShownMakeSettings;

@@ -3,7 +3,9 @@ import { useState } from 'react';
 
 const NONE: ReadonlySet<string> = new Set();
 
-/** Which results have their picture on the screen. A row that is replaced, such as by 永久保存, keeps its answer. */
+/**
+ * Which results have their picture on the screen. A result that is replaced, such as by 永久保存, still counts as loaded.
+ */
 export function useLoadedImages(results: readonly ImageResult[]) {
   const [{ seen, loaded }, setRecord] = useState({ seen: results, loaded: NONE });
   if (results !== seen) setRecord({ seen: results, loaded: isNewSet(seen, results) ? NONE : loaded });

@@ -53,7 +53,7 @@ function RemoveCardButton({ label, onRemove }: { label: string; onRemove(): void
   const remove = (button: HTMLElement) => {
     const column = button.closest('[data-card-column]')!;
     const buttons = column.querySelectorAll<HTMLElement>('[data-test=remove-card]');
-    // The last card has no such button.
+    // Of two cards, the one that stays loses its button too, since the last card cannot be removed.
     const staying = buttons.length > 2 ? buttons : [];
     focusBeside(button, staying, column.querySelector<HTMLElement>('[data-test=add-card]'));
     onRemove();

@@ -11,7 +11,7 @@ export const RESULT_BUTTONS_CLASS =
 export interface ResultButtonProps {
   label: string;
   icon: string;
-  /** The button goes once what it asks for is done, so its press hands the focus to the last of the buttons. */
+  /** The button vanishes once its work is done, so a press moves the focus to the last button. */
   isPassing?: boolean;
   onClick(): void;
 }

@@ -4,7 +4,7 @@ import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 /** How far below the top of its box an element comes to rest, in pixels. */
 const GAP = 30;
 
-/** Ends the ease that each box is in. */
+/** By the box that scrolls, the function that stops its animation. */
 const stops = new WeakMap<Element, () => void>();
 
 /** Eases the box of `element` until the element stands at its top. The person's own scrolling ends it. */

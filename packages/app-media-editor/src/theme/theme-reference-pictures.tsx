@@ -23,7 +23,10 @@ export interface ThemeReferencePicturesProps {
   onPicturesPicked(picks: PicturePick[]): void;
 }
 
-/** The saved pictures of a theme, then those picked since, then those on their way. The first two are sorted apart. */
+/**
+ * The saved pictures of a theme, then those picked since, then those on their way. The saved and the picked ones are
+ * sorted each among themselves.
+ */
 export function ThemeReferencePictures({
   theme,
   maxImages,

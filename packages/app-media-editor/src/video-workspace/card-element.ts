@@ -1,2 +1,2 @@
-/** With the id of a card behind it, the id of the card's element. */
+/** The beginning of the id of a card's element. The id of the card follows. */
 export const VIDEO_CARD_ELEMENT_PREFIX = 'video-workspace-';

@@ -16,7 +16,7 @@ import { SettingField } from '../parts/setting-field';
 
 export interface ClipModelSettingsProps {
   card: VideoCard;
-  /** Those on screen, which are not always those that the card holds. */
+  /** What the card shows. When the site no longer lists what the card holds, it is the first of the list. */
   mode: VideoMode;
   model: VideoModel;
   modes: readonly VideoMode[];

@@ -36,7 +36,8 @@ export function StartCardPicker<Card extends SharedTemplateCard>({
 }: StartCardPickerProps<Card>) {
   const { pickedId, testPrefix } = picker;
   const http = useHttpClient();
-  // By the time a block has landed, the read no longer holds the picked card to tell whose it was.
+  // Kept here, since the cards of a person who was blocked leave the list, which then cannot tell whose the picked card
+  // was.
   const [pickedOwnerId, setPickedOwnerId] = useState<string>();
   const actions = useTemplateCardActions(
     (blockedId) => blockedId === pickedOwnerId && onPickBlank(),

@@ -20,7 +20,7 @@ export function PanelCrumbs({ tab, view }: { tab: SettingsTab; view: string | un
   );
 }
 
-/** Not the router's `Link`: its prefetching code would join the router in the first load. */
+/** Not the router's `Link`, which would bring its code for prefetching into the first load of the program. */
 function Crumb({ to, label }: { to: string; label: string }) {
   const follow = useLinkClickHandler(to);
   return (

@@ -6,7 +6,8 @@ import { useEffect, useRef, useState } from 'react';
 /** Shows the whole graph once for each workflow that is opened. Nothing else moves the view by itself. */
 export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   const isMeasured = useNodesInitialized();
-  // A state and not a ref: a copy of a workflow has the ids of its source, so that its cards count as measured at once.
+  // A state and not a ref, since it has to run the effect below. The cards of a copied workflow have the same ids as
+  // before, so `isMeasured` may not change when it is opened.
   const [waiting, setWaiting] = useState(() => {
     const { graph: held, loadCount } = graph.getState();
     return held.nodes.length > 0 ? loadCount : null;

@@ -209,7 +209,7 @@ test('cards far out of sight are hidden until the view comes near them', async (
   const far = { id: 'far', name: '很遠', type: 'wait', position: [4000, 0] } as const;
   await open({ graph: { nodes: [GRAPH.nodes[0]!, far] } });
   await expect.element(card('很遠')).toBeVisible();
-  // Into the middle, between the two.
+  // Zooms in on the middle of the canvas, where no card is.
   for (let press = 0; press < 10; press += 1) await page.getByRole('button', { name: '放大' }).click();
   await expect.element(card('很遠')).not.toBeVisible();
   await page.getByRole('button', { name: '全部顯示' }).click();

@@ -127,7 +127,7 @@ test('the columns keep their widths and switches, and one of them always stays',
   await mouse.moveTo(pane('輸出資料').element());
   expect(kept()).toBeNull();
   await mouse.release();
-  // The widths of the columns that are hidden wait for them.
+  // Hidden columns keep their widths.
   expect(kept()).toMatchObject({ history: 1, result: 1 });
   expect(widthOf('輸入資料') / whole).toBeCloseTo(0.75, 2);
   await edge().dblClick();

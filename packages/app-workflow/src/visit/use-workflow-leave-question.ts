@@ -21,7 +21,7 @@ export function useWorkflowLeaveQuestion({
     // workflow is being read, the person has already given up what was unsaved.
     return workflow?.may_edit === true && !loading && hasUnsavedWork(graph, settings);
   }, [editor, graph, settings]);
-  // The answer depends on all three stores, so each of them has to draw it again.
+  // The answer depends on all three stores, so a change of any of them has to draw this again.
   useStore(editor, unsavedNow);
   useStore(graph, unsavedNow);
   const hasUnsaved = useStore(settings, unsavedNow);

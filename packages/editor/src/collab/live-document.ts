@@ -27,7 +27,7 @@ export interface LiveDocument {
   applyOwn(payloads: readonly string[]): void;
   /** These need an editor to have been built over the document, for its schema. */
   seed(body: BodyDoc, writtenAt?: string | null): void;
-  /** Fills an empty body for this window's eyes alone. */
+  /** Fills an empty body in this window alone: nothing of it is sent. */
   show(body: BodyDoc): void;
   seedPayloadOf(body: BodyDoc): string;
   land(body: BodyDoc, how: LandingOptions): void;

@@ -20,7 +20,7 @@ export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc, writtenAt?: 
   noteRewrite(doc, writtenAt, client);
 }
 
-/** Fills an empty body for this window's eyes alone: under the remote origin it is never sent. */
+/** Fills an empty body in this window alone. Under the remote origin, nothing of it is sent. */
 export function showBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
   Y.applyUpdate(doc, seedOf(schema, body).update, REMOTE);
 }

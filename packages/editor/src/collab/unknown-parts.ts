@@ -18,7 +18,7 @@ import { BODY_FRAGMENT } from './body-document';
  * may write marks, attributes and blocks that this one lacks, and two people's edits may leave a block in a shape
  * that neither of them made. So the schema refuses none of these in a live body:
  *
- *   an unknown mark or attribute    is kept on its words and its block, without a look
+ *   an unknown mark or attribute    is kept on its words and its block, which look as without it
  *   a block that lacks a part       is drawn with that part added
  *   anything else                   is drawn as a `keptBlock` or a `keptPiece`, which stands for it as it is
  */

@@ -41,8 +41,8 @@ export interface UpdateOutbox {
 const QUIET_GAP_MS = 300;
 
 /**
- * Somebody who types on without a pause is sent this often. What is not sent yet is lost if a colleague splits or
- * retypes the line, or if the computer stops.
+ * How often updates are sent while somebody types on without a pause. What is not sent yet is lost if a colleague
+ * splits or retypes the line, or if the computer stops.
  */
 const LONGEST_WAIT_MS = 500;
 

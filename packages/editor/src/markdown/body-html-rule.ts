@@ -38,7 +38,7 @@ export const bodyHtmlRule: MarkedExtension = {
     },
     paragraph: ({ text }) => (text === EMPTY_LINE ? '<p></p>' : false),
 
-    // Markdown has no table without a head.
+    // Markdown has no table without a head, so an empty head stands for none.
     table({ header, rows }) {
       const row = (cells: Tokens.TableCell[]) =>
         `<tr>${cells.map((cell) => this.tablecell(cell)).join('')}</tr>`;

@@ -24,7 +24,10 @@ export interface ChildBlocks {
   /** Appends a block for each child that the body does not link. Returns the children that it shows now. */
   addBlocksFor(childIds: readonly string[]): string[];
   removeBlocksFor(childIds: readonly string[], blockOnly?: boolean): void;
-  /** Call it after a whole body has loaded or landed: a block that the watch never saw is never missed. */
+  /**
+   * Call it after a whole body has loaded or was replaced, so that the watch knows its blocks. It does not notice when
+   * a block that it does not know is deleted.
+   */
   syncKnown(): void;
   ignoreDuring(write: () => void): void;
 }

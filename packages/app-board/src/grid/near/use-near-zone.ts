@@ -5,7 +5,9 @@ import { createCardWatch } from './card-watch';
 
 /** How near to the window cards may come before they are drawn. */
 const NEAR_PX = 400;
-/** How far from the window they are drawn. It reaches further than `NEAR_PX`, so that a scroll draws now and then. */
+/**
+ * How far from the window they are drawn. It reaches further than `NEAR_PX`, so that not every scroll has to draw some.
+ */
 const DRAWN_PX = 800;
 
 /** For how long the list must keep a width before the far cards above the window are measured anew. */

@@ -24,7 +24,7 @@ const layoutOf = ({ columns, widths, freezeAt, edges }: FrozenColumns) => {
   return frozenLayout(columns, (column) => widthOf(drawn, column), freezeAt);
 };
 
-/** Whether the frozen columns leave enough room for the others. Where they do not, none is held. */
+/** Whether the frozen columns leave enough room for the others. Where they do not, all columns scroll. */
 export function useFreezeFits(frozen: FrozenColumns, box: StoreApi<{ width: number }>): boolean {
   const { drag } = frozen.edges;
   const subscribe = useCallback(

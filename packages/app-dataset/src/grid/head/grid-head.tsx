@@ -39,9 +39,12 @@ interface ValuelessHeadCellProps {
   children: ReactNode;
 }
 
-/** Over the tick boxes and the buttons that open a row. Nothing is offered there of a column. */
+/**
+ * The head over the tick boxes and over the buttons that open a row. It has no menu, and the rows cannot be sorted by
+ * it.
+ */
 function ValuelessHeadCell({ column, look, children }: ValuelessHeadCellProps) {
-  // A head without words would be read out as nothing.
+  // A screen reader would announce a `th` without words as an empty title.
   const Cell = children ? 'th' : 'td';
   return (
     <Cell

@@ -14,10 +14,10 @@ type Bindings = Pick<ComponentProps<'div'>, 'draggable' | 'onDragStart' | 'onDra
 
 export interface ColumnDrag {
   list: DragList;
-  /** For what a person picks up of a title. */
+  /** For the part of a title by which it is dragged. */
   handle(column: GridColumn, index: number): Bindings;
   head(column: GridColumn, index: number): Bindings;
-  /** For the title after the last column. */
+  /** For the empty title behind the last column. */
   slack(): Bindings;
 }
 

@@ -74,7 +74,9 @@ export function TextCellControl(props: TextCellControlProps) {
   );
 }
 
-/** Pasted lines become one. The browser would put the caret behind the last word of the box. */
+/**
+ * Makes one line of pasted ones. The browser moves the caret to the end when the text is replaced, so it is put back.
+ */
 function withoutLineBreaks(control: TextControl): string {
   const { value, selectionStart } = control;
   if (!/[\r\n]/.test(value)) return value;

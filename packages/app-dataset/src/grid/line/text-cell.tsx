@@ -112,7 +112,7 @@ export const shownText = (text: string, wrap: boolean): string =>
 function focusAtEnd(control: TextControl | null): void {
   if (!control) return;
   control.focus();
-  // A number box tells and takes no caret.
+  // The browser gives no access to the caret of a number box.
   if (control.type === 'number') return;
   control.setSelectionRange(control.value.length, control.value.length);
 }

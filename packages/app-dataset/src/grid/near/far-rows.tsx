@@ -12,7 +12,7 @@ export const lineHeightOf = (heights: LineHeights, { id }: CustomDataRow): numbe
 
 interface FarRowsProps {
   rows: readonly CustomDataRow[];
-  /** A map that is written to: it is read as the rows leave the view. */
+  /** The same map is written to whenever lines are measured. It is read as the rows leave the view. */
   heights: LineHeights;
   columnCount: number;
   wordsOf: (row: CustomDataRow) => string;

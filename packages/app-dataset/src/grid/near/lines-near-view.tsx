@@ -16,7 +16,10 @@ import { nearRowsOf, NO_NEAR_ROWS, rowPiecesOf, sameNearRows, type NearRows } fr
 
 /** How near to the window far rows may come before they are drawn. */
 const NEAR_PX = 400;
-/** How far from the window lines are drawn. It reaches further than `NEAR_PX`, so that a scroll draws now and then. */
+/**
+ * How far from the window lines are drawn. It reaches further than `NEAR_PX`, so that not every scroll has to draw
+ * some.
+ */
 const DRAWN_PX = 600;
 
 interface LinesNearViewProps extends Omit<ComponentProps<'tbody'>, 'children'> {
@@ -69,7 +72,7 @@ export function LinesNearView({
 
   useLayoutEffect(() => {
     // A new observer reports at once, so a scroll that outran the last draw is not missed. The lines are drawn at once
-    // too: a jump between the measure and the draw would be taken back by the landing.
+    // too: if the person jumped elsewhere between the measure and the draw, `holdInPlace` would scroll them back.
     const observer = new IntersectionObserver(
       (entries) => entries.some(({ isIntersecting }) => isIntersecting) && flushSync(drawNear),
       { scrollMargin: `${NEAR_PX}px 0px` },

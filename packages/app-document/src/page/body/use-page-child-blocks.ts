@@ -11,7 +11,7 @@ import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useEffect, useState } from 'react';
 
-/** What a body reaches outside itself for its child pages. */
+/** What a page's body needs from outside the editor for its child pages. */
 export interface ChildBlocksReach {
   rows: PageTreeStore;
   linkQueue: PageLinkQueueState;

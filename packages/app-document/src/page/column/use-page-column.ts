@@ -47,11 +47,12 @@ export interface PageColumnOptions {
 
 export type PageColumn = ReturnType<typeof usePageColumn>;
 
-/** Makes the title and the body of one drawing, and returns what `PageColumnView` and the parts around it need. */
+/** Makes the title and the body of an open page, and returns what `PageColumnView` and the parts around it need. */
 export function usePageColumn({ view, live: liveOptions, adapter, links, reach, notify }: PageColumnOptions) {
   const { page, latestPage, ...shown } = view;
   const { onRenamed, renames, ...liveParts } = liveOptions;
-  // The state redraws what is drawn from the editor. The holder serves the parts that were made before it.
+  // Held twice: the state draws again what depends on the editor, and the holder is read by parts that are made before
+  // the editor.
   const [editor, setEditor] = useState<Editor | null>(null);
   const [held] = useState(() => holdValue<Editor | null>(null));
   const rootRef = useRef<HTMLElement | null>(null);

@@ -10,7 +10,7 @@ import { useStore } from 'zustand';
 import { AssistantInput } from './assistant-input';
 import { AssistantMessages } from './assistant-messages';
 
-/** 提示詞小助手, one window for every card of the 圖像工作台. The tab draws it always, and it shows itself. */
+/** 提示詞小助手, one window for every card of the 圖像工作台. The tab always draws it, and its store tells when it is open. */
 export function PromptAssistantModal() {
   const { assistant } = useMediaEditor().stores;
   const isOpen = useStore(assistant, (state) => state.isOpen);
@@ -47,7 +47,7 @@ export function PromptAssistantModal() {
   );
 }
 
-/** The card has a prompt already. */
+/** For a card that has a prompt already: asks whether to change that one or to write a new one. */
 function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {
   const { selectModifyMode, selectCreateMode } = assistant.getState();
   return (
@@ -66,7 +66,7 @@ function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {
   );
 }
 
-/** Follows an answer as it comes. */
+/** Keeps the end of an answer in view while it comes in. */
 function NewestInView({ assistant }: { assistant: PromptAssistantStore }) {
   const end = useRef<HTMLDivElement>(null);
   const messages = useStore(assistant, (state) => state.messages);

@@ -32,7 +32,7 @@ export function DeleteAccountSection() {
       {info.isPending && <Skeleton rows={1} />}
       {info.isError && <FailureLine words={DELETE_ACCOUNT_LOAD_FAILED} />}
       {info.isSuccess && <DeletionFacts info={info.data} onDelete={question.openDelete} />}
-      {/* The question outlives a failed reread of the facts, or its own failure line would go with them. */}
+      {/* Also drawn when the facts could not be read again, since it may be showing why the delete failed. */}
       {info.data && <DeletionQuestion email={info.data.email} question={question} />}
     </DividedSection>
   );

@@ -44,7 +44,7 @@ it('goes round the cards in its way, and over them only when there is no way rou
   const back = lineBetween(['a', 500, 0], ['b', 0, 0], ['c', 250, 120]);
   expect(back).toMatchObject({ crosses: false, hitsOthers: false });
 
-  // Up at once, although a step back first would be no longer.
+  // The line goes up right away. A step to the left before that would make the way no longer.
   const up = lineBetween(['a', 336, 16], ['b', 160, 0], ['c', 480, 0]);
   expect(tidy(up.points!).slice(0, 3)).toEqual([
     { x: 432, y: 64 },

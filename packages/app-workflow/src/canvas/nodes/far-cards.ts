@@ -23,7 +23,9 @@ export function createFarCards() {
 
 export const FarCardsContext = createContext<FarCards | null>(null);
 
-/** For an element that lies directly in that of React Flow. */
+/**
+ * The ref is for an element directly inside React Flow's own element of the card, which is the one that gets hidden.
+ */
 export function useHiddenWhenFar(): RefObject<HTMLDivElement | null> {
   const farCards = use(FarCardsContext);
   const ref = useRef<HTMLDivElement>(null);

@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/cn';
 import { nodeIcon } from '@velmora/core/workflow/canvas/node-icon';
 
 export interface NodeTypeIconProps {
-  /** As the node type names it. One that the program lacks is a question mark. */
+  /** The icon's name in the node type. An unknown one is drawn as a question mark. */
   name: string;
   className?: string;
 }
@@ -10,7 +10,7 @@ export interface NodeTypeIconProps {
 export const NodeTypeIcon = ({ name, className }: NodeTypeIconProps) => (
   <span
     className={cn('inline-flex shrink-0 leading-none', className)}
-    // Fixed drawings of our own: the site only names them.
+    // Safe to insert: the drawings are the program's own, and the site only names them.
     dangerouslySetInnerHTML={{ __html: nodeIcon(name) }}
   />
 );

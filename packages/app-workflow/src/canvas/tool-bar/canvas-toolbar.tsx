@@ -89,7 +89,7 @@ const Tool = ({ icon, label, keys, isOff = false, isOn = false, onClick }: ToolP
   <IconButton
     label={label}
     data-tip={keys ? `${label}（${keys}）` : label}
-    // Its name tells what a press does next, so it is no pressed button to a screen reader.
+    // A switch has no `aria-pressed`, since its label already tells what the next press does.
     className={cn(isOn && 'bg-primary-wash text-primary-ink')}
     disabled={isOff}
     onClick={onClick}

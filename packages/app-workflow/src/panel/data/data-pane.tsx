@@ -44,9 +44,12 @@ export interface DataPaneProps {
   renderSchema?: (search: string) => ReactNode;
   onPin?: () => void;
   onUnpin?: () => void;
-  /** Whether these are the node's items. Pinned before they were read, the pin would be empty. */
+  /** False until the items were read. A pin that was made before that would be empty. */
   canPin?: boolean;
-  /** The same for typed items, which take the place of one output line and keep the others. */
+  /**
+   * False until the items of all output lines were read, since typed items replace those of one line and the others are
+   * kept.
+   */
   canType?: boolean;
   /** Pins the items that somebody typed in place of those of one output line. */
   onEdit?: (items: PinnedItem[], line: number) => void;

@@ -84,7 +84,7 @@ function SchemaHeader({ header, onToggle, onPick }: SchemaHeaderProps) {
         >
           <Icon name={shut ? 'chevronRight' : 'chevronDown'} className="w-5 shrink-0 text-muted" />
           {iconHtml && (
-            // A drawing of our own set, which the site only names.
+            // Safe to insert: the drawings are the program's own, and the site only names them.
             <span
               className="inline-flex shrink-0 text-base text-primary-ink"
               dangerouslySetInnerHTML={{ __html: iconHtml }}

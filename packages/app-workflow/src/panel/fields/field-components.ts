@@ -13,7 +13,10 @@ import { SelectField } from './select-field';
 import { TextField } from './text-field';
 import { TextareaField } from './textarea-field';
 
-/** The control of each kind. Those with fields inside themselves load late, since they draw the renderer again. */
+/**
+ * The control of each kind. Kinds with fields inside them import the renderer, which imports this table, so they are
+ * loaded late.
+ */
 export const FIELD_COMPONENTS: Readonly<Record<FieldKind, ComponentType<FieldProps>>> = {
   text: TextField,
   password: PasswordField,

@@ -16,7 +16,7 @@ type Values = Readonly<Record<string, unknown>>;
 export interface FieldListProps {
   /** The fields of the node's type. */
   fields: readonly NodeField[];
-  /** The node's values, where the graph holds them. */
+  /** The node's parameters, as the graph holds them. */
   values: Values;
   nodeType: string;
   /** Undefined until they were read. */

@@ -2,12 +2,12 @@ import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-f
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 
 /**
- * What the component of every field kind is handed. It draws the control alone: title, help, the worked-out value and
- * the way to an Expression are its frame's.
+ * What the component of every field kind is handed. It draws the control alone. The title, the help, the preview and
+ * the switch to an Expression are drawn by the frame around it.
  */
 export interface FieldProps {
   field: NodeField;
-  /** What the node holds, read where the run reads it. */
+  /** The value as a run reads it. The graph may hold it under another key. */
   value: unknown;
   /** Hands back the whole new value, never a part of it. */
   onChange: (next: unknown) => void;

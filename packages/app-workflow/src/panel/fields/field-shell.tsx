@@ -12,7 +12,7 @@ import type { AttentionListeners } from './use-attention';
 
 export interface FieldShellProps {
   field: NodeField;
-  /** What the field comes out as. */
+  /** What the site worked the field's value out to. */
   preview?: unknown;
   error?: string | undefined;
   /** Stands at the end of the title line. */
@@ -22,7 +22,7 @@ export interface FieldShellProps {
   children: ReactNode;
 }
 
-/** The frame of every field: its title, its help, and what it comes out as. */
+/** The frame of every field: its title, its help, and what its value was worked out to. */
 export function FieldShell({
   field,
   preview,

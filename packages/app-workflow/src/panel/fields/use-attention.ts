@@ -8,7 +8,7 @@ export function useAttention() {
   const [hasFocus, setHasFocus] = useState(false);
   const [lastOver] = useState(() => holdValue<Event | null>(null));
 
-  // A list that closes under the pointer takes the element's own "leave" with it.
+  // When a list closes under the pointer, the element hears no `pointerleave`, so the next move elsewhere has to tell.
   useEffect(() => {
     if (!isHovered) return;
     const onOver = (event: Event) => {

@@ -39,7 +39,10 @@ export function farthestRoom(root: HTMLElement): HTMLElement {
   return parentsOf(root).at(-1) ?? root;
 }
 
-/** The nearest parent that is wider than the editor, such as a page's bands beside its column. Never the pane. */
+/**
+ * The nearest parent that is wider than the editor, such as a page's bands beside its column. Never the one that
+ * scrolls.
+ */
 export function startArea(editorBox: DOMRect, root: HTMLElement): HTMLElement {
   for (const parent of parentsOf(root)) {
     if (scrollsItsContent(parent)) break;

@@ -65,7 +65,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
   }
 
   function onMove(event: MouseEvent): void {
-    // The Chip makes up moves to place itself.
+    // The chip sends made-up mouse moves to place itself.
     if (!press || !event.isTrusted) return;
     // The button was let go outside the window.
     if ((event.buttons & 1) === 0) return release(press.start.y);

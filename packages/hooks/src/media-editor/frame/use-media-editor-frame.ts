@@ -19,7 +19,8 @@ export function useMediaEditorFrame(stores: MediaEditorPageStores, tab: MediaEdi
   }, [stores]);
 
   const seenTab = useRef(tab);
-  // The effects of a panel run before those of the frame around it, so the panel is there when its tab is told.
+  // React runs the effects of a panel before those of the frame around it, so the panel is ready when the stores hear
+  // of its tab.
   useEffect(() => {
     stores.frame.getState().showTab(tab);
     if (assetsAgainOnMove(seenTab.current, tab)) void loadAssetsOfEveryKind(stores);

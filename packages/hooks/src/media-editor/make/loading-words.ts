@@ -7,7 +7,7 @@ export const WORD_MS = 4000;
 export interface LoadingWords {
   word: string;
   start(): void;
-  /** Leaves the line that stands. */
+  /** The last line stays on the screen. */
   stop(): void;
   dispose(): void;
 }

@@ -12,7 +12,10 @@ export interface MakeWaiting {
   watch: MakeWatch;
 }
 
-/** The bar and the waiting words of one drawing of a card. A card that is drawn again begins at 0. */
+/**
+ * The bar and the waiting words of a card. They begin anew when the card is drawn anew, such as after a change of the
+ * tab.
+ */
 export function useMakeWaiting(pace: MakePace, words: readonly [string, ...string[]]): MakeWaiting {
   const [bar] = useState(() => createGeneratingProgress(pace));
   const [lines] = useState(() => createLoadingWords(words));

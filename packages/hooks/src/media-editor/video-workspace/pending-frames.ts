@@ -68,7 +68,7 @@ export function receiveLastFrame(
   pending.getState().receive(frameImagesKey(cardId, 'lastFrame'), [pick], add, convert);
 }
 
-/** What is on its way to the slots lands nowhere. */
+/** Drops the pictures that are on their way to the slots. */
 export function discardPendingFrames(
   pending: PendingPictures,
   cardId: string,

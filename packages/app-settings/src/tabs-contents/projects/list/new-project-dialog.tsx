@@ -63,7 +63,10 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
   );
 }
 
-/** Both are equally tall, so that the dialog does not jump from under the pointer. */
+/**
+ * The forms to make a project and to join one are equally tall, so that the dialog does not jump from under the
+ * pointer.
+ */
 const DOOR_CLASS = 'flex h-64 flex-col gap-4';
 
 type Doors = ReturnType<typeof useNewProjectDoors>;

@@ -12,7 +12,7 @@ export interface ExpressionInputProps extends Pick<
   autofocus?: boolean;
 }
 
-/** An Expression without the "=" that marks it in the graph. While it is typed, what it comes out as hangs under it. */
+/** An Expression without the "=" that marks it in the graph. While it is typed, its result hangs under it. */
 export function ExpressionInput({
   field,
   value,

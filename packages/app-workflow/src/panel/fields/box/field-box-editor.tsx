@@ -18,7 +18,7 @@ const BRACES_CLASS = {
   still: '[--cm-expression-wash:var(--color-warning-wash)] [--cm-expression:var(--color-warning-ink)]',
 };
 
-/** The heavy half of a field's text box. */
+/** The text box of a field with its code editor, which is loaded late. */
 export function FieldBoxEditor(props: FieldBoxProps) {
   const { field, value, onChange, isExpression = false, placeholder, disabled = false, autofocus } = props;
   const [host, setHost] = useState<HTMLElement | null>(null);
