@@ -3,7 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DatetimePicker } from './datetime/datetime-picker';
-import { ComboboxSelect } from './form/combobox-select';
+import { ComboboxSelect } from './form/combobox/combobox-select';
 import { ActionMenu } from './menu/action-menu';
 import { ChoiceMenu } from './menu/choice-menu';
 import { PointMenu } from './menu/point-menu';

@@ -3,7 +3,7 @@ import { CONVERSATION_STATUSES } from '@velmora/core/conversation/list/conversat
 import { useAiConversationList } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';
 import { useRef } from 'react';
 

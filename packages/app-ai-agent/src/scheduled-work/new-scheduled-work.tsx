@@ -7,7 +7,7 @@ import {
   UNTITLED_CONVERSATION,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 
 import { ScheduledWorkForm, type ScheduledWorkFormProps } from './scheduled-work-form';

@@ -18,11 +18,11 @@ import {
   SCHEDULED_WORK_FIELD_LABELS,
   TIME_ZONE_HELP,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
-import { CheckboxGroup } from '@velmora/ui/form/checkbox-group';
+import { CheckboxGroup } from '@velmora/ui/form/choices/checkbox-group';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 
 export interface ScheduleFieldsProps {
   form: ScheduledWorkFormValues;

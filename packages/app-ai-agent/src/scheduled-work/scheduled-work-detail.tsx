@@ -9,7 +9,7 @@ import {
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 export interface ScheduledWorkDetailProps {

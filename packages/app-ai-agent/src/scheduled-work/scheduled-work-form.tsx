@@ -11,8 +11,8 @@ import {
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { Alert } from '@velmora/ui/modal/alert';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 

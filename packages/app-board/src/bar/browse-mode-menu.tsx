@@ -1,7 +1,7 @@
 import { BarMenu } from '@velmora/app-shared/table-view/bar-menu';
 import { BOARD_TOOLBAR_WORDS } from '@velmora/core/board/board-words';
 import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { useBoard } from '../board-context';
 
 /** 瀏覽方式: how this device draws the cards. */

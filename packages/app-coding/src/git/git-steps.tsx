@@ -6,7 +6,7 @@ import type { FolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps'
 import type { ShowNotice } from '@velmora/hooks/coding/use-git-step-taking';
 import { usePullRequestAddress } from '@velmora/hooks/coding/use-pull-request-address';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { PickGitHubAccountDialog } from './pick-github-account-dialog';
 import { StepButton } from './step-button';
 

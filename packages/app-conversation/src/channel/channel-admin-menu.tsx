@@ -2,7 +2,7 @@ import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-
 import { cn } from '@velmora/core/cn';
 import { channelAdminLabel } from '@velmora/core/conversation/channel-editing';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
-import { FIELD_TRIGGER_CLASS } from '@velmora/ui/form/field-trigger-look';
+import { FIELD_TRIGGER_CLASS } from '@velmora/ui/form/select/field-trigger-look';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';

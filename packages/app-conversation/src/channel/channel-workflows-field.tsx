@@ -4,7 +4,7 @@ import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/picker
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useStore } from 'zustand';
 
 const WORKFLOW_WORD = '工作流';

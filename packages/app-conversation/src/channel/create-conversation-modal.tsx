@@ -10,8 +10,8 @@ import { useParticipantPicker } from '@velmora/hooks/conversation/pickers/use-pi
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import { ParticipantSelector } from './participant-selector';

@@ -17,7 +17,7 @@ import { useConversationChatStores } from '@velmora/hooks/conversation/visit/con
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useState } from 'react';
 import { ChannelAdminMenu } from './channel-admin-menu';

@@ -3,7 +3,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { managerCountWords } from '@velmora/core/conversation/list/customer-managers';
 import { useCustomerManagersStore } from '@velmora/hooks/conversation/customer/use-customer-panel-stores';
 import { useManagerUsers } from '@velmora/hooks/conversation/visit/conversation-chat-context';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useStore } from 'zustand';
 

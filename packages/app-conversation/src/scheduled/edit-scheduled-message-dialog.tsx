@@ -7,7 +7,7 @@ import { mentionsToSend } from '@velmora/core/conversation/screen/mention-candid
 import { useScheduledMessages } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { Button } from '@velmora/ui/button/button';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import { useScheduledToasts } from './use-scheduled-toasts';

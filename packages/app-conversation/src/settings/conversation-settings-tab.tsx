@@ -10,7 +10,7 @@ import { PUSH_SECTION_LABEL } from '@velmora/core/web/push/push-words';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { useStore } from 'zustand';
 import { SitePushBlock } from './site-push-block';
 

@@ -11,7 +11,7 @@ import {
   useManagerUsers,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';
 import { SegmentedTabs } from '@velmora/ui/tabs/segmented-tabs';
 import { ScheduledMessagesButton } from '../scheduled/scheduled-messages-button';

@@ -10,9 +10,9 @@ import {
 } from '@velmora/core/dataset/bulk-change/bulk-field';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { Button } from '@velmora/ui/button/button';
-import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useState } from 'react';

@@ -1,5 +1,5 @@
 import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset-words';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import type { AssetFavoriteProps } from './asset-favorite-menu';
 import { favoriteOfPick, favoritePickOf, favoritePickOptions } from './favorite-pick';
 

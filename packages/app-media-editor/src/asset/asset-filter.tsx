@@ -2,7 +2,7 @@ import type { AssetCounts } from '@velmora/core/media-editor/asset-endpoints';
 import { assetFilterOptions } from '@velmora/core/media-editor/asset-filter';
 import { ASSET_FILTER_LABEL } from '@velmora/core/media-editor/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface AssetFilterProps {
   /** The filter of the list that is shown. */

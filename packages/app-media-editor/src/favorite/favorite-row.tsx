@@ -4,7 +4,7 @@ import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite-words';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Pill } from '@velmora/ui/status/pill';
 import type { KeyboardEvent } from 'react';
 

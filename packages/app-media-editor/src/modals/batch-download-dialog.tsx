@@ -3,7 +3,7 @@ import { SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
 import type { SavedAssets } from '@velmora/hooks/media-editor/download/save-assets';
 import { useBatchDownload } from '@velmora/hooks/media-editor/download/use-downloads';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useEffect, useLayoutEffect } from 'react';

@@ -3,7 +3,7 @@ import type { DownloadSource } from '@velmora/hooks/media-editor/download/downlo
 import { useDownloadChoices } from '@velmora/hooks/media-editor/download/use-downloads';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Spinner } from '@velmora/ui/status/spinner';

@@ -1,7 +1,7 @@
 import { FAVORITE_WORDS, MEDIA_CONFIRM } from '@velmora/core/media-editor/favorite-words';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 

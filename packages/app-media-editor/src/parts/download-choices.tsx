@@ -9,9 +9,9 @@ import {
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { compressionPercent } from '@velmora/core/media-editor/media-file-kinds';
 import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
-import { CardRadioGroup } from '@velmora/ui/form/card-radio-group';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { CardRadioGroup } from '@velmora/ui/form/choices/card-radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { usePresence } from '@velmora/ui/use-presence';
 import { type ReactNode, type Ref, useId } from 'react';

@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/media-editor/make-time-key-choices';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useId } from 'react';
 

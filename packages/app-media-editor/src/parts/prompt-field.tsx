@@ -1,5 +1,5 @@
 import { Label } from '@velmora/ui/form/label';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { type ReactNode, useId } from 'react';
 
 export interface PromptFieldProps {

@@ -1,6 +1,6 @@
 import type { MaybePicked, PickerOption, PickerValue } from '@velmora/core/form/picker-option';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useId } from 'react';
 
 export interface SettingFieldProps {

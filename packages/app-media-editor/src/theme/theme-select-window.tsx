@@ -14,7 +14,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { CardRadioGroup, type CardRun } from '@velmora/ui/form/card-radio-group';
+import { CardRadioGroup, type CardRun } from '@velmora/ui/form/choices/card-radio-group';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type ReactNode, useState } from 'react';
 

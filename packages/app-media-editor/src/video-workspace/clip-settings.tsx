@@ -10,7 +10,7 @@ import {
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import type { MakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
 import { changeMode, changeModel } from '@velmora/hooks/media-editor/video-workspace/pending-frames';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { MakeTimeKeySelect } from '../parts/make-time-key-select';
 import { SettingField } from '../parts/setting-field';
 

@@ -2,9 +2,9 @@ import { CALENDAR_SETTINGS_WORDS, WEEK_STARTS } from '@velmora/core/calendar/cal
 import { FOLLOW_DEVICE_ZONE, pickedZoneOf, timeZoneOptionsOf } from '@velmora/core/calendar/time-zones';
 import { useCalendarSettings } from '@velmora/hooks/calendar/calendar-settings-store';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
-import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { useId, useMemo } from 'react';
 
 const WEEK_START_PILLS = WEEK_STARTS.map(({ weekStart, label }) => ({ value: weekStart, label }));

@@ -1,7 +1,7 @@
 import { CODE_MAX_LENGTH, CODE_RULE } from '@velmora/core/settings/settings-words';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useId } from 'react';
 import { FailureLine } from './failure-line';

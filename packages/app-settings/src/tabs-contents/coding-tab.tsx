@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/settings/coding-settings';
 import { useBranchChoice, useCodingSettings } from '@velmora/hooks/settings/use-coding-settings';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useId } from 'react';

@@ -5,9 +5,9 @@ import { useVoiceTab } from '@velmora/hooks/speech/use-voice-tab';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup, type SelectGroupProps } from '@velmora/ui/form/select-group';
+import { SelectGroup, type SelectGroupProps } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { useId } from 'react';
 import { FailureLine } from './failure-line';
 

@@ -12,11 +12,11 @@ import {
 } from '@velmora/core/credentials/credential-form-words';
 import type { CredentialKindField } from '@velmora/core/credentials/credential-kinds';
 import { Label } from '@velmora/ui/form/label';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
-import { SecretInput } from '@velmora/ui/form/secret-input';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
+import { SecretInput } from '@velmora/ui/form/text-box/secret-input';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Alert } from '@velmora/ui/modal/alert';
 import { useId } from 'react';
 import { CredentialNameField } from './credential-name-field';

@@ -1,7 +1,7 @@
 import { CREDENTIAL_NAME_LABEL } from '@velmora/core/credentials/credential-form-words';
 import { Label } from '@velmora/ui/form/label';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 
 export interface CredentialNameFieldProps {

@@ -10,9 +10,9 @@ import { useEnvironmentCreate } from '@velmora/hooks/ai-agent/environments/creat
 import type { EnvironmentFields } from '@velmora/hooks/ai-agent/environments/create/use-environment-fields';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { useId } from 'react';

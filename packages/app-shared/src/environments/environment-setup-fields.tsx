@@ -2,7 +2,7 @@ import type { SetupTexts } from '@velmora/core/ai-agent/environments/environment
 import { ENVIRONMENT_SETUP_WORDS as WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { type ReactNode, useId } from 'react';
 import { ErrorLine } from './error-line';
 

@@ -3,7 +3,7 @@ import {
   type GitHubAccount,
   gitHubAccountLabel,
 } from '@velmora/core/ai-agent/environments/github-accounts';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface GitHubAccountSelectProps {
   accounts: readonly GitHubAccount[];

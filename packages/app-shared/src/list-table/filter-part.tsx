@@ -3,7 +3,7 @@ import { FILTER_KINDS, type ListFilter } from '@velmora/core/list-table/list-ans
 import type { DayStretch, FilterValue } from '@velmora/core/list-table/list-query';
 import { DateRangePicker } from '@velmora/ui/datetime/date-range-picker';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useId, useMemo } from 'react';
 
 interface FilterProps<Value> {

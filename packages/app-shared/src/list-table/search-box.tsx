@@ -1,6 +1,6 @@
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { Label } from '@velmora/ui/form/label';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, useState } from 'react';
 
 export interface SearchBoxProps {

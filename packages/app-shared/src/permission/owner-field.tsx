@@ -6,11 +6,11 @@ import {
 } from '@velmora/core/permission/permission-words';
 import type { FindPerson } from '@velmora/hooks/permission/person-finder-store';
 import { useOwnerPick } from '@velmora/hooks/permission/use-owner-pick';
-import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { InputGroup } from '@velmora/ui/form/input-group';
 import { Label } from '@velmora/ui/form/label';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useId } from 'react';
 
 const NOBODY: readonly GranteeCandidate[] = [];

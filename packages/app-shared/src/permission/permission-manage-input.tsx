@@ -10,10 +10,10 @@ import {
 } from '@velmora/core/permission/permission-words';
 import { useGrantPick, type GrantPickInput } from '@velmora/hooks/permission/use-grant-pick';
 import { Button } from '@velmora/ui/button/button';
-import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { InputGroup } from '@velmora/ui/form/input-group';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useMemo } from 'react';
 import { WordSetPick } from './word-set-pick';
 

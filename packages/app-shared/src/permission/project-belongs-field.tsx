@@ -1,6 +1,6 @@
 import type { Place } from '@velmora/core/permission/permission-answer';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useId } from 'react';
 

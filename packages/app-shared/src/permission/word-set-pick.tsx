@@ -11,8 +11,11 @@ import {
   wordSetLabels,
 } from '@velmora/core/permission/word-sets';
 import { Icon } from '@velmora/ui/button/icon';
-import { Checkbox } from '@velmora/ui/form/checkbox';
-import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from '@velmora/ui/form/field-trigger-look';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
+import {
+  FIELD_TRIGGER_CLASS,
+  FIELD_TRIGGER_IN_GROUP_CLASS,
+} from '@velmora/ui/form/select/field-trigger-look';
 import { useInInputGroup } from '@velmora/ui/form/input-group';
 import { Popover } from 'radix-ui';
 import { useState, type ComponentProps } from 'react';

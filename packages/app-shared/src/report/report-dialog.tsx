@@ -6,9 +6,9 @@ import type { SendContentReport } from '@velmora/hooks/report/content-report';
 import { useContentReport } from '@velmora/hooks/report/use-content-report';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId } from 'react';
 

@@ -1,9 +1,9 @@
 import { SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
 import { InputGroup, InputGroupText } from '@velmora/ui/form/input-group';
 import { Label } from '@velmora/ui/form/label';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 
 export interface CustomLinkFieldProps {

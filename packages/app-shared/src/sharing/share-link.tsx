@@ -1,7 +1,7 @@
 import { SHARE_LINK_WORDS, SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { Button } from '@velmora/ui/button/button';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 
 /** A Share Page's address, to be copied by the button or by hand. */
 export function ShareLink({ link }: { link: string }) {

@@ -1,7 +1,7 @@
 import { SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import type { ReactNode } from 'react';
 import { CustomLinkField } from './custom-link-field';
 import { ShareLink } from './share-link';

@@ -3,7 +3,7 @@ import { TEXT_FILTER_MAX_LENGTH } from '@velmora/core/custom-table/row-filter/fi
 import { useSearchTerm, type RowSearch } from '@velmora/hooks/table-view/row-search';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useRef } from 'react';
 
 interface RowSearchBoxProps {

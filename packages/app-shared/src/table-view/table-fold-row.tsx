@@ -5,7 +5,7 @@ import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
-import { Checkbox } from '@velmora/ui/form/checkbox';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import { ReadonlyBadge } from '@velmora/ui/status/pill';
 
 interface TableFoldRowProps {

@@ -9,7 +9,7 @@ import {
 } from '@velmora/core/template/template-words';
 import { useTemplateSearch } from '@velmora/hooks/template/use-template-search';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useState, type ReactNode } from 'react';
 import { RatedTemplateCard } from './rated-template-card';
 

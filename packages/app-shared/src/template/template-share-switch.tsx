@@ -1,7 +1,7 @@
 import type { TemplateNumbers } from '@velmora/core/template/template-records';
 import { TEMPLATE_SWITCH_LABEL } from '@velmora/core/template/template-words';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { TemplateNumbersLine } from './template-numbers-line';
 
 export interface TemplateSwitchView {

@@ -12,7 +12,7 @@ import { useRunList, type RunList as RunListRead } from '@velmora/hooks/workflow
 import type { RunListStore } from '@velmora/hooks/workflow/run/run-list-store';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';

@@ -12,7 +12,7 @@ import {
 import { projectErrorChoices } from '@velmora/core/workflow/settings/workflow-settings';
 import type { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
 import { Button } from '@velmora/ui/button/button';
-import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useId } from 'react';
 import { NumberBox } from '../panel/fields/box/number-box';

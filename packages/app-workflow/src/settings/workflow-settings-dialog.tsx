@@ -18,7 +18,7 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
 import { Button } from '@velmora/ui/button/button';
-import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { HalfTypedBoxesContext, useHalfTypedBoxes } from '../panel/fields/box/half-typed';

@@ -16,7 +16,7 @@ import { Button } from '@velmora/ui/button/button';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useMemo, useState } from 'react';
 import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
 import { WorkflowRow } from './workflow-row';

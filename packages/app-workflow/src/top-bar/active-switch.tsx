@@ -1,5 +1,5 @@
 import { activeWord } from '@velmora/core/workflow/list/workflow-list';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 

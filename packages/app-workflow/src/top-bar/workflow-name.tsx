@@ -1,5 +1,5 @@
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useRef, useState } from 'react';
 import { useStore } from 'zustand';

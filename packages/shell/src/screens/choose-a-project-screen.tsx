@@ -8,7 +8,7 @@ import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, useRef, useState, type FormEvent } from 'react';
 import { withQueryCache } from '../services/query-cache';
 import { MyInvitationsBanner } from './my-invitations-banner';

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, type FormEvent } from 'react';
 import { VerificationMessage } from './verification-message';
 

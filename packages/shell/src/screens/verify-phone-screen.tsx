@@ -3,8 +3,8 @@ import type { VerificationResult } from '@velmora/core/verification/verification
 import { usePhoneVerification } from '@velmora/hooks/verification/use-phone-verification';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, type FormEvent } from 'react';
 import { VerificationCodeForm } from './verification-code-form';
 import { VerificationMessage } from './verification-message';

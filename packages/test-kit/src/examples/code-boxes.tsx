@@ -7,7 +7,7 @@ import { FIELD_BOX_EXTENSIONS } from '@velmora/core/web/code/field-box-look';
 import { EditorView } from '@codemirror/view';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState, type CSSProperties } from 'react';
 import type { ExampleGroup } from './example-group';

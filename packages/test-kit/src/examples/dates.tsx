@@ -8,8 +8,8 @@ import { DateSegmentField } from '@velmora/ui/datetime/date-segment-field';
 import { DatetimePicker, type DatetimePickerProps } from '@velmora/ui/datetime/datetime-picker';
 import { RangeCalendar } from '@velmora/ui/datetime/range-calendar';
 import { TimeSegmentField } from '@velmora/ui/datetime/time-segment-field';
-import { SelectGroup } from '@velmora/ui/form/select-group';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, useState } from 'react';
 import type { ExampleGroup } from './example-group';
 

@@ -8,13 +8,16 @@ import { useDragList, type DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
 import { useDragSource } from '@velmora/ui/drag/use-drag-source';
 import { useDropZone } from '@velmora/ui/drag/use-drop-zone';
-import type { ChipsInputChip } from '@velmora/ui/form/chip-item';
-import { ChipsInput, ShownChips, type ChipsInputProps } from '@velmora/ui/form/chips-input';
-import { ComboboxMultiSelect, type ComboboxMultiSelectProps } from '@velmora/ui/form/combobox-multi-select';
-import { ComboboxSelect, type ComboboxSelectProps } from '@velmora/ui/form/combobox-select';
+import type { ChipsInputChip } from '@velmora/ui/form/chips/chip-item';
+import { ChipsInput, ShownChips, type ChipsInputProps } from '@velmora/ui/form/chips/chips-input';
+import {
+  ComboboxMultiSelect,
+  type ComboboxMultiSelectProps,
+} from '@velmora/ui/form/combobox/combobox-multi-select';
+import { ComboboxSelect, type ComboboxSelectProps } from '@velmora/ui/form/combobox/combobox-select';
 import { InputGroup, InputGroupText } from '@velmora/ui/form/input-group';
-import { SelectGroup, type SelectGroupProps } from '@velmora/ui/form/select-group';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { SelectGroup, type SelectGroupProps } from '@velmora/ui/form/select/select-group';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useState } from 'react';
 import type { ExampleGroup } from './example-group';
 

@@ -1,6 +1,6 @@
 import { Icon } from '../button/icon';
-import { FieldClear } from '../form/field-clear';
-import { FIELD_TRIGGER_CLASS } from '../form/field-trigger-look';
+import { FieldClear } from '../form/select/field-clear';
+import { FIELD_TRIGGER_CLASS } from '../form/select/field-trigger-look';
 
 /** Closed, a date picker looks and clears like a select. */
 export const DATETIME_TRIGGER_CLASS = FIELD_TRIGGER_CLASS;

@@ -3,7 +3,7 @@ import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { KeyValueInput } from './key-value-input';
+import { KeyValueInput } from './text-box/key-value-input';
 import { Slider } from './slider';
 
 test('a value beyond the range stands at its end, and only a move is reported', async () => {

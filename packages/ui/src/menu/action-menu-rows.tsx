@@ -1,7 +1,7 @@
 import type { ActionMenuAct, ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { DropdownMenu } from 'radix-ui';
 import { Icon } from '../button/icon';
-import { ToggleLook } from '../form/toggle';
+import { ToggleLook } from '../form/choices/toggle';
 import { ACTION_MENU_SEPARATOR_CLASS, HEADING_CLASS, rowClass } from './action-menu-look';
 
 /** The rows of every menu of actions; they stand inside the box of a kit dropdown menu. */

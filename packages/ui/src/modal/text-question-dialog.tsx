@@ -1,7 +1,7 @@
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useState } from 'react';
 import { Button } from '../button/button';
-import { TextInput } from '../form/text-input';
+import { TextInput } from '../form/text-box/text-input';
 import { DisabledTooltip } from '../tooltip/disabled-tooltip';
 import { ModalShell } from './modal-shell';
 

@@ -4,7 +4,7 @@ import type { ColumnStatistic } from '@velmora/core/dataset/statistics/column-st
 import type { OfferedGroup } from '@velmora/core/dataset/statistics/offered-statistics';
 import { NO_STATISTIC_WORD } from '@velmora/core/dataset/statistics/statistic-picks';
 import { Icon } from '@velmora/ui/button/icon';
-import { ToggleLook } from '@velmora/ui/form/toggle';
+import { ToggleLook } from '@velmora/ui/form/choices/toggle';
 import { DropdownMenu } from '@velmora/ui/menu/dropdown-menu';
 import { DropdownMenuCheck } from '@velmora/ui/menu/dropdown-menu-check';
 import { DropdownMenuItem } from '@velmora/ui/menu/dropdown-menu-item';

@@ -1,7 +1,7 @@
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { titleBoxIsOpen, titleBoxState } from '@velmora/core/dataset/selection/row-selection';
 import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
-import { Checkbox } from '@velmora/ui/form/checkbox';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import { useStore } from 'zustand';
 
 const CHECKED = { all: true, mixed: 'mixed', empty: false } as const;

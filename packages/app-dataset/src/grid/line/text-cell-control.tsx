@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
+import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
 import type { ChangeEvent, KeyboardEvent, RefObject } from 'react';
 import { CELL_BOX_CONTROL_CLASS, CELL_FLAGGED_CLASS } from './cell-looks';
 import type { TextCellKind } from './text-cell';

@@ -3,7 +3,7 @@ import { drawnText, fitsInBox } from '@velmora/core/custom-table/field-input/lon
 import type { TextInputType } from '@velmora/core/custom-table/field-input/typed-values';
 import { useCellDraft, type CellEdit } from '@velmora/hooks/dataset/cells/cell-edit';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { FloatingEditBox } from '@velmora/ui/form/floating-edit-box';
+import { FloatingEditBox } from '@velmora/ui/form/text-box/floating-edit-box';
 import { useRef } from 'react';
 import {
   CELL_FACE_CLASS,

@@ -1,7 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { useRowTicked, type RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
-import { Checkbox } from '@velmora/ui/form/checkbox';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 
 interface TickCellProps {
   ticks: RowSelectionStore;

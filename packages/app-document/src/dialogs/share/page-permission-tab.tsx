@@ -2,7 +2,7 @@ import { PermissionPanel } from '@velmora/app-shared/permission/permission-panel
 import { followedListLine, PAGE_EMPTY_NOTE, PAGE_PLACE_NOTE } from '@velmora/core/document/page-share-rules';
 import type { PageFollowState } from '@velmora/hooks/document/share/use-page-follow';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 
 export function PagePermissionTab({
   draft,

@@ -4,7 +4,7 @@ import { useFileDownload } from '@velmora/hooks/platform/platform-context';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import { FormatChoice } from './format-choice';

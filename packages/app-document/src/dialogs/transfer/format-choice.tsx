@@ -1,5 +1,5 @@
 import { FORMAT_OPTIONS, type TransferFormat } from '@velmora/core/document/transfer/transfer-format';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 
 export function FormatChoice({
   value,

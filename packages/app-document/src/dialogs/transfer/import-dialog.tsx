@@ -4,7 +4,7 @@ import { createLatestGate } from '@velmora/core/latest-gate';
 import { readTextFile } from '@velmora/core/web/read-text-file';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useRef, useState } from 'react';
 import { FormatChoice } from './format-choice';

@@ -1,6 +1,6 @@
 import { ASPECT_RATIO_OPTIONS } from '@velmora/core/media-editor/image-editor/canvas-size';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useEditor } from '../editor-context';
 import { EditorToolbar, ToolbarDivider } from '../parts/editor-toolbar';

@@ -3,8 +3,8 @@ import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useState } from 'react';
 

@@ -1,5 +1,5 @@
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { useState } from 'react';
 import { EditorIcon } from '../parts/editor-icon';

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
-import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
+import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
 import type { ComponentProps } from 'react';
 
 /** The arrows that count up and down would take half of so narrow a box. The arrow keys do the same. */

@@ -7,7 +7,7 @@ import {
   useFillMask,
 } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
 import { Slider } from '@velmora/ui/form/slider';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
 import { ToolbarDivider, ToolbarLabel } from '../parts/editor-toolbar';

@@ -1,5 +1,5 @@
 import { DEFAULT_FONT_FAMILY } from '@velmora/core/media-editor/image-editor/text-layer';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
 import type { TextControlProps } from './editor-value';

@@ -10,7 +10,7 @@ import {
 } from '@velmora/hooks/media-editor/image-workspace/prompt-assistant-store';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useStore } from 'zustand';

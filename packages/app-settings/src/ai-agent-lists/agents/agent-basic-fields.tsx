@@ -15,9 +15,9 @@ import {
 } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Textarea } from '@velmora/ui/form/textarea';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { AgentFieldError } from './agent-field-error';
 
 // Each field reads its own part of the draft, so that typing redraws nothing else.

@@ -19,7 +19,7 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { StartCardPicker } from '../start-card-picker';
 

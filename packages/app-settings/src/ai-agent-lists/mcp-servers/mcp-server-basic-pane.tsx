@@ -15,12 +15,12 @@ import {
   mcpServerTokenHelp,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
 import type { McpServerDraftStore } from '@velmora/hooks/ai-agent/settings/mcp-server-draft-store';
-import { KeyValueInput } from '@velmora/ui/form/key-value-input';
+import { KeyValueInput } from '@velmora/ui/form/text-box/key-value-input';
 import { Label } from '@velmora/ui/form/label';
-import { SecretInput } from '@velmora/ui/form/secret-input';
+import { SecretInput } from '@velmora/ui/form/text-box/secret-input';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput, type TextInputProps } from '@velmora/ui/form/text-input';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { TextInput, type TextInputProps } from '@velmora/ui/form/text-box/text-input';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useId, type ReactNode } from 'react';
 import { useStore } from 'zustand';

@@ -13,8 +13,8 @@ import {
 } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { useEffect, useId, useRef } from 'react';
 import { useStore } from 'zustand';
 

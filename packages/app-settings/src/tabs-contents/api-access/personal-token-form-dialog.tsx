@@ -16,11 +16,11 @@ import {
 import type { PersonalTokenFormParts } from '@velmora/hooks/settings/api-access/personal-token-form-store';
 import { usePersonalTokenForm } from '@velmora/hooks/settings/api-access/use-personal-token-form';
 import { Button } from '@velmora/ui/button/button';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId } from 'react';
 import { FailureLine } from '../failure-line';

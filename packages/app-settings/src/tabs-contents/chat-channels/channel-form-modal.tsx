@@ -21,11 +21,11 @@ import {
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { type EditedChannel, useChannelForm } from '@velmora/hooks/settings/chat-channels/use-channel-form';
 import { Button } from '@velmora/ui/button/button';
-import { CheckboxGroup } from '@velmora/ui/form/checkbox-group';
+import { CheckboxGroup } from '@velmora/ui/form/choices/checkbox-group';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type SubmitEvent, useId } from 'react';
 import { ChannelTextField } from './channel-text-field';

@@ -1,7 +1,7 @@
 import { Label } from '@velmora/ui/form/label';
-import { SecretInput } from '@velmora/ui/form/secret-input';
+import { SecretInput } from '@velmora/ui/form/text-box/secret-input';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 
 export interface ChannelTextFieldProps {

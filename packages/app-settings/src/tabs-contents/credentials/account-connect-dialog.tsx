@@ -4,7 +4,7 @@ import {
   withServices,
 } from '@velmora/core/credentials/account-connection';
 import type { CredentialConnectTo } from '@velmora/core/credentials/credential-requests';
-import { CheckboxGroup } from '@velmora/ui/form/checkbox-group';
+import { CheckboxGroup } from '@velmora/ui/form/choices/checkbox-group';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useState } from 'react';

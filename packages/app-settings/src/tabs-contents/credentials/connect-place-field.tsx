@@ -1,6 +1,6 @@
 import type { CredentialConnectTo } from '@velmora/core/credentials/credential-requests';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useId, useState } from 'react';
 
 const CONNECT_PLACE_LABEL = '連結到';

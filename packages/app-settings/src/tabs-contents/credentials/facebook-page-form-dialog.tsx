@@ -12,9 +12,9 @@ import {
   useFacebookPageEditor,
 } from '@velmora/hooks/credentials/use-facebook-page-editor';
 import { Label } from '@velmora/ui/form/label';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 
 export interface FacebookPageFormDialogProps extends FacebookPageEditorInput {

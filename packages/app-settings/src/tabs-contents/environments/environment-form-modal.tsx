@@ -21,8 +21,8 @@ import { useEnvironmentSetup } from '@velmora/hooks/ai-agent/environments/use-en
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type SubmitEvent, useId, useState } from 'react';
 import { GitHubAccountField } from './github-account-field';

@@ -9,7 +9,7 @@ import { useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { useId, useState } from 'react';
 import { FailureLine } from '../failure-line';
 

@@ -10,7 +10,7 @@ import {
 } from '@velmora/core/settings/memory/memory-words';
 import { useMemoryFactEdit } from '@velmora/hooks/settings/memory/use-memory';
 import { Button } from '@velmora/ui/button/button';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { focusBeside } from '@velmora/ui/button/focus-beside';
 import { FailureLine } from '../failure-line';
 

@@ -12,7 +12,7 @@ import {
 import { useClearMemory, useMemory, useMemorySwitch } from '@velmora/hooks/settings/memory/use-memory';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { UsageMeter } from '@velmora/ui/status/meter';
 import { Skeleton } from '@velmora/ui/status/skeleton';

@@ -12,7 +12,7 @@ import { useAccountDeletion } from '@velmora/hooks/settings/account/use-account-
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useId } from 'react';

@@ -2,7 +2,7 @@ import { isThemeMode } from '@velmora/core/theme-mode';
 import { themeStore } from '@velmora/core/web/theme/theme';
 import { THEME_CHOICES, THEME_LABEL } from '@velmora/core/web/theme/theme-store';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { useStore } from 'zustand';
 import { BlockedPeopleSection } from './blocked-people-section';
 import { DeleteAccountSection } from './delete-account-section';

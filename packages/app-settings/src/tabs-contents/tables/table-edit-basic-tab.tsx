@@ -4,8 +4,8 @@ import {
 } from '@velmora/core/custom-table/table-edit/table-edit-words';
 import type { TableEditBox } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
 import { Label } from '@velmora/ui/form/label';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 import { useStore } from 'zustand';
 

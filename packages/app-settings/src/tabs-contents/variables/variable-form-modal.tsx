@@ -21,10 +21,10 @@ import {
 import { useVariableForm } from '@velmora/hooks/settings/variables/use-variable-form';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { RadioGroup } from '@velmora/ui/form/radio-group';
+import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type SubmitEvent, useId } from 'react';
 

@@ -4,7 +4,7 @@ import { BROWSER_MENU_WORDS } from '@velmora/core/ai-agent/built-in-browser/brow
 import type { OpenSiteAnswer } from '@velmora/core/platform/built-in-browser';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 
 export interface SignInRowProps {
   onSignIn(url: string): Promise<OpenSiteAnswer>;

@@ -8,7 +8,7 @@ import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { saveOpenConversationPublic } from '@velmora/hooks/ai-agent/chat/sends/save-open-conversation-public';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';
-import { CheckboxWithNote } from '@velmora/ui/form/checkbox-with-note';
+import { CheckboxWithNote } from '@velmora/ui/form/choices/checkbox-with-note';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

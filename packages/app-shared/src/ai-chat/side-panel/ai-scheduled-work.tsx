@@ -15,7 +15,7 @@ import { followScheduledWork } from '@velmora/hooks/ai-agent/chat/side-panel/fol
 import { useScheduledWork } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 import { SidePanelSection } from './side-panel-section';

@@ -7,7 +7,7 @@ import { shownSetupRun } from '@velmora/core/ai-agent/environments/setup-run';
 import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
 import { cloudStateWordsOf, WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 
 import { SetupRunView } from '../../environments/setup-run-view';

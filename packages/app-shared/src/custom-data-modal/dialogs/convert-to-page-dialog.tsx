@@ -1,7 +1,7 @@
 import { ROW_CONVERT_WORDS } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { RowConvertPick } from '@velmora/hooks/custom-data/row-dialogs/row-convert-store';
 import { Button } from '@velmora/ui/button/button';
-import { CheckboxWithNote } from '@velmora/ui/form/checkbox-with-note';
+import { CheckboxWithNote } from '@velmora/ui/form/choices/checkbox-with-note';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';

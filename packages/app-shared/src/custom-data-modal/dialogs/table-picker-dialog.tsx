@@ -4,7 +4,7 @@ import { pickRuns, type PickRun } from '@velmora/core/sharing/pick-runs';
 import type { PlaceProject, PlaceRow } from '@velmora/core/sharing/place-groups';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { CardRadioGroup } from '@velmora/ui/form/card-radio-group';
+import { CardRadioGroup } from '@velmora/ui/form/choices/card-radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

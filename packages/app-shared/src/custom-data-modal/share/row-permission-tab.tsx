@@ -3,7 +3,7 @@ import { ROW_PERMISSION_WORDS } from '@velmora/core/custom-data/share/row-share'
 import type { RowFollowState } from '@velmora/hooks/custom-data/row-dialogs/use-row-follow';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { PermissionPanel } from '../../permission/permission-panel';
 
 export interface RowPermissionTabProps {

@@ -2,7 +2,7 @@ import { NO_PICK_LABEL } from '@velmora/core/table-view/picks/field-picks';
 import { useFieldPick, type FieldPickStore } from '@velmora/hooks/table-view/picks/field-pick-store';
 import type { FieldsStore } from '@velmora/hooks/table-view/picks/title-picks-store';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useId, type ReactNode } from 'react';
 
 export interface FieldPickSelectProps {

@@ -4,7 +4,7 @@ import {
   type FieldsStore,
   type TitlePicksStore,
 } from '@velmora/hooks/table-view/picks/title-picks-store';
-import { ComboboxMultiSelect } from '@velmora/ui/form/combobox-multi-select';
+import { ComboboxMultiSelect } from '@velmora/ui/form/combobox/combobox-multi-select';
 import { Label } from '@velmora/ui/form/label';
 
 export interface TitlePickSelectProps {

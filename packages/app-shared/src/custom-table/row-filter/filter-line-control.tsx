@@ -2,7 +2,7 @@ import type { FieldFilterKind } from '@velmora/core/custom-table/row-filter/fiel
 import { takesPresence } from '@velmora/core/custom-table/row-filter/filter-line';
 import { lineConditionOf, lineFilterOf } from '@velmora/core/custom-table/row-filter/line-filter';
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import type { ComponentType } from 'react';
 import {
   CheckboxFieldFilter,

@@ -9,7 +9,7 @@ import type { RowFilterTab } from '@velmora/hooks/custom-table/row-filter/use-vi
 import type { PopoverFocus } from '@velmora/hooks/shared/popover-focus';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { TabPanel, TabsWithPanels } from '@velmora/ui/tabs/tabs-with-panels';
 import { useId, useState } from 'react';
 import { CountBadge } from '../../table-view/bar-menu';

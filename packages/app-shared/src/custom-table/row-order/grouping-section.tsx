@@ -12,9 +12,9 @@ import { NO_GROUPING_WORD, SORT_MENU_WORDS } from '@velmora/core/custom-table/ro
 import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useId } from 'react';
 import { directionOptions } from './direction-options';

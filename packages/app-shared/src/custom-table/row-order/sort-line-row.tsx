@@ -7,7 +7,7 @@ import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { directionOptions } from './direction-options';
 
 interface SortLineRowProps {

@@ -15,7 +15,7 @@ import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useId, useState } from 'react';

@@ -13,7 +13,7 @@ import { useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useId, useState, type ReactNode } from 'react';

@@ -1,7 +1,7 @@
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import { newTablePlaceOptions } from '@velmora/core/table-view/making/new-table';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useId, type ReactNode } from 'react';
 
 export interface TablePlaceFieldProps {

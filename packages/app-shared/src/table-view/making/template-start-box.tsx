@@ -20,7 +20,7 @@ import { useViewTemplates } from '@velmora/hooks/table-view/making/use-view-temp
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useState } from 'react';
 import { useStore } from 'zustand';

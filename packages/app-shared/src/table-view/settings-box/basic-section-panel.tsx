@@ -16,7 +16,7 @@ import type { ViewDelete } from '@velmora/hooks/table-view/settings-box/view-del
 import { putViewTemplateRating, viewTemplatesKey } from '@velmora/hooks/table-view/view-list';
 import { useQueryClient } from '@tanstack/react-query';
 import { Label } from '@velmora/ui/form/label';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useId } from 'react';
 import { useStore } from 'zustand';

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 
 export interface SettingSwitchProps {
   words: string;

@@ -3,7 +3,7 @@ import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { cn } from '@velmora/core/cn';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Icon } from '@velmora/ui/button/icon';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useMemo, useState } from 'react';
 import { NodeTypeIcon } from '../nodes/node-type-icon';

@@ -4,7 +4,7 @@ import { whyNotPinned } from '@velmora/core/workflow/pinned-data/pin-draft';
 import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data';
 import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useState, type ReactNode } from 'react';
 import { DataEditView } from './data-edit-view';
 import { DataFilesView } from './data-files-view';

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { itemPickLabel, type ItemPick } from '@velmora/core/workflow/node-data/schema-list';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useMemo } from 'react';
 
 /** A longer list would take long to open, and its items look alike. */

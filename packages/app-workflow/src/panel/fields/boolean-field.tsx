@@ -1,5 +1,5 @@
 import { switchIsOn } from '@velmora/core/workflow/node-form/field-values';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 

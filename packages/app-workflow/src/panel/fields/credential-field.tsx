@@ -6,7 +6,7 @@ import {
 } from '@velmora/core/workflow/node-form/choices/credential-choices';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { Button } from '@velmora/ui/button/button';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';

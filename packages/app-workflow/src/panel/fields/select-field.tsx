@@ -1,7 +1,7 @@
 import { shownChoice, withPickedChoice } from '@velmora/core/workflow/node-form/choices/saved-choice';
 import { choiceOf, pickedChoices, toggledChoices } from '@velmora/core/workflow/node-form/field-values';
-import { CheckboxGroup } from '@velmora/ui/form/checkbox-group';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { CheckboxGroup } from '@velmora/ui/form/choices/checkbox-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 

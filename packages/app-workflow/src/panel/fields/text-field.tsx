@@ -1,5 +1,5 @@
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 

@@ -1,5 +1,5 @@
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 

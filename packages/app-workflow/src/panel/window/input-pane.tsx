@@ -10,7 +10,7 @@ import { hasFiles } from '@velmora/core/workflow/run/run-files';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { createAncestorSchemas, useAncestorReads } from '@velmora/hooks/workflow/node-data/ancestor-schemas';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { DataPane } from '../data/data-pane';

@@ -8,10 +8,10 @@ import {
 } from '@velmora/core/workflow/node-form/node-settings-rules';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { useId } from 'react';
 import { useStore } from 'zustand';
 import { NodeSettingSwitch } from './node-setting-switch';

@@ -1,5 +1,5 @@
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 
 export interface NodeSettingSwitchProps {
   title: string;

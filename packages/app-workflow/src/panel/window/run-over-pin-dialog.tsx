@@ -1,5 +1,5 @@
 import { PIN_KEEPS_NO_FILES } from '@velmora/core/workflow/node-data/pane-views';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import type { PinQuestion } from './use-save-and-run';
 

@@ -1,5 +1,5 @@
 import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface TurnPickerProps {
   turns: Pick<PaneTurns, 'choices' | 'picked'>;

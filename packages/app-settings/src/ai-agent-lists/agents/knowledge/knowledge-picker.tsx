@@ -19,7 +19,7 @@ import {
 import { useKnowledgeOfferSearch } from '@velmora/hooks/ai-agent/settings/use-knowledge-offer-search';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Pill } from '@velmora/ui/status/pill';
 import { useLayoutEffect, useRef } from 'react';

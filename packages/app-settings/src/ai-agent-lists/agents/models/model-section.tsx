@@ -7,9 +7,9 @@ import {
   type ModelChoice,
   type ModelLabSection,
 } from '@velmora/core/ai-agent/settings/models/model-picks';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
 import { useId } from 'react';

@@ -10,7 +10,7 @@ import {
   type AgentSkillChoices,
   type SkillPickerRow,
 } from '@velmora/core/ai-agent/settings/agents/skill-picks';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
 import { FormPaneNote, FormPaneTitle } from '@velmora/ui/tabs/form-rail';

@@ -13,7 +13,7 @@ import {
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Pill } from '@velmora/ui/status/pill';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useState } from 'react';

@@ -11,7 +11,7 @@ import {
 } from '@velmora/core/ai-agent/settings/tools/tool-references';
 import { MAILBOX_LABEL, MAILBOX_PLACEHOLDER } from '@velmora/core/ai-agent/settings/tools/tool-words';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText, type StatusTextProps } from '@velmora/ui/form/status-text';
 
 const LINE_TONES: Record<MailboxLine['kind'], StatusTextProps['tone']> = {

@@ -8,7 +8,7 @@ import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { useAgentAccountCredentials } from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 
 export interface ToolAccountSlotProps {

@@ -14,10 +14,10 @@ import {
 } from '@velmora/core/settings/project/ai-agent/project-instructions';
 import { useInlineForm } from '@velmora/hooks/form/use-inline-form';
 import { useAiAgentProjectSettingsSave } from '@velmora/hooks/settings/project/ai-agent/ai-agent-settings-query';
-import { CheckboxWithNote } from '@velmora/ui/form/checkbox-with-note';
+import { CheckboxWithNote } from '@velmora/ui/form/choices/checkbox-with-note';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { useId } from 'react';
 import { FailureLine } from '../../failure-line';
 import { SaveRow } from '../../save-row';

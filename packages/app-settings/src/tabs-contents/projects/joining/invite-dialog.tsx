@@ -9,7 +9,7 @@ import {
 import { useInviteForm } from '@velmora/hooks/settings/project/joining/use-invite-form';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type SubmitEvent, useId, useRef } from 'react';
 import { FailureLine } from '../../failure-line';

@@ -16,7 +16,7 @@ import { ProjectHits } from '@velmora/shell/screens/project-hits';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { useId } from 'react';

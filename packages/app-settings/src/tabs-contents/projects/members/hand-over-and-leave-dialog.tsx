@@ -10,7 +10,7 @@ import { MEMBERS_READ_FAILED } from '@velmora/core/settings/project/members/memb
 import type { HandOverState } from '@velmora/hooks/settings/project/members/hand-over-store';
 import { useMembers } from '@velmora/hooks/settings/project/members/members-query';
 import { Button } from '@velmora/ui/button/button';
-import { ComboboxSelect } from '@velmora/ui/form/combobox-select';
+import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/cn';
 import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS } from '@velmora/core/settings/project/members/member-words';
 import { useRoleTicks } from '@velmora/hooks/settings/project/members/use-role-ticks';
-import { CheckRow } from '@velmora/ui/form/check-row';
+import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { Pill } from '@velmora/ui/status/pill';

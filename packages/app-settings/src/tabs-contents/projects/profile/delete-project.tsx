@@ -7,7 +7,7 @@ import {
 import { useProjectDelete } from '@velmora/hooks/settings/project/profile/use-danger-zone';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useId } from 'react';
 import type { WayOutProps } from './way-out-props';

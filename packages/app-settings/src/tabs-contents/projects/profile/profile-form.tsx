@@ -13,7 +13,7 @@ import { useInlineForm } from '@velmora/hooks/form/use-inline-form';
 import { useProjectProfileSaves } from '@velmora/hooks/settings/project/profile/profile-query';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 import { FailureLine } from '../../failure-line';
 import { SaveRow } from '../../save-row';

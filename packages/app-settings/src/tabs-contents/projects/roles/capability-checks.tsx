@@ -1,6 +1,6 @@
 import { capabilityGroups, toggleCapability } from '@velmora/core/settings/project/roles/role-cards';
 import type { CapabilityItem } from '@velmora/core/settings/project/roles/role-requests';
-import { CheckboxWithNote } from '@velmora/ui/form/checkbox-with-note';
+import { CheckboxWithNote } from '@velmora/ui/form/choices/checkbox-with-note';
 import { useId } from 'react';
 
 export interface CapabilityChecksProps {

@@ -6,7 +6,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Pill } from '@velmora/ui/status/pill';
 import { useId } from 'react';
 import { CapabilityChecks } from './capability-checks';

@@ -1,7 +1,7 @@
 import type { SendBoxSettingsRow } from '@velmora/core/ai-agent/send-box/send-box-settings';
 import { cn } from '@velmora/core/cn';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { SubmenuRow } from '@velmora/ui/menu/submenu-row';
 import type { SubmenuRows } from '@velmora/ui/menu/use-submenu-list';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';

@@ -1,6 +1,6 @@
 import { checkboxWords } from '@velmora/core/custom-table/field-input/checkbox-words';
-import { Checkbox } from '@velmora/ui/form/checkbox';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import type { FieldKindProps } from '../field-input-props';
 
 export function FieldCheckboxInput({ field, value, readonly, onChange }: FieldKindProps) {

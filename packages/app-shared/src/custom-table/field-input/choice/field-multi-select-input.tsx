@@ -4,7 +4,7 @@ import {
   pickedOptionsValue,
   withOptionLocks,
 } from '@velmora/core/custom-table/field-input/option-values';
-import { CheckboxGroup } from '@velmora/ui/form/checkbox-group';
+import { CheckboxGroup } from '@velmora/ui/form/choices/checkbox-group';
 import type { FieldKindProps } from '../field-input-props';
 
 /** A 選項 field with many values. */

@@ -5,7 +5,7 @@ import {
 } from '@velmora/core/custom-table/field-input/option-values';
 import { cn } from '@velmora/core/cn';
 import { PILL_CLASS } from '@velmora/core/form/popup-look';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import type { FieldKindProps } from '../field-input-props';
 import { ShownValue } from '../shown-value';
 

@@ -2,7 +2,7 @@ import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { formulaValueDrawing, type FormulaSpan } from '@velmora/core/custom-table/field/formula-value';
 import { VALUE_SEPARATOR } from '@velmora/core/custom-table/field/unknown-value-text';
 import { formulaSpanClass, formulaSpanLink } from '@velmora/core/custom-table/formula/formula-span-looks';
-import { Checkbox } from '@velmora/ui/form/checkbox';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import { ShownValue } from '../shown-value';
 
 interface FieldFormulaInputProps {

@@ -14,7 +14,7 @@ import {
   PERSON_SEARCH_PLACEHOLDER,
 } from '@velmora/core/custom-table/field-input/pick-words';
 import { personSearchText } from '@velmora/core/custom-table/field-input/pick-requests';
-import { ShownChips } from '@velmora/ui/form/chips-input';
+import { ShownChips } from '@velmora/ui/form/chips/chips-input';
 import { JdenticonAvatar } from '@velmora/ui/status/jdenticon-avatar';
 import { useState } from 'react';
 import { ChipsSearchPicker } from '../pick/chips-search-picker';

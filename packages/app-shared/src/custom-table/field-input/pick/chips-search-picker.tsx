@@ -1,6 +1,6 @@
 import { pickListShown } from '@velmora/hooks/custom-table/pick-search';
 import { usePickSearch } from '@velmora/hooks/custom-table/use-pick-search';
-import { ChipsInput, type ChipsInputProps } from '@velmora/ui/form/chips-input';
+import { ChipsInput, type ChipsInputProps } from '@velmora/ui/form/chips/chips-input';
 import { useRef, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { boxKeepsList } from './box-keeps-list';

@@ -16,7 +16,7 @@ import {
   relationPickedIds,
   relationValueOf,
 } from '@velmora/core/custom-table/field-input/relation-values';
-import { ShownChips } from '@velmora/ui/form/chips-input';
+import { ShownChips } from '@velmora/ui/form/chips/chips-input';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useContext } from 'react';
 import { ChipsSearchPicker, type ChipsSearchPickerProps } from '../pick/chips-search-picker';

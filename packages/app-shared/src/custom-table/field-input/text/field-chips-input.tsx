@@ -8,7 +8,7 @@ import {
   textInputType,
 } from '@velmora/core/custom-table/field-input/typed-values';
 import { withAffix } from '@velmora/core/custom-table/field-layout/field-affix';
-import { ChipsInput, ShownChips } from '@velmora/ui/form/chips-input';
+import { ChipsInput, ShownChips } from '@velmora/ui/form/chips/chips-input';
 import { useState } from 'react';
 import type { FieldKindProps } from '../field-input-props';
 

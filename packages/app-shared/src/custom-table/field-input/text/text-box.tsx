@@ -9,7 +9,7 @@ import {
 import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { leaveOnWheel } from '@velmora/ui/form/leave-on-wheel';
+import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
 import { keepTypedWords, type TextBoxElement, type TypedWords } from './typed-words';
 

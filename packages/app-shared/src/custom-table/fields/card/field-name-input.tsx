@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
-import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/no-password-manager';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useState } from 'react';
 
 export interface FieldNameInputProps {

@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/custom-table/field/field-type-traits';
 import type { PickerOption } from '@velmora/core/form/picker-option';
 import { icons } from '@velmora/core/icons';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface FieldTypePickerProps {
   value: string;

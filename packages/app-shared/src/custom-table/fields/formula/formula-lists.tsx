@@ -12,7 +12,7 @@ import { useFormulaFunctions } from '@velmora/hooks/custom-table/formula/use-for
 import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { memo, useId, useState, type RefObject } from 'react';
 import type { FormulaWriter } from './formula-code-box';
 import { FormulaListItems } from './formula-list-items';

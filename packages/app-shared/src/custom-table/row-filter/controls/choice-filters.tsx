@@ -2,8 +2,8 @@ import { checkboxWords } from '@velmora/core/custom-table/field-input/checkbox-w
 import { selectOptionsOf } from '@velmora/core/custom-table/field-input/option-values';
 import { lineFilterOf } from '@velmora/core/custom-table/row-filter/line-filter';
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
-import { ComboboxMultiSelect } from '@velmora/ui/form/combobox-multi-select';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { ComboboxMultiSelect } from '@velmora/ui/form/combobox/combobox-multi-select';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import type { FilterControlProps } from './filter-control-props';
 
 /** The choices are called by the words that the field shows beside its box. */

@@ -8,7 +8,7 @@ import {
   usePersonFilterSearch,
   useRowFilterRowSearch,
 } from '@velmora/hooks/custom-table/use-filter-searches';
-import { ComboboxMultiSelect } from '@velmora/ui/form/combobox-multi-select';
+import { ComboboxMultiSelect } from '@velmora/ui/form/combobox/combobox-multi-select';
 import { useState } from 'react';
 import { useLinkableRowSearch, useTablePeopleSearch } from '../../field-input/pick/pick-searches';
 import type { FilterControlProps } from './filter-control-props';

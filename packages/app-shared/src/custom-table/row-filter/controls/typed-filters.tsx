@@ -7,7 +7,7 @@ import {
 } from '@velmora/hooks/custom-table/row-filter/filter-box';
 import { useFilterBox } from '@velmora/hooks/custom-table/row-filter/use-filter-box';
 import { focusLeaves } from '@velmora/ui/focus-leaves';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import type { ReactNode } from 'react';
 import type { FilterControlProps } from './filter-control-props';
 

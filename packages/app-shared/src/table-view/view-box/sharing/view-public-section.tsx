@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/table-view/view-share-words';
 import { useViewPublic } from '@velmora/hooks/table-view/settings-box/permission/use-view-public';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { ToggleWithNote } from '@velmora/ui/form/toggle-with-note';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
 export interface ViewPublicSectionProps {

@@ -1,5 +1,5 @@
 import { numberFromText } from '@velmora/core/workflow/node-form/field-values';
-import { TextInput, type TextInputProps } from '@velmora/ui/form/text-input';
+import { TextInput, type TextInputProps } from '@velmora/ui/form/text-box/text-input';
 import { useRef, useState } from 'react';
 import { useReportHalfTyped } from './half-typed';
 import { NO_NUMBER, ProblemLine } from './problem-line';

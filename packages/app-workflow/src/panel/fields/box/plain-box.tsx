@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { boxHeightVars } from '@velmora/core/workflow/node-form/expression/field-box-height';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import type { CSSProperties, Ref } from 'react';
 import { useFieldId } from '../field-id';
 import { BOX_HEIGHT_CLASS, type FieldBoxProps } from './field-box-props';

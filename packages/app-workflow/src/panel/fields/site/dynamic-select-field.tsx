@@ -3,7 +3,7 @@ import { choicesWaitNote } from '@velmora/core/workflow/node-form/choices/site-c
 import { choiceOf, dynamicEmptyNote } from '@velmora/core/workflow/node-form/field-values';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useContext } from 'react';

@@ -6,9 +6,9 @@ import {
   locatorValueOf,
 } from '@velmora/core/workflow/node-form/choices/locator-value';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useState } from 'react';
 import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';

@@ -12,7 +12,7 @@ import { choicesWaitNote } from '@velmora/core/workflow/node-form/choices/site-c
 import { searchWorkflowTablePeople } from '@velmora/core/workflow/node-form/node-form-requests';
 import type { SearchPeople } from '@velmora/hooks/custom-table/filter-searches';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useContext, useMemo, type ReactNode } from 'react';
 import { useOpenWorkflowKey } from '../../open-workflow-key';

@@ -6,7 +6,7 @@ import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useCallback, useRef } from 'react';
 import { FieldSettingRow } from '../field-setting-row';
 import { OptionRow, type EditOptions } from './option-row';

@@ -4,8 +4,8 @@ import {
   SWITCH_WORDS,
   SWITCH_WORDS_MAX,
 } from '@velmora/core/custom-table/field-editor/field-settings-words';
-import { SelectGroup } from '@velmora/ui/form/select-group';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
 import type { PlainSettingProps } from '../settings-panel-props';
 

@@ -1,5 +1,5 @@
 import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
 import type { PlainSettingProps } from '../settings-panel-props';
 

@@ -8,7 +8,7 @@ import {
   timeLimitPanelOf,
   type TimeLimitKey,
 } from '@velmora/core/custom-table/field-editor/time-limits';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import type { PlainSettingProps } from '../settings-panel-props';
 
 /** The earliest or the latest time of a range within one day. */

@@ -3,8 +3,8 @@ import {
   type RelationPairPart,
 } from '@velmora/core/custom-table/field-editor/relation-panel';
 import { PAIR_NAME_MAX } from '@velmora/core/custom-table/field-editor/relation-settings';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Toggle } from '@velmora/ui/form/toggle';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { useId } from 'react';
 import { FieldSettingRow } from '../field-setting-row';
 

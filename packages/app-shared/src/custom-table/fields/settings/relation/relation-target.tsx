@@ -2,7 +2,7 @@ import {
   RELATION_SETTINGS_WORDS,
   type RelationTargetPart,
 } from '@velmora/core/custom-table/field-editor/relation-panel';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
 
 const { target: title, closedTable } = RELATION_SETTINGS_WORDS;

@@ -10,7 +10,7 @@ import {
   rollupTargetOf,
   rollupTargetPatch,
 } from '@velmora/core/custom-table/field-editor/rollup-settings';
-import { SelectGroup } from '@velmora/ui/form/select-group';
+import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
 

@@ -7,7 +7,7 @@ import {
 import type { CardSettings } from '@velmora/core/custom-table/field-layout/field-layout';
 import { affixSample, CARD_SETTINGS_WORDS } from '@velmora/core/table-view/field-layout/layout-words';
 import { Label } from '@velmora/ui/form/label';
-import { TextInput } from '@velmora/ui/form/text-input';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, useState } from 'react';
 
 /** The most characters of one side. */

@@ -9,8 +9,8 @@ import {
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import { CARD_SETTINGS_WORDS } from '@velmora/core/table-view/field-layout/layout-words';
 import { Label } from '@velmora/ui/form/label';
-import { TextInput } from '@velmora/ui/form/text-input';
-import { Textarea } from '@velmora/ui/form/textarea';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useId, useMemo, useState } from 'react';
 import { FieldInput } from '../../../../custom-table/field-input/field-input';

@@ -1,4 +1,4 @@
-import { Icon } from '../button/icon';
+import { Icon } from '../../button/icon';
 import { ICON_BUTTON_CLASS } from './combobox-look';
 import type { ComboboxField } from './use-combobox-field';
 

@@ -3,7 +3,7 @@ import { NO_MATCHING_OPTION } from '@velmora/core/form/option-search';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
 import { useRef } from 'react';
-import { windowPadding } from '../window-padding';
+import { windowPadding } from '../../window-padding';
 import { ComboboxOption } from './combobox-option';
 import type { ComboboxField } from './use-combobox-field';
 import { comboboxRowId } from './use-combobox-list';

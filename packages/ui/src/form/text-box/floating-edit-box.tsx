@@ -8,7 +8,7 @@ import {
   type ReactNode,
   type Ref,
 } from 'react';
-import { windowPadding } from '../window-padding';
+import { windowPadding } from '../../window-padding';
 
 interface FaceProps {
   ref?: Ref<HTMLElement>;

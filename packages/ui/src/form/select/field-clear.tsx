@@ -1,4 +1,4 @@
-import { Icon } from '../button/icon';
+import { Icon } from '../../button/icon';
 
 const CLEAR_CLASS =
   'relative mr-1.5 -ml-7 inline-flex size-5.5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-sm text-muted transition-colors hover:text-ink';

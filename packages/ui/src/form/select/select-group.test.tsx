@@ -6,9 +6,9 @@ import { Dialog } from 'radix-ui';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { InputGroup } from './input-group';
+import { InputGroup } from '../input-group';
 import { SelectGroup, type SelectGroupProps } from './select-group';
-import { TextInput } from './text-input';
+import { TextInput } from '../text-box/text-input';
 
 const options: PickerOption[] = [
   { value: 1, label: '每天', group: '常用' },

@@ -1,11 +1,11 @@
 import { cn } from '@velmora/core/cn';
 import { removeChipLabel } from '@velmora/core/form/chip-words';
 import { useId, type ComponentProps, type ReactNode } from 'react';
-import { Icon } from '../button/icon';
-import type { DragList } from '../drag/use-drag-list';
-import { useDragRow } from '../drag/use-drag-row';
-import { JdenticonAvatar } from '../status/jdenticon-avatar';
-import { Tooltip } from '../tooltip/tooltip';
+import { Icon } from '../../button/icon';
+import type { DragList } from '../../drag/use-drag-list';
+import { useDragRow } from '../../drag/use-drag-row';
+import { JdenticonAvatar } from '../../status/jdenticon-avatar';
+import { Tooltip } from '../../tooltip/tooltip';
 import { CHIP_CLASS, CHIP_REMOVE_CLASS } from './chip-look';
 
 export interface ChipsInputChip {

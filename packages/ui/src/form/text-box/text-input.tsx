@@ -3,7 +3,7 @@ import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 import { toNumberIfCan } from '@velmora/core/form/to-number-if-can';
 import { composeRefs } from 'radix-ui/internal';
 import { useMemo, useState, type ComponentProps } from 'react';
-import { useInInputGroup } from './input-group';
+import { useInInputGroup } from '../input-group';
 import { leaveOnWheel } from './leave-on-wheel';
 
 /** A cell starts from half of its row and takes all that is left: a long neighbour narrows it and never shuts it. */

@@ -14,11 +14,11 @@ import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@ve
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Select } from 'radix-ui';
 import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
-import { Icon } from '../button/icon';
-import { windowPadding } from '../window-padding';
+import { Icon } from '../../button/icon';
+import { windowPadding } from '../../window-padding';
 import { FieldClear } from './field-clear';
 import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from './field-trigger-look';
-import { useInInputGroup } from './input-group';
+import { useInInputGroup } from '../input-group';
 import { OptionIcon, OptionTags, pickedDotClass } from './option-parts';
 
 const CONTENT_CLASS = cn(

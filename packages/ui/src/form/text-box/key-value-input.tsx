@@ -7,8 +7,8 @@ import {
   type KeyValueRow,
 } from '@velmora/core/form/key-value-rows';
 import { useState } from 'react';
-import { Icon } from '../button/icon';
-import { IconButton } from '../button/icon-button';
+import { Icon } from '../../button/icon';
+import { IconButton } from '../../button/icon-button';
 import { TextInput } from './text-input';
 
 export interface KeyValueInputProps {

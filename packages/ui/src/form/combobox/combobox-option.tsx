@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/cn';
 import type { PickerOption } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
 import type { CSSProperties } from 'react';
-import { OptionIcon, OptionTags, pickedDotClass } from './option-parts';
+import { OptionIcon, OptionTags, pickedDotClass } from '../select/option-parts';
 
 export interface ComboboxOptionProps {
   option: PickerOption;

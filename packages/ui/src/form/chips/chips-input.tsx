@@ -12,11 +12,11 @@ import {
   type KeyboardEvent,
   type RefObject,
 } from 'react';
-import { useDragList } from '../drag/use-drag-list';
+import { useDragList } from '../../drag/use-drag-list';
 import { ChipItem, ShownChip, SortedChipItem, type ChipsInputChip } from './chip-item';
 import { ChipsBox } from './chips-box';
-import { leaveOnWheel } from './leave-on-wheel';
-import { useDrawnCount } from './use-drawn-count';
+import { leaveOnWheel } from '../text-box/leave-on-wheel';
+import { useDrawnCount } from '../use-drawn-count';
 
 const INPUT_CLASS = cn(BOX_TEXT_CLASS, BOX_PADDING_CLASS, 'w-full min-w-0 bg-transparent outline-none');
 

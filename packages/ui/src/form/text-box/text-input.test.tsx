@@ -4,8 +4,8 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { InputGroup, InputGroupText } from './input-group';
-import { Label } from './label';
+import { InputGroup, InputGroupText } from '../input-group';
+import { Label } from '../label';
 import { SecretInput } from './secret-input';
 import { TextInput, type TextInputProps } from './text-input';
 

@@ -4,9 +4,9 @@ import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { ModalShell } from '../modal/modal-shell';
+import { ModalShell } from '../../modal/modal-shell';
 import { ComboboxSelect, type ComboboxSelectProps } from './combobox-select';
-import { InputGroup } from './input-group';
+import { InputGroup } from '../input-group';
 
 const people: PickerOption[] = [
   { value: 0, label: '林雨晴', hint: 'yu@velmora.example' },

@@ -9,12 +9,12 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { PILL_CLASS } from '@velmora/core/form/popup-look';
-import { Icon } from '../button/icon';
+import { Icon } from '../../button/icon';
 import { ComboboxChevron } from './combobox-chevron';
 import { ComboboxFrame } from './combobox-frame';
 import { ANCHOR_CLASS, ANCHOR_IN_GROUP_CLASS, ICON_BUTTON_CLASS, INPUT_CLASS } from './combobox-look';
-import { useInInputGroup } from './input-group';
-import { OptionIcon } from './option-parts';
+import { useInInputGroup } from '../input-group';
+import { OptionIcon } from '../select/option-parts';
 import { useComboboxField, type ComboboxProps } from './use-combobox-field';
 
 export interface ComboboxSelectProps extends ComboboxProps {

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import type { ReactNode } from 'react';
-import { Tooltip, type TooltipWords } from '../tooltip/tooltip';
+import { Tooltip, type TooltipWords } from '../../tooltip/tooltip';
 
 /** One choice of a pill group. */
 export interface PillOption {

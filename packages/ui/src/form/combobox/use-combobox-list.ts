@@ -3,7 +3,7 @@ import { optionAfterMove, type OptionMove } from '@velmora/core/form/option-move
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useState, type UIEvent } from 'react';
-import { readRootFontSize } from '../read-root-font-size';
+import { readRootFontSize } from '../../read-root-font-size';
 
 const ROW_HEIGHT_REM = 2;
 const LIST_HEIGHT_REM = 16;

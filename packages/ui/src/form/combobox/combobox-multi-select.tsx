@@ -7,12 +7,12 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { useMemo } from 'react';
-import { Icon } from '../button/icon';
-import { CHIP_CLASS, CHIP_REMOVE_CLASS } from './chip-look';
+import { Icon } from '../../button/icon';
+import { CHIP_CLASS, CHIP_REMOVE_CLASS } from '../chips/chip-look';
 import { ComboboxChevron } from './combobox-chevron';
 import { ComboboxFrame } from './combobox-frame';
 import { ANCHOR_CLASS, INPUT_CLASS } from './combobox-look';
-import { OptionIcon } from './option-parts';
+import { OptionIcon } from '../select/option-parts';
 import { useComboboxField, type ComboboxProps } from './use-combobox-field';
 
 export interface ComboboxMultiSelectProps extends ComboboxProps {

@@ -2,10 +2,10 @@ import { cn } from '@velmora/core/cn';
 import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS } from '@velmora/core/form/box-look';
 import { moreChipsLabel } from '@velmora/core/form/chip-words';
 import { useState, type ComponentProps, type ReactNode } from 'react';
-import { focusLeaves } from '../focus-leaves';
+import { focusLeaves } from '../../focus-leaves';
 import type { ChipsInputChip } from './chip-item';
-import { MoreButton } from './more-button';
-import type { DrawnCount } from './use-drawn-count';
+import { MoreButton } from '../more-button';
+import type { DrawnCount } from '../use-drawn-count';
 import { useFittingChips } from './use-fitting-chips';
 
 const BOX_CLASS = cn(BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, 'flex w-full min-w-0 flex-col');
