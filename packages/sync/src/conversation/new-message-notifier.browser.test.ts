@@ -64,6 +64,17 @@ test('an empty message waits for its picture, but no longer than ten seconds', a
   await expect.poll(() => handed).toEqual(['words', 'soon with a picture', 'never']);
 });
 
+test('a message that syncs a little after a newer one is handed over too, but an old history is not', async () => {
+  const { handed, arrive } = await startNotifier();
+  const history = row('history', 0, { created_at: '2026-07-14T02:00:00.000000' });
+  await arrive(row('newer', 30));
+  await expect.poll(() => handed).toEqual(['newer']);
+  await arrive(history, row('late', 20), row('same time', 30));
+  await expect.poll(() => handed).toEqual(['newer', 'late', 'same time']);
+  await arrive(row('next', 31));
+  await expect.poll(() => handed).toEqual(['newer', 'late', 'same time', 'next']);
+});
+
 test('a message whose hand-over failed comes again at the next change, and those before it do not', async () => {
   const failing = new Set(['b']);
   const { handed, arrive } = await startNotifier((id) => failing.delete(id));

@@ -25,6 +25,20 @@ export interface NewMessageNotifierParts {
   timers?: Pick<Timers, 'after'>;
 }
 
+/** How far a table has been read. */
+interface ReadMark {
+  /** The latest `created_at`, or null while the table has been empty. */
+  newest: string | null;
+  /** The messages from shortly before it that need no hand-over any more. */
+  recentIds: Set<string>;
+}
+
+/**
+ * A message may sync after one that was sent later, so those of the last minute are told apart by their ids. What is
+ * older is history: a group that the person was just added to brings all of its messages at once.
+ */
+const LATEST_ARRIVAL_MS = 60_000;
+
 /** Hands over each message that others send, in any conversation, one after another and oldest first. */
 export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMessageNotifier {
   const { reader, currentUserId, onNewMessage, timers } = parts;
@@ -32,40 +46,53 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
     chatMessageTable(reader, currentUserId, (message) => onNewMessage(message, 'chat_messages'), timers),
     aiMessageTable(reader, currentUserId),
   ];
-  /** The `created_at` that each table has been read up to. */
-  const cursors = new Map<WatchedMessageTable, string | null>();
+  const marks = new Map<WatchedMessageTable, ReadMark>();
   let stopWatching = () => {};
   let stopped = false;
 
+  /** Counts everything that the table holds now as history. */
+  async function markAsRead(table: WatchedMessageTable) {
+    const newest = await table.newestTime();
+    const recent = newest ? await table.messagesAfter(shortlyBefore(newest)) : [];
+    const history = recent.filter((message) => message.created_at <= newest!);
+    marks.set(table, { newest, recentIds: new Set(history.map(({ id }) => id)) });
+  }
+
   async function arrivalsIn(table: WatchedMessageTable) {
-    const cursor = cursors.get(table);
-    if (cursor) return (await table.messagesAfter(cursor)).map((message) => ({ message, table }));
-    // The rows that first fill an empty table are history, not news.
-    cursors.set(table, await table.newestTime());
-    return [];
+    const mark = marks.get(table);
+    if (!mark?.newest) {
+      // The rows that first fill an empty table are history, not news.
+      await markAsRead(table);
+      return [];
+    }
+    const recent = await table.messagesAfter(shortlyBefore(mark.newest));
+    const arrivals = recent.filter(({ id }) => !mark.recentIds.has(id));
+    mark.recentIds = new Set(recent.map(({ id }) => id).filter((id) => mark.recentIds.has(id)));
+    return arrivals.map((message) => ({ message, table, mark }));
   }
 
   async function check() {
     for (const table of tables) await table.hold?.recheck();
     const arrivals = (await Promise.all(tables.map(arrivalsIn))).flat();
-    for (const { message, table } of arrivals.sort(oldestFirst)) {
+    for (const { message, table, mark } of arrivals.sort(oldestFirst)) {
       if (table.hold && isAwaitingAttachments(message)) table.hold.add(message);
       else await onNewMessage(message, table.name);
-      cursors.set(table, message.created_at);
+      mark.recentIds.add(message.id);
+      if (message.created_at > mark.newest!) mark.newest = message.created_at;
     }
   }
 
-  // A failed check leaves the cursors where they were, so the next change picks its messages up again.
+  // A message whose hand-over failed is not marked as read, so the next change picks it up again.
   const checks = createOneReadAtATime(() => check().catch(() => {}));
 
   return {
     async start() {
-      for (const table of tables) cursors.set(table, await table.newestTime());
+      for (const table of tables) await markAsRead(table);
       const database = reader.powerSync();
       if (stopped || !database) return;
       const watched = { tables: tables.map(({ name }) => name), onChange: checks.ask };
       stopWatching = watchLocalChatTables(database, watched, timers);
-      // Rows may have landed between the reading of the cursors and the watch.
+      // Rows may have landed between the reading of the marks and the watch.
       checks.ask();
     },
 
@@ -76,6 +103,15 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
       stopWatching();
     },
   };
+}
+
+/** The same text with an earlier time, since the database compares times as texts. */
+function shortlyBefore(time: string): string {
+  return time.replace(/^(\d{4}-\d\d-\d\d)(.)(\d\d:\d\d:\d\d)/, (whole, date, between, clock) => {
+    const sent = Date.parse(`${date}T${clock}Z`);
+    if (Number.isNaN(sent)) return whole;
+    return new Date(sent - LATEST_ARRIVAL_MS).toISOString().slice(0, 19).replace('T', between);
+  });
 }
 
 function oldestFirst({ message: a }: { message: Message }, { message: b }: { message: Message }): number {

@@ -41,7 +41,7 @@ export function createAiMessageAlerts(
     void chat.getState().markOpenConversationRead();
   };
 
-  // The notifier misses messages that first fill an empty table, and one that syncs after a newer one. The unread
+  // The notifier misses messages that first fill an empty table, and one that syncs a minute after a newer one. The unread
   // count rises for these too.
   const followTheCount = () =>
     list.subscribe((now, before) => {
