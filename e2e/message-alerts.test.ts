@@ -58,36 +58,28 @@ test('a new message alerts once for all windows and counts on the taskbar until 
   const opening = program.nextPage();
   await first.evaluate(() => velmoraDesktop.programWindows.openAnother());
   const second = await opening;
-  await second.getByRole('link', { name: '對話', exact: true }).click();
-  await second.getByRole('list', { name: '對話列表' }).waitFor();
   await second.getByRole('link', { name: '行事曆' }).click();
   await Promise.all([first, second].map(noteNotifications));
 
-  let unread = 0;
   const hearFromChen = (content: string) => {
-    unread += 1;
     const chen = { senderType: USER_PARTICIPANT_TYPE, senderId: 'chen' };
     site.services.chat.post({ conversationId: CHATS.withChen, ...chen, content });
   };
-  // A window's alerts begin some time after its screen, and what came before them is history.
-  const greet = () => {
-    hearFromChen('在嗎？');
-    return alertsOf(second);
-  };
-  await expect.poll(greet, { interval: 1000 }).toContain('陳柏翰：在嗎？');
+  const alerts = async () => [await alertsOf(first), await alertsOf(second)];
+
+  // The new window may not watch for messages yet. Then the old one still alerts them.
+  hearFromChen('在嗎？');
+  await expect.poll(async () => (await alerts()).flat()).toEqual(['陳柏翰：在嗎？']);
+  await expect.poll(() => second.evaluate(() => velmoraDesktop.programWindows.isAlerting())).toBe(true);
+  const before = await alerts();
 
   hearFromChen('報價單好了');
-  const count = `${unread} 則未讀訊息`;
-  await expect.poll(overlays).toEqual([count, count]);
-  const alerts = async () => [
-    await alertsOf(first),
-    (await alertsOf(second)).filter((alert) => alert !== '陳柏翰：在嗎？'),
-  ];
-  await expect.poll(alerts).toEqual([[], ['陳柏翰：報價單好了']]);
+  await expect.poll(overlays).toEqual(['2 則未讀訊息', '2 則未讀訊息']);
+  await expect.poll(alerts).toEqual([before[0], [...before[1]!, '陳柏翰：報價單好了']]);
   expect(await second.evaluate(() => raised.at(-1)!.icon)).toMatch(/^data:image\/png;/);
 
   await second.evaluate(() => raised.at(-1)!.dispatchEvent(new Event('click')));
   await second.getByTestId('message-list-scroll').getByText('報價單好了').waitFor();
   await expect.poll(overlays).toEqual([undefined, undefined]);
-  expect(await alerts()).toEqual([[], ['陳柏翰：報價單好了']]);
+  expect((await alerts()).flat()).toHaveLength(2);
 });

@@ -128,6 +128,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       updates: desktopUpdates.current,
       files: createFileSaving(),
       windows: programWindows,
+      alertingWindow: windowSet.alertingWindow,
       bringToFront: windowSet.bringToFront,
       regainKeyboard: windowSet.regainKeyboard,
       openWindow: (from) => void windowSet.openAWindow(from),

@@ -58,6 +58,9 @@ export function createVelmoraDesktop(wire: BridgeWire): VelmoraDesktop {
       isLastUsed: () => ask('isLastUsedWindow'),
       closeOthers: () => ask('closeOtherWindows'),
       onLastUsedChange: on('lastUsedWindowChanged', booleanOf),
+      watchesMessages: () => ask('watchesMessages'),
+      isAlerting: () => ask('isAlertingWindow'),
+      onAlertingChange: on('alertingWindowChanged', booleanOf),
     },
     findBar: {
       search: (text, direction) => ask('findBarSearch', { text, direction }),

@@ -60,6 +60,11 @@ export interface VelmoraDesktop {
     /** Closes every other window without asking its page; settles once they are gone. */
     closeOthers(): Promise<void>;
     onLastUsedChange(listener: (isLastUsed: boolean) => void): Off;
+    /** Tells that this window can alert new messages from now on, until its page is loaded again. */
+    watchesMessages(): Promise<void>;
+    /** Whether this is the one window that shows alerts: of those that watch for messages, the one used last. */
+    isAlerting(): Promise<boolean>;
+    onAlertingChange(listener: (isAlerting: boolean) => void): Off;
   };
   readonly findBar: {
     search(text: string, direction: FindDirection): Promise<void>;

@@ -34,7 +34,7 @@ const QUIET_ANSWERS: Answers = {
   tokenVault: { read: async () => null },
   updates: { readyUpdate: async () => null },
   windowControls: { isMaximized: async () => false },
-  programWindows: { isLastUsed: async () => true },
+  programWindows: { isLastUsed: async () => true, isAlerting: async () => true },
   computer: {
     describe: async () => ({
       key: 'quiet-computer',

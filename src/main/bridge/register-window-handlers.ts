@@ -2,6 +2,7 @@ import type { FileMenuItem } from '../../shared/page-menu-actions';
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 import type { MenuBar } from '../menus/program-menu-bar';
 import type { TitleBarMenus } from '../menus/title-bar-menus';
+import type { AlertingWindow } from '../windows/alerting-window';
 import type { ProgramWindows } from '../windows/program-windows';
 import type { TaskbarCountShower } from '../windows/taskbar-count';
 import type { WindowControls } from '../windows/window-controls';
@@ -10,6 +11,7 @@ import type { Answer, WindowOfSender } from './bridge-answer';
 
 export interface WindowBridgeParts {
   readonly windows: ProgramWindows;
+  readonly alertingWindow: AlertingWindow;
   bringToFront(window: ShellWindow): void;
   regainKeyboard(window: ShellWindow): void;
   openWindow(from: ShellWindow): void;
@@ -28,7 +30,7 @@ export function registerWindowHandlers(
   windowOfSender: WindowOfSender,
   parts: WindowBridgeParts,
 ): void {
-  const { windows, taskbar, windowControls, titleBarMenus, pageActions, menuBar } = parts;
+  const { windows, alertingWindow, taskbar, windowControls, titleBarMenus, pageActions, menuBar } = parts;
   const findBarOf = (window: ShellWindow) => windows.findBarOf(window);
 
   answer('bringToFront', (_, sender) => parts.bringToFront(windowOfSender(sender)));
@@ -50,6 +52,8 @@ export function registerWindowHandlers(
   });
   answer('openProgramWindow', (_, sender) => parts.openWindow(windowOfSender(sender)));
   answer('isLastUsedWindow', (_, sender) => windowOfSender(sender) === windows.lastUsed());
+  answer('isAlertingWindow', (_, sender) => windowOfSender(sender) === alertingWindow.current());
+  answer('watchesMessages', (_, sender) => alertingWindow.watches(windowOfSender(sender)));
   answer('closeOtherWindows', (_, sender) => windows.closeOthers(windowOfSender(sender)));
   answer('followPageTheme', (mode) => parts.followPageTheme(mode));
   answer('findBarSearch', (value, sender) => {

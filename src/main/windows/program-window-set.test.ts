@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createOpenOutside } from '../open-outside';
 import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
@@ -94,6 +94,35 @@ describe('the window used last', () => {
     expect([window.isMinimized(), window.isVisible()]).toEqual([false, true]);
     expect(shell.calls).toContain('become active');
   });
+});
+
+test('a window alerts new messages until one that was used later watches for them', () => {
+  const { set, open, sentOn } = setUp();
+  const { alertingWindow } = set;
+  const first = open();
+  expect(alertingWindow.current()).toBe(first);
+  alertingWindow.watches(first);
+
+  const second = open();
+  expect(alertingWindow.current()).toBe(first);
+  second.destroy();
+  expect(sentOn(first, 'alerting-changed')).toEqual([true]);
+
+  const third = open();
+  alertingWindow.watches(third);
+  expect([first, third].map((window) => sentOn(window, 'alerting-changed').at(-1))).toEqual([false, true]);
+  third.page.crash();
+  expect(alertingWindow.current()).toBe(first);
+  alertingWindow.watches(third);
+  third.page.newDocument();
+  expect(alertingWindow.current()).toBe(first);
+  alertingWindow.watches(third);
+  first.pressed();
+  expect(alertingWindow.current()).toBe(first);
+  // The window that closes need not be the one used last.
+  open();
+  first.destroy();
+  expect(alertingWindow.current()).toBe(third);
 });
 
 describe('closing', () => {

@@ -7,6 +7,7 @@ import { isFindKey } from '../find-bar/is-find-key';
 import { createProgramMenuBar, type ProgramMenuBar } from '../menus/program-menu-bar';
 import { viewKeyAction } from '../menus/view-key-action';
 import type { OpenOutside } from '../open-outside';
+import { createAlertingWindow, type AlertingWindow } from './alerting-window';
 import { LEAVE_QUESTION, leavesOn } from './leave-question';
 import { createMainWindow, onceDrawn } from './main-window';
 import { createPageView, type PageViewActions } from './page-view';
@@ -18,6 +19,7 @@ import { createWindowCloseThen, type WindowCloseThen } from './window-close-then
 /** The program's windows and whatever belongs to them all. Made before the first of them opens. */
 export interface ProgramWindowSet {
   readonly programWindows: ProgramWindows;
+  readonly alertingWindow: AlertingWindow;
   /** The View Menu's actions over a window. */
   pageView(window: ShellWindow): PageViewActions;
   readonly taskbar: TaskbarCountShower;
@@ -71,6 +73,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
       });
       onceDrawn(window, () => void drawn.add(window));
       window.onClosed(() => windowCloseThen.closed(window));
+      alertingWindow.add(window);
       window.page.onLoaded(() => placeSystemButtons(window, platform));
       return window;
     },
@@ -81,8 +84,13 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
       for (const window of allWindows()) {
         window.page.send(BRIDGE_CHANNELS.lastUsedWindowChanged, window === lastUsed);
       }
+      alertingWindow.update();
       menuBar.showOver(lastUsed);
     },
+  });
+  const alertingWindow = createAlertingWindow({
+    lastUsed: programWindows.lastUsed,
+    tell: (window, isAlerting) => window.page.send(BRIDGE_CHANNELS.alertingWindowChanged, isAlerting),
   });
 
   function takesKey(window: ShellWindow, key: PageKey): boolean {
@@ -117,6 +125,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
 
   return {
     programWindows,
+    alertingWindow,
     pageView,
     taskbar,
     windowCloseThen,

@@ -7,7 +7,8 @@ export interface ProgramWindows {
   open(from?: ShellWindow): ShellWindow;
   /** In the order in which they opened. */
   all(): readonly ShellWindow[];
-  lastUsed(): ShellWindow | undefined;
+  /** Of all windows, or only of those that `among` accepts. */
+  lastUsed(among?: (window: ShellWindow) => boolean): ShellWindow | undefined;
   /** The window whose page, or whose Find Bar's page, this is. */
   windowOf(page: ShellPage): ShellWindow | undefined;
   findBarOf(window: ShellWindow): FindBar | undefined;
@@ -39,7 +40,7 @@ export function createProgramWindows(parts: ProgramWindowsParts): ProgramWindows
   let used: ShellWindow[] = [];
   let closingOthers: { readonly kept: ShellWindow; readonly done: Promise<void> } | undefined;
 
-  const lastUsed = () => used.at(-1);
+  const lastUsed: ProgramWindows['lastUsed'] = (among = () => true) => used.findLast(among);
 
   function cascadedFrom(window: ShellWindow): Bounds {
     const from = window.restoredBounds();

@@ -3,29 +3,29 @@ import { expect, test } from 'vitest';
 import { createDesktopChat, type DesktopChatParts } from './desktop-chat';
 import { createDesktopPlatform } from './desktop-platform';
 
-/** A main process that names the Last-used Window when the test says so. */
-function lastUsedByHand() {
-  let change = (_isLastUsed: boolean) => {};
-  let answer = (_isLastUsed: boolean) => {};
-  const isLastUsed = new Promise<boolean>((resolve) => (answer = resolve));
+/** A main process that names the window that alerts when the test says so. */
+function alertingByHand() {
+  let change = (_isAlerting: boolean) => {};
+  let answer = (_isAlerting: boolean) => {};
+  const isAlerting = new Promise<boolean>((resolve) => (answer = resolve));
   return {
     programWindows: {
-      isLastUsed: () => isLastUsed,
-      onLastUsedChange(listener: (isLastUsed: boolean) => void) {
+      isAlerting: () => isAlerting,
+      onAlertingChange(listener: (isAlerting: boolean) => void) {
         change = listener;
         return () => {};
       },
     } as DesktopChatParts['programWindows'],
-    change: (isLastUsed: boolean) => change(isLastUsed),
-    async answer(isLastUsed: boolean) {
-      answer(isLastUsed);
+    change: (isAlerting: boolean) => change(isAlerting),
+    async answer(isAlerting: boolean) {
+      answer(isAlerting);
       await Promise.resolve();
       await Promise.resolve();
     },
   };
 }
 
-const chatOver = (hand: ReturnType<typeof lastUsedByHand>, log: string[] = []) =>
+const chatOver = (hand: ReturnType<typeof alertingByHand>, log: string[] = []) =>
   createDesktopChat(
     {
       siteAddress: 'https://site.example',
@@ -35,14 +35,14 @@ const chatOver = (hand: ReturnType<typeof lastUsedByHand>, log: string[] = []) =
     (address) => log.push(`load ${address}`),
   );
 
-test('alerts show in the Last-used Window, where a change counts more than the first answer', async () => {
-  const asked = lastUsedByHand();
+test('alerts show where the main process says, and a change counts more than the first answer', async () => {
+  const asked = alertingByHand();
   const first = chatOver(asked).pageParts;
   expect(first.alertsHere!()).toBe(true);
   await asked.answer(false);
   expect(first.alertsHere!()).toBe(false);
 
-  const told = lastUsedByHand();
+  const told = alertingByHand();
   const second = chatOver(told).pageParts;
   told.change(true);
   await told.answer(false);
@@ -51,7 +51,7 @@ test('alerts show in the Last-used Window, where a change counts more than the f
 
 test('a pressed alert moves inside the program once there is a shell, and loads the page before', () => {
   const log: string[] = [];
-  const chat = chatOver(lastUsedByHand(), log);
+  const chat = chatOver(alertingByHand(), log);
   chat.pageParts.openAddress('/conversation/1');
   chat.followTheRouter((address) => log.push(`move ${address}`));
   chat.pageParts.openAddress('/conversation/2');

@@ -2,7 +2,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { PageParts } from '@velmora/sync/web/page-parts';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-import { followLastUsedWindow } from '../computer-parts/follow-last-used-window';
+import { followWindowFlag } from '../computer-parts/follow-window-flag';
 
 export interface DesktopChatParts {
   tokens: TokenSource;
@@ -28,7 +28,11 @@ export function createDesktopChat(parts: DesktopChatParts, loadPage: Move): Desk
   let move = loadPage;
   // One alert for each message, however many windows are open. Until it is known, this window shows them.
   let alertsHere = true;
-  followLastUsedWindow({ programWindows, follow: (isLastUsed) => (alertsHere = isLastUsed) });
+  followWindowFlag({
+    ask: () => programWindows.isAlerting(),
+    onChange: (listener) => programWindows.onAlertingChange(listener),
+    follow: (isAlerting) => (alertsHere = isAlerting),
+  });
 
   const bringToFront = () => {
     window.bringToFront().catch((error: unknown) => {
@@ -51,6 +55,11 @@ export function createDesktopChat(parts: DesktopChatParts, loadPage: Move): Desk
       },
       bringToFront,
       alertsHere: () => alertsHere,
+      messagesWatched() {
+        programWindows.watchesMessages().catch((error: unknown) => {
+          console.warn('[alerts] this window could not take over the alerts:', error);
+        });
+      },
     },
     followTheRouter: (moveInside) => void (move = moveInside),
   };

@@ -1,24 +1,23 @@
-import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-
-export interface LastUsedFollower {
-  programWindows: Pick<VelmoraDesktop['programWindows'], 'isLastUsed' | 'onLastUsedChange'>;
-  /** Told whether this window is the one that the person used last: once it is known, and at each change. */
-  follow(isLastUsed: boolean): void;
+/** Something that is true of one of the program's windows at a time, as the main process tells each of them. */
+export interface WindowFlag {
+  ask(): Promise<boolean>;
+  onChange(listener: (isThisWindow: boolean) => void): () => void;
+  /** Called once the main process has said whether it is this window, and at each change. */
+  follow(isThisWindow: boolean): void;
   /** The first ask failed; changes are still heard. */
   onFailure?(error: unknown): void;
 }
 
-/** For what must happen once for the computer, however many windows are open. The answer stops it. */
-export function followLastUsedWindow(follower: LastUsedFollower): () => void {
-  const { programWindows, follow, onFailure = () => {} } = follower;
+/** For what must happen once for the computer, however many windows are open. The returned function ends it. */
+export function followWindowFlag({ ask, onChange, follow, onFailure = () => {} }: WindowFlag): () => void {
   let heard = false;
-  const stop = programWindows.onLastUsedChange((isLastUsed) => {
+  const stop = onChange((isThisWindow) => {
     heard = true;
-    follow(isLastUsed);
+    follow(isThisWindow);
   });
-  programWindows.isLastUsed().then((isLastUsed) => {
+  ask().then((isThisWindow) => {
     // A change is newer than the answer, even when it is heard first.
-    if (!heard) follow(isLastUsed);
+    if (!heard) follow(isThisWindow);
   }, onFailure);
 
   return () => {

@@ -1,12 +1,14 @@
-import { followLastUsedWindow, type LastUsedFollower } from './follow-last-used-window';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import { followWindowFlag, type WindowFlag } from './follow-window-flag';
 
-export interface LastUsedWork extends Omit<LastUsedFollower, 'follow'> {
+export interface LastUsedWork extends Pick<WindowFlag, 'onFailure'> {
+  programWindows: Pick<VelmoraDesktop['programWindows'], 'isLastUsed' | 'onLastUsedChange'>;
   /** Starts the work, and returns the function that stops it. */
   start(): () => void;
 }
 
 /** Does a work for as long as this window is the Last-used Window. Returns the function that ends it for good. */
-export function whileLastUsed({ start, ...follower }: LastUsedWork): () => void {
+export function whileLastUsed({ start, programWindows, onFailure }: LastUsedWork): () => void {
   let stopWork: (() => void) | null = null;
   function follow(isLastUsed: boolean): void {
     if (isLastUsed) stopWork ??= start();
@@ -15,7 +17,12 @@ export function whileLastUsed({ start, ...follower }: LastUsedWork): () => void 
       stopWork = null;
     }
   }
-  const stopFollowing = followLastUsedWindow({ ...follower, follow });
+  const stopFollowing = followWindowFlag({
+    ask: () => programWindows.isLastUsed(),
+    onChange: (listener) => programWindows.onLastUsedChange(listener),
+    follow,
+    onFailure,
+  });
   return () => {
     stopFollowing();
     follow(false);

@@ -36,6 +36,7 @@ export function createPageServices(parts: PageServicesParts): PageServices {
       const { startPageMessageAlerts } = await import('./alerts/start-page-message-alerts');
       const reader = await localChatStore();
       await startPageMessageAlerts({ config, reader, page: pageParts(), notificationPermission, alertsHere });
+      pageParts().messagesWatched?.();
     },
   });
 

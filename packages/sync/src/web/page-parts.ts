@@ -23,6 +23,8 @@ export interface PageParts {
   bringToFront(): void;
   /** Whether this page shows alerts now; every page does where no rule is handed. */
   alertsHere?(): boolean;
+  /** Told once this page watches for new messages. */
+  messagesWatched?(): void;
   push?(): PagePush;
 }
 
