@@ -213,6 +213,9 @@ describe('messages', () => {
     expect(
       await newObjectsAfter(fill('chat_messages', numbered(2, { content: 'm2!', updated_at: at(99) }))),
     ).toEqual(['m02']);
+    expect(
+      await newObjectsAfter(fill('chat_messages', numbered(2, { content: 'm2?', updated_at: at(99) }))),
+    ).toEqual(['m02']);
     expect(await newObjectsAfter(fill('chat_messages', numbered(3, { metadata: '{"pics":[]}' })))).toEqual([
       'm03',
     ]);

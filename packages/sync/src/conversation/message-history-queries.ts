@@ -42,10 +42,13 @@ export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId:
 
     /** A text that changes when a row before the place comes, goes or changes. No row leaves the database. */
     async stampBefore(place: MessagePlace): Promise<string> {
-      // `updated_at` may count whole seconds, so the lengths tell two changes in one second apart.
-      const stamp = rawSql<string>`json_array(count(*), max(updated_at), total(length(content)), total(length(metadata)))`;
-      const row = await topLevel.select(stamp.as('stamp')).where(isBefore(place)).executeTakeFirstOrThrow();
-      return row.stamp;
+      const older = topLevel.where(isBefore(place));
+      const latest = older.select(rawSql`max(updated_at)`.as('latest'));
+      // `updated_at` may count whole seconds, so the words of the latest rows tell two changes in one second apart.
+      const stamp = rawSql<string>`json_array(
+        count(*), max(updated_at), total(length(content)), total(length(metadata)),
+        json_group_array(json_array(content, metadata)) filter (where updated_at = (${latest})))`;
+      return (await older.select(stamp.as('stamp')).executeTakeFirstOrThrow()).stamp;
     },
   };
 }
