@@ -16,7 +16,7 @@ beforeEach(() => page.viewport(1280, 800));
 const line = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
 const picture = (src: string) => ({ type: 'image', attrs: { src } });
 
-/** The 看板 on the one view of a table of the test's own. */
+/** Opens the 看板 on the one view of a table that the test makes. */
 async function openBoard(
   table: (address: string) => Omit<NewTable, 'name' | 'views'>,
   options: Partial<OpenAppOptions> = {},

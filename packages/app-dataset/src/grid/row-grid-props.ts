@@ -69,7 +69,7 @@ export interface GridGroups {
   lineOf: (token: string) => StatisticLine | null;
 }
 
-/** What a line of the grid tells of. */
+/** What a person does in a line of the grid. */
 export interface LineHandlers {
   onOpenRow: (row: CustomDataRow) => void;
   /** `range` for a press with Shift. */

@@ -87,7 +87,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
       maxZoom={LARGEST_ZOOM}
       zoomOnDoubleClick={false}
       connectOnClick={false}
-      // The canvas has keys of its own, and layers that a pick must not change.
+      // Turns off the keys and the layers of React Flow, since the canvas has its own.
       deleteKeyCode={null}
       panActivationKeyCode={null}
       disableKeyboardA11y

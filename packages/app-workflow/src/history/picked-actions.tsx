@@ -7,7 +7,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 export interface PickedActionsProps {
   record: WholeHistoryRecord;
   canEdit: boolean;
-  /** The list is being read, or a restore is out. */
+  /** The list is being read, or a restore is under way. */
   busy: boolean;
   onView: (record: WholeHistoryRecord) => void;
   onRestore: () => void;

@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/cn';
 import type { ReactNode } from 'react';
 import { useFieldDrop, type FieldDropOptions } from './use-field-drop';
 
-/** The element around a field's control that takes pieces of data, and shows while one is carried that it does. */
+/** The element around a field's control. A piece of data can be dropped on it, which it shows while one is dragged. */
 export function FieldDropBox({ children, ...options }: FieldDropOptions & { children: ReactNode }) {
   const { droppable, activeDrop, box, listeners } = useFieldDrop(options);
   return (

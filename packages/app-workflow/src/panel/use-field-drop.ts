@@ -28,7 +28,7 @@ interface Dropped {
   selectDroppedOnceDrawn: typeof selectDroppedOnceDrawn;
 }
 
-/** A field's side of taking a piece of data. Lay `box` and the listeners on the element around its control. */
+/** Lets a field take a dropped piece of data. Lay `box` and the listeners on the element around its control. */
 export function useFieldDrop(options: FieldDropOptions) {
   const { kind, value, allowsExpression, disabled } = options;
   const latest = useLatest(options);

@@ -56,7 +56,7 @@ export function WorkflowSettingsDialog({
   const { hasHalfTyped, report } = useHalfTypedBoxes();
   const limit = projectRunLimit(workflow);
   const isSaving = own.saving || project?.saving === true;
-  // A setting that was changed while the save is out would be lost when the dialog closes.
+  // A setting that was changed during a save would be lost when the dialog closes.
   const isOff = !canEdit || isSaving;
 
   async function save() {

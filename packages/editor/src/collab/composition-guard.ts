@@ -6,7 +6,10 @@ import * as Y from 'yjs';
 import { compositionEnd } from '../content-editor/media/composition-end';
 import { type ComposedWord, followComposedWord } from './composed-word';
 
-/** A word can be left unfinished, and the browser tells no end of one whose line was taken from under it. */
+/**
+ * After this time without a sign, a composed word counts as given up. The browser reports no end for a word whose line
+ * was removed.
+ */
 const ABANDONED_AFTER_MS = 30_000;
 
 export interface CompositionGuard {

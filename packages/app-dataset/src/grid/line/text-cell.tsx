@@ -26,7 +26,7 @@ export interface TextCellProps {
   placeholder?: string;
   readonly: boolean;
   wrap: boolean;
-  /** Emptied, the box wears the red ring. */
+  /** An empty box gets the red ring. */
   required: boolean;
   onChange: (text: string) => void;
 }

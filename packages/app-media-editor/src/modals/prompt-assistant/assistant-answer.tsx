@@ -5,7 +5,9 @@ import {
 import { cn } from '@velmora/core/cn';
 import type { ReactNode } from 'react';
 
-/** An answer with its light markdown. Marks may cross each other, so each piece of text wears all that hold for it. */
+/**
+ * An answer with its light markdown. Bold and other marks may overlap, so each piece of text gets all that hold for it.
+ */
 export function AssistantAnswer({ text }: { text: string }) {
   const open = new Set<AssistantMark>();
   const pieces: ReactNode[] = [];

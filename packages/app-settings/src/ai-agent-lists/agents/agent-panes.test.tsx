@@ -125,7 +125,8 @@ test('one key is ticked once, and a deleted skill stays to be taken off', async 
   const { site, showPane, saved, router } = await openAgent();
   const { quote, privateQuote } = SEEDED_SKILLS;
   const skill = (name: string) => screen.getByRole('checkbox', { name });
-  // In the agent's project, the second skill of that key grants the agent as the first does.
+  // The second skill with that key moves to the agent's project and gets the grants of the first, so the agent may use
+  // both.
   await site.tables.agentSkills.patch(privateQuote, { projectId: SEEDED_PROJECTS.atrium });
   const { grants } = (await site.tables.grantLists.get(`skill:${quote}`))!;
   await site.tables.grantLists.patch(`skill:${privateQuote}`, { grants });

@@ -78,7 +78,7 @@ test('a save that lands after its form was shut leaves the next form as it was t
   await button('儲存').click();
   await held.arrived();
   await userEvent.keyboard('{Escape}');
-  // Opened again while its save is out, the form would otherwise save the former name.
+  // Opened again during its save, the form would otherwise save the former name.
   await button('編輯 出版社 API').click();
   await expect.element(box('名稱')).toHaveValue('出版社的金鑰');
   await userEvent.keyboard('{Escape}');
@@ -160,7 +160,7 @@ test('a page keeps its Brand until another one is typed, and nothing is added of
   await brand.fill('Harbour');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('只能用小寫英文、數字和 -');
-  // The box has the focus again, so the mend is typed at once.
+  // The box has the focus again, so the correction can be typed at once.
   await userEvent.keyboard('{Control>}a{/Control} harbour {Enter}');
   await expectClosed();
   expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.page))!.brand).toBe('harbour');

@@ -79,7 +79,7 @@ function focusNextFact(pressed: HTMLButtonElement): void {
   const list = pressed.closest('ul');
   focusBeside(
     pressed.closest('li'),
-    // A fact whose own delete is out is about to leave as well.
+    // A fact that is being deleted too is about to leave the list as well.
     list?.querySelectorAll<HTMLButtonElement>('li:not(:has(:disabled)) [data-test=memory-edit]') ?? [],
     list?.parentElement?.querySelector('textarea'),
   );

@@ -8,7 +8,7 @@ export interface TurnLinkButtonProps {
   onChange: (on: boolean) => void;
 }
 
-/** Ties the passes of the two data panes together, or parts them. */
+/** Switches whether both data panes change to another pass together. */
 export const TurnLinkButton = ({ on, onChange }: TurnLinkButtonProps) => (
   <Tooltip content={on ? '輸入與輸出會一起切換執行次數' : '輸入與輸出各自切換執行次數'}>
     <IconButton

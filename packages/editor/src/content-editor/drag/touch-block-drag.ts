@@ -9,7 +9,10 @@ import { dropLineBox, type DropLineBox, touchBlockDrop, touchDropTarget } from '
 export const TOUCH_DRAG_HOLD_MS = 400;
 export const TOUCH_HOLD_SLOP_PX = 10;
 
-/** A host whose own scroll holds the editor. It keeps still during a drag, and scrolls by itself near its edges. */
+/**
+ * A host that scrolls the editor by a scroll of its own. During a drag it does not follow the finger, and scrolls when
+ * the finger is near its edges.
+ */
 export interface TouchDragHost {
   dragging(isDragging: boolean): void;
   fingerAt(clientY: number): void;

@@ -29,7 +29,7 @@ export interface ImageMakeParts {
   timers?: Pick<Timers, 'after' | 'now'>;
 }
 
-/** What the card shows beside its own fields. */
+/** What a make needs beside the fields of the card. */
 export interface ImageMakeInput {
   model: ImageModel;
   theme: CardTheme | null;

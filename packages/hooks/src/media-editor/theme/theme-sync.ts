@@ -30,7 +30,7 @@ export interface ThemeSyncParts {
 export interface ThemeSync {
   /** Saves the theme after a pause, counted from the newest change. */
   changed(id: string): void;
-  /** Drops the waiting save, and the answer of one that is out. */
+  /** Drops the waiting save, and ignores the answer of one that is under way. */
   forget(id: string): void;
   /** Deletes at the site what a save has made or still makes there. Returns the id that it had. Rejects when refused. */
   remove(theme: StyleTheme): Promise<string | null>;

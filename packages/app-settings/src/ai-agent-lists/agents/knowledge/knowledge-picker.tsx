@@ -33,7 +33,7 @@ export interface KnowledgePickerProps {
   onClose: () => void;
 }
 
-/** 加入文檔: searches the pages that grant the agent. It stays open, so that several can be added. */
+/** 加入文檔: searches the pages that the agent may read. It stays open, so that several can be added. */
 export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: KnowledgePickerProps) {
   const store = useKnowledgeOfferSearch(agent.id);
   const search = useStore(store);

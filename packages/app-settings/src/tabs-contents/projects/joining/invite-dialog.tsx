@@ -22,7 +22,7 @@ export function InviteDialog({ projectId, onClose }: { projectId: string; onClos
 
   function send(event: SubmitEvent): void {
     event.preventDefault();
-    // The button is off while the invitation is out, and the next address may be typed meanwhile.
+    // The button is off while the invitation is being sent, and the next address may be typed meanwhile.
     box.current?.focus();
     void submit();
   }

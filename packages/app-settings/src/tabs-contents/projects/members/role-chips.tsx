@@ -14,7 +14,7 @@ export interface RoleChipsProps {
   roles: RoleReference[];
   options: readonly RoleReference[];
   editable: boolean;
-  /** A write of the member is out. An open panel stays live meanwhile. */
+  /** A change of the member is being saved. An open panel can still be used meanwhile. */
   disabled?: boolean;
   onOpen?(): void;
   /** Told the member's whole new list after each tick, and which role that was. */

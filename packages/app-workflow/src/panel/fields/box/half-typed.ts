@@ -4,7 +4,7 @@ import { createContext, useContext, useEffect, useId, useState } from 'react';
 /** Hears of typed text that its field cannot save. A switch to an Expression takes it along instead of losing it. */
 export const HalfTypedContext = createContext<(text: string | null) => void>(() => {});
 
-/** Hears the same of every box of a window, so that it is not shut without a question. */
+/** Hears the same of every box in a node's window, which then asks before it closes. */
 export const HalfTypedBoxesContext = createContext<(box: string, kind: HalfTypedKind | null) => void>(
   () => {},
 );
