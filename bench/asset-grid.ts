@@ -1,4 +1,4 @@
-import { landscapePng } from '../practice-site/src/features/assets/sample-files';
+import { landscapePng } from '../practice-site/src/features/asset/sample-files';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { mediansOf, type Figure } from './kit/figure';
 import { openProgram } from './kit/open-program';

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
-import type { Asset } from '@velmora/core/media-editor/asset';
-import { type AssetAction, assetActions } from '@velmora/core/media-editor/asset-actions';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { type AssetAction, assetActions } from '@velmora/core/media-editor/asset/asset-actions';
 import { makePermanent, removeAsset } from '@velmora/hooks/media-editor/asset/asset-changes';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';

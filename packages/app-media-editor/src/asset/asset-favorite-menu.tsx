@@ -1,5 +1,5 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
-import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset-words';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { favoriteOfPick, favoritePickOf, favoritePickOptions } from './favorite-pick';

@@ -1,4 +1,4 @@
-import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset-words';
+import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset/asset-words';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import type { AssetFavoriteProps } from './asset-favorite-menu';
 import { favoriteOfPick, favoritePickOf, favoritePickOptions } from './favorite-pick';

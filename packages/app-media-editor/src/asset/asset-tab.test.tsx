@@ -1,4 +1,4 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { expect, onTestFinished, test } from 'vitest';

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { assetFilterOptions } from '@velmora/core/media-editor/asset-filter';
+import { assetFilterOptions } from '@velmora/core/media-editor/asset/asset-filter';
 import {
   ASSETS_LOADING,
   assetTotalLabel,
@@ -7,7 +7,7 @@ import {
   EMPTY_FAVORITE_HINT,
   NO_ASSETS,
   NO_ASSETS_HINT,
-} from '@velmora/core/media-editor/asset-words';
+} from '@velmora/core/media-editor/asset/asset-words';
 import { placeAssetInFavorite } from '@velmora/hooks/media-editor/asset/asset-changes';
 import { isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { loadAssets, pickAssetFilter } from '@velmora/hooks/media-editor/asset/asset-reads';

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { batchFavoriteChoices } from '@velmora/core/media-editor/asset-filter';
+import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
 import {
   BATCH_CATEGORY_LABEL,
   BATCH_DELETE_CANCEL,
@@ -11,7 +11,7 @@ import {
   SELECT_ALL_LABEL,
   selectedCountLabel,
   shownSelectionCount,
-} from '@velmora/core/media-editor/asset-words';
+} from '@velmora/core/media-editor/asset/asset-words';
 import { batchAssignToFavorite, batchDelete } from '@velmora/hooks/media-editor/asset/asset-batch';
 import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
 import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';

@@ -1,4 +1,4 @@
-import { batchFavoriteChoices } from '@velmora/core/media-editor/asset-filter';
+import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
 import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
 
 /** 未分類 as the value of a control. No favourite has this id. */

@@ -1,4 +1,8 @@
-import { MANAGE_MODE_LABEL, MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset-words';
+import {
+  MANAGE_MODE_LABEL,
+  MODE_LABEL,
+  NORMAL_MODE_LABEL,
+} from '@velmora/core/media-editor/asset/asset-words';
 import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,6 +1,6 @@
-import { UPLOAD_ASSET_LABEL } from '@velmora/core/media-editor/asset-words';
+import { UPLOAD_ASSET_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { ASSET_UPLOAD_ACCEPT, splitUploadPicks } from '@velmora/core/media-editor/media-file-kinds';
-import { uploadAssets, uploadVideoAssets } from '@velmora/hooks/asset/asset-uploader';
+import { uploadAssets, uploadVideoAssets } from '@velmora/hooks/media-editor/asset/asset-uploader';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';

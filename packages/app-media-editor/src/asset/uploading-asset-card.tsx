@@ -1,5 +1,5 @@
-import { uploadingWords } from '@velmora/core/media-editor/asset-upload-limits';
-import { UPLOAD_FAILED_LABEL } from '@velmora/core/media-editor/asset-words';
+import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
+import { UPLOAD_FAILED_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { Icon } from '@velmora/ui/button/icon';
 
 export interface UploadingAssetCardProps {

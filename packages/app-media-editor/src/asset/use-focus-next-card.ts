@@ -1,4 +1,4 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 
 /**

@@ -1,4 +1,4 @@
-import { assetTotalLabel } from '@velmora/core/media-editor/asset-words';
+import { assetTotalLabel } from '@velmora/core/media-editor/asset/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
 import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite-words';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';

@@ -1,4 +1,4 @@
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { textLayer } from '@velmora/test-kit/media-editor/image-layers';

@@ -1,4 +1,4 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import {
   deleteEditFileEndpoint,
   readEditFileEndpoint,

@@ -1,4 +1,4 @@
-import { createAssetFromPicture } from '@velmora/core/media-editor/asset-uploads';
+import { createAssetFromPicture } from '@velmora/core/media-editor/asset/asset-uploads';
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';

@@ -1,5 +1,5 @@
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
-import { keepAssetEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';

@@ -1,4 +1,4 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
 import type { SavedAssets } from '@velmora/hooks/media-editor/download/save-assets';
 import { useBatchDownload } from '@velmora/hooks/media-editor/download/use-downloads';

@@ -1,4 +1,4 @@
-import { formatFileSize } from '@velmora/core/media-editor/asset-upload-limits';
+import { formatFileSize } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import type { DownloadSource } from '@velmora/hooks/media-editor/download/download-choices-store';
 import { useDownloadChoices } from '@velmora/hooks/media-editor/download/use-downloads';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';

@@ -1,6 +1,6 @@
 import { formatFileSize } from '@velmora/core/media-file/file-words';
-import type { Asset } from '@velmora/core/media-editor/asset';
-import { fileTypeLabel } from '@velmora/core/media-editor/asset-words';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { fileTypeLabel } from '@velmora/core/media-editor/asset/asset-words';
 import { Icon } from '@velmora/ui/button/icon';
 
 /** The face of a file asset. It fills the square that it is drawn in. */

@@ -8,7 +8,7 @@ import {
   pickNumberOf,
 } from '@velmora/core/asset-picker/asset-picker-rules';
 import { ASSET_PICKER_LOADING, ASSET_PICKER_WORDS } from '@velmora/core/asset-picker/asset-picker-words';
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { type AssetPicker, createAssetPicker } from '@velmora/hooks/asset-picker/asset-picker-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { hasMoreAssets } from '@velmora/hooks/media-editor/asset/asset-list-slice';

@@ -1,5 +1,5 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { useEffect } from 'react';

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import { uploadingWords } from '@velmora/core/media-editor/asset-upload-limits';
+import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { Spinner } from '@velmora/ui/status/spinner';
 
 export interface UploadingPictureTileProps {

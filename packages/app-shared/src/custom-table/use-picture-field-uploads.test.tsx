@@ -1,5 +1,5 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { useState } from 'react';
 import { expect, test } from 'vitest';

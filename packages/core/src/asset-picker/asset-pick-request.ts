@@ -1,4 +1,4 @@
-import type { Asset, AssetKind } from '../media-editor/asset';
+import type { Asset, AssetKind } from '../media-editor/asset/asset';
 
 /** What a place asks of the asset picker. */
 export interface AssetPickRequest {

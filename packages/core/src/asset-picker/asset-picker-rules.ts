@@ -1,4 +1,4 @@
-import type { Asset } from '../media-editor/asset';
+import type { Asset } from '../media-editor/asset/asset';
 import type { AssetPickRequest } from './asset-pick-request';
 
 export function assetsListedFor(request: AssetPickRequest, assets: readonly Asset[]): Asset[] {

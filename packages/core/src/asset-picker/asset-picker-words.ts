@@ -1,7 +1,7 @@
 export {
   ASSETS_LOADING as ASSET_PICKER_LOADING,
   TEMPORARY_BADGE as ASSET_PICKER_TEMPORARY_BADGE,
-} from '../media-editor/asset-words';
+} from '../media-editor/asset/asset-words';
 
 export const ASSET_PICKER_WORDS = {
   picture: {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { isHeicFile, isImageFile } from '../media-file/picture-file-kinds';
-import { formatFileSize, mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';
+import { formatFileSize, mostBytesFor, tooLargeWordsFor } from './asset/asset-upload-limits';
 import {
   convertedName,
   isSvgAddress,

@@ -1,4 +1,4 @@
-import type { MediaAccess } from './asset';
+import type { MediaAccess } from './asset/asset';
 
 interface Listed {
   access?: Partial<MediaAccess> | null;

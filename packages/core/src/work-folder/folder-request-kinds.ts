@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { MOST_FILE_BYTES } from '../media-editor/asset-upload-limits';
+import { MOST_FILE_BYTES } from '../media-editor/asset/asset-upload-limits';
 import { filledText, namesOf, systemText, textOf, wholeNumber, yesOrNo } from './argument-readers';
 import { isGitHubRepository } from './github-repository';
 import { uploadAddress } from './upload-address';

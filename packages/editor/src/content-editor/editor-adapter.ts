@@ -1,4 +1,4 @@
-import type { BodyUpload, UploadWatch } from '@velmora/core/media-editor/asset-uploads';
+import type { BodyUpload, UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 
 /**
  * Every outside call of an editor, handed to it by its host: the editor makes no request of its own. Each one

@@ -2,7 +2,7 @@ import { Extension, type Editor } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
 import { NodeSelection, Plugin, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state';
 import { Decoration, DecorationSet, type EditorView } from '@tiptap/pm/view';
-import { uploadingWords } from '@velmora/core/media-editor/asset-upload-limits';
+import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { changeMapping, comesFromSharedBody } from '../content-editor/change-mapping';
 import { element } from './element';
 

@@ -1,7 +1,7 @@
 import type { AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
 import { listsFiles, pressAssetCard } from '@velmora/core/asset-picker/asset-picker-rules';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type AssetList, assetListSlice } from '../media-editor/asset/asset-list-slice';
 import { loadAssets, loadMoreAssets } from '../media-editor/asset/asset-reads';

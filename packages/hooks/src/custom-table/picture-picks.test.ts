@@ -1,8 +1,8 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
-import type { PickedUploadsEnvironment } from '../asset/picked-uploads';
+import type { PickedUploadsEnvironment } from '../media-editor/asset/picked-uploads';
 import { createPicturePicks } from './picture-picks';
 
 const fileOf = (name: string) => new File(['x'], name, { type: name.endsWith('.png') ? 'image/png' : '' });

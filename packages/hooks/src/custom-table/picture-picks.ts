@@ -15,7 +15,7 @@ import {
   type PickedItem,
   type PickedUploads,
   type PickedUploadsEnvironment,
-} from '../asset/picked-uploads';
+} from '../media-editor/asset/picked-uploads';
 
 type PictureField = Pick<CustomTableField, 'is_multiple'>;
 

@@ -4,7 +4,7 @@ import { pickedPictures, valueAfterAdd } from '@velmora/core/custom-table/field-
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import type { PickedUploadsEnvironment } from '../asset/picked-uploads';
+import type { PickedUploadsEnvironment } from '../media-editor/asset/picked-uploads';
 import { useLatest } from '../shared/use-latest';
 import { useOnPage } from '../shared/use-on-page';
 import { createPicturePicks } from './picture-picks';

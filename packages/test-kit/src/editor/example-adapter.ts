@@ -1,4 +1,4 @@
-import type { UploadWatch } from '@velmora/core/media-editor/asset-uploads';
+import type { UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { EXAMPLE_PICTURE } from './example-bodies';
 

@@ -11,7 +11,7 @@ import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { type ReactElement, useEffect, useState } from 'react';
 import { expect } from 'vitest';
-import type {} from '../../../../practice-site/src/features/assets/feature';
+import type {} from '../../../../practice-site/src/features/asset/feature';
 import type {} from '../../../../practice-site/src/features/media-editor/feature';
 import { openApp, type OpenAppOptions } from '../apps/open-app';
 

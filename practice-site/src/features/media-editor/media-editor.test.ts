@@ -1,7 +1,7 @@
 import { smartFill } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
-import { type Colour, pngOf } from '../assets/sample-files';
+import { type Colour, pngOf } from '../asset/sample-files';
 import { readPng } from './pictures/read-png';
 
 const SIZE = 8;

@@ -1,6 +1,6 @@
 import type { Seed } from '../../kit/feature';
 import type { Site } from '../../kit/site';
-import { favoriteRights } from '../assets/favorite-rights';
+import { favoriteRights } from '../asset/favorite-rights';
 import { drawnClip } from './clips/drawn-clip';
 import { KEY_KIND } from './options';
 import { drawnPicture } from './pictures/drawn-picture';

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../practice-site';
 import { conversationIdsOf } from '../conversation/streams';
 import { tableRights } from '../custom-table/table-rights';
-import { favoriteRights } from '../assets/favorite-rights';
+import { favoriteRights } from '../asset/favorite-rights';
 import { readablePagesOf } from '../document/page-reach-of';
 import { workflowRights } from '../workflow/workflow-kind';
 import { MARKET } from './seed';

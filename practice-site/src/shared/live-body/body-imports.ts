@@ -1,5 +1,5 @@
-import { fileTypeOf } from '../../features/assets/media-types';
-import { landscapePng } from '../../features/assets/sample-files';
+import { fileTypeOf } from '../../features/asset/media-types';
+import { landscapePng } from '../../features/asset/sample-files';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { copyOfStoredFile, pathOfFile } from './body-files';

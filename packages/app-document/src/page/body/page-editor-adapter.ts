@@ -1,6 +1,6 @@
 import { createPageBookmark, importPageFile, importPageImage } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { sendBodyUpload } from '@velmora/core/media-editor/asset-uploads';
+import { sendBodyUpload } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 

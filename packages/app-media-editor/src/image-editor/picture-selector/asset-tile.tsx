@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/cn';
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { useState } from 'react';
 
 const TILE_CLASS = 'aspect-square w-full overflow-hidden rounded-md';

@@ -1,4 +1,4 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { ownPictureSize } from '@velmora/core/web/media-editor/own-picture-size';
 import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
 import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';

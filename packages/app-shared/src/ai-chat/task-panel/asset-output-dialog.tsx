@@ -2,7 +2,7 @@ import {
   ASSET_OUTPUT_DOWNLOAD_LABEL,
   OUTPUT_CLOSE_LABEL,
 } from '@velmora/core/ai-agent/task/task-panel-words';
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
 import { useTaskOutputAsset } from '@velmora/hooks/ai-agent/chat/task/use-task-output-asset';
 import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';

@@ -1,5 +1,5 @@
 import type { UnkeptSend } from '@velmora/core/conversation/send-box/chat-send';
-import type { PickedItem } from '@velmora/hooks/asset/picked-uploads';
+import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 
 /** What was in a send box when a send that later failed emptied it. */
 export interface UnsentMessage extends Pick<UnkeptSend, 'onTurnedUp'> {

@@ -3,7 +3,7 @@ import {
   SEND_FAILED_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
-import { isUploading, type PickedUploadsState } from '@velmora/hooks/asset/picked-uploads';
+import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { useState } from 'react';
 import { sentAssetsOf } from './attachments/send-box-uploads';
 import type { UnsentMessage } from './unsent-messages';

@@ -1,5 +1,5 @@
 import type { AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
 import type { PickedEntry } from '@velmora/editor/content-editor/editor-adapter';
 

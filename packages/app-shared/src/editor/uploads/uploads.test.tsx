@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { Collaboration } from '@tiptap/extension-collaboration';
-import { AssetUploadRefusal } from '@velmora/core/media-editor/asset-uploads';
+import { AssetUploadRefusal } from '@velmora/core/media-editor/asset/asset-uploads';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
 import { openBookmark } from '@velmora/editor/content-editor/open-bookmark';
 import { caretAfter, outlineOf, selectWords } from '@velmora/test-kit/editor/body-outline';

@@ -1,4 +1,8 @@
-import { megabytesOf, MOST_FILE_BYTES, MOST_PICTURE_BYTES } from '../../media-editor/asset-upload-limits';
+import {
+  megabytesOf,
+  MOST_FILE_BYTES,
+  MOST_PICTURE_BYTES,
+} from '../../media-editor/asset/asset-upload-limits';
 
 export const MOST_ATTACHMENTS = 10;
 

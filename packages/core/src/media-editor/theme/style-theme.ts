@@ -1,4 +1,4 @@
-import type { MediaAccess } from '../asset';
+import type { MediaAccess } from '../asset/asset';
 import { DEFAULT_ASPECT_RATIO, DEFAULT_QUALITY } from '../media-editor-constants';
 import { mediaGroups } from '../media-groups';
 import type { ThemeRow } from './theme-endpoints';

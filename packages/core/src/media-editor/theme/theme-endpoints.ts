@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
-import { mediaAccess } from '../asset';
+import { mediaAccess } from '../asset/asset';
 import { mediaOptions } from './theme-options';
 
 const text = v.nullish(v.string(), '');

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { UploadWatch } from '@velmora/core/media-editor/asset-uploads';
+import type { UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
 import type { EditorAdapter, Tell } from '../editor-adapter';
 

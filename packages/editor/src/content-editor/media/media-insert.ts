@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset-uploads';
+import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
 import { addUploadMark, removeUploadMark, setUploadMarkPercent } from '../../nodes/upload-marks';
 import type { PickedEntry } from '../editor-adapter';

@@ -4,7 +4,7 @@ import {
   readRowBookmark,
 } from '@velmora/core/custom-data/row/row-body-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { sendBodyUpload } from '@velmora/core/media-editor/asset-uploads';
+import { sendBodyUpload } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { HeldBirth } from '../row-saves/row-birth';

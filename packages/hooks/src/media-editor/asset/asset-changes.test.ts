@@ -2,7 +2,7 @@ import {
   deleteAssetEndpoint,
   keepAssetEndpoint,
   listAssetsEndpoint,
-} from '@velmora/core/media-editor/asset-endpoints';
+} from '@velmora/core/media-editor/asset/asset-endpoints';
 import {
   createFavoriteEndpoint,
   deleteFavoriteEndpoint,

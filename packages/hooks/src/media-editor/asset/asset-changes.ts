@@ -2,7 +2,12 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
-import { deleteAsset, keepAsset, placeAsset, readAsset } from '@velmora/core/media-editor/asset-requests';
+import {
+  deleteAsset,
+  keepAsset,
+  placeAsset,
+  readAsset,
+} from '@velmora/core/media-editor/asset/asset-requests';
 import { loadFavorites } from '../favorite/favorite-reads';
 import { refreshAssetCounts } from './asset-reads';
 import type { AssetWork } from './asset-work';

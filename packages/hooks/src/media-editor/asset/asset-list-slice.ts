@@ -1,5 +1,9 @@
-import type { Asset, AssetKind } from '@velmora/core/media-editor/asset';
-import { ASSETS_PER_PAGE, type AssetPage, type AssetReads } from '@velmora/core/media-editor/asset-requests';
+import type { Asset, AssetKind } from '@velmora/core/media-editor/asset/asset';
+import {
+  ASSETS_PER_PAGE,
+  type AssetPage,
+  type AssetReads,
+} from '@velmora/core/media-editor/asset/asset-requests';
 
 export interface AssetQuery {
   /** "all", "uncategorized", "temporary" or a favourite's id. */

@@ -1,5 +1,5 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
-import { deleteAsset } from '@velmora/core/media-editor/asset-requests';
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { deleteAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';

@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { readAssets } from '@velmora/core/media-editor/asset-requests';
+import { readAssets } from '@velmora/core/media-editor/asset/asset-requests';
 import {
   type AssetList,
   type AssetQuery,

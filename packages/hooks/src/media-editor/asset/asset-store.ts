@@ -1,6 +1,6 @@
 import { createLatestGate } from '@velmora/core/latest-gate';
-import type { Asset } from '@velmora/core/media-editor/asset';
-import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset-endpoints';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type AssetList, assetListSlice } from './asset-list-slice';
 import { createRowsSinceRead } from './rows-since-read';

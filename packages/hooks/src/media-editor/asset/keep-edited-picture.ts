@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createAssetFromPicture } from '@velmora/core/media-editor/asset-uploads';
+import { createAssetFromPicture } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 
 export interface PictureKeeping {

@@ -1,6 +1,6 @@
 import type { AssetPickAnswer } from '@velmora/core/asset-picker/asset-pick-request';
-import type { Asset } from '@velmora/core/media-editor/asset';
-import { uploadRefusalWords } from '@velmora/core/media-editor/asset-uploads';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { uploadRefusalWords } from '@velmora/core/media-editor/asset/asset-uploads';
 import {
   assetFileName,
   isSvgSourceFile,
@@ -11,7 +11,7 @@ import { type PicturePick, PickRefusal } from '@velmora/core/media-editor/pictur
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { isHeicFile } from '@velmora/core/media-file/picture-file-kinds';
 import { loadPicture } from '@velmora/core/web/platform/load-picture';
-import { createAssetUploader, uploadTemporaryAsset } from '../../asset/asset-uploader';
+import { createAssetUploader, uploadTemporaryAsset } from './asset-uploader';
 import type { AssetWork } from './asset-work';
 
 /** How a picked picture is uploaded: as working material, and a PDF or AI file for its SVG. */

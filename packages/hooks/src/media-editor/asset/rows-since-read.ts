@@ -1,4 +1,4 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 
 /**
  * What was written while the first page was being read. That page knows the rows as they were: it may list a deleted one,

@@ -1,4 +1,4 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { chosenSides, type DownloadSize } from '@velmora/core/media-editor/download/download-choices';
 import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
 import { createStore, type StoreApi } from 'zustand/vanilla';

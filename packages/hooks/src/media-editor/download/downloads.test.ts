@@ -1,5 +1,5 @@
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
-import { readAssets } from '@velmora/core/media-editor/asset-requests';
+import { readAssets } from '@velmora/core/media-editor/asset/asset-requests';
 import { createMediaFileReader, mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
 import type { MadeFile, PictureDownloadOptions } from '@velmora/core/platform/platform-interfaces';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';

@@ -1,4 +1,4 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { assetFileName, SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
 import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
 import { type DownloadEnvironment, saveClip, savePicture, saveStoredFile } from './download-files';

@@ -1,4 +1,4 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';

@@ -3,7 +3,7 @@ import { pictureEditFileName } from '@velmora/core/media-editor/image-editor/edi
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
-import { keepAsset, readAssets } from '@velmora/core/media-editor/asset-requests';
+import { keepAsset, readAssets } from '@velmora/core/media-editor/asset/asset-requests';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { AssetLists } from '../asset/asset-reads';
 import type { AssetState } from '../asset/asset-store';

@@ -1,4 +1,4 @@
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
 import { openSite } from '@velmora/test-kit/site/open-site';

@@ -1,11 +1,11 @@
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
-import type { Asset } from '@velmora/core/media-editor/asset';
-import { keepAsset } from '@velmora/core/media-editor/asset-requests';
-import { uploadRefusalWords } from '@velmora/core/media-editor/asset-uploads';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
+import { uploadRefusalWords } from '@velmora/core/media-editor/asset/asset-uploads';
 import { isPictureFile, isSvgSourceFile } from '@velmora/core/media-editor/media-file-kinds';
 import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
-import { createAssetUploader } from '../../asset/asset-uploader';
+import { createAssetUploader } from '../asset/asset-uploader';
 import { type AssetLists, loadAssets } from '../asset/asset-reads';
 import type { AssetState } from '../asset/asset-store';
 import type { AssetWork } from '../asset/asset-work';

@@ -1,4 +1,4 @@
-import { keepAssetEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';

@@ -1,7 +1,7 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { untilAnswered } from '@velmora/core/http/until-answered';
-import { keepAsset } from '@velmora/core/media-editor/asset-requests';
+import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
 import type { GlobalTheme, StyleTheme } from '@velmora/core/media-editor/theme/style-theme';
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';

@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { untilAnswered } from '@velmora/core/http/until-answered';
-import { keepAsset } from '@velmora/core/media-editor/asset-requests';
+import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import type { Notify } from '../frame/media-editor-notify';
 import type { VideoWorkspaceStore } from './video-workspace-store';
 

@@ -5,7 +5,7 @@ import { AI_SENDER_TYPE, USER_PARTICIPANT_TYPE } from '@velmora/core/conversatio
 import { randomUUID } from 'node:crypto';
 import { invalid } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
-import type { Attachments } from '../../assets/assets';
+import type { Attachments } from '../../asset/assets';
 import { metadataWith } from '../../conversation/rows';
 import type { AiMessageRow } from '../rows';
 

@@ -1,4 +1,4 @@
-import { landscapePng } from '../../assets/sample-files';
+import { landscapePng } from '../../asset/sample-files';
 import { PLANT_TABLE } from './demo-orders';
 import { matching, type Order } from './order';
 import type { Work } from '../work/work';

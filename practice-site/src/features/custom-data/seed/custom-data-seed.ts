@@ -7,7 +7,7 @@ import type { Site } from '../../../kit/site';
 import { bullets, doc, heading, paragraph, tasks } from '../../../shared/live-body/blocks';
 import { pathOfFile } from '../../../shared/live-body/body-files';
 import { ALL_MEMBERS_KIND } from '../../../shared/permission/grantees';
-import { landscapePng } from '../../assets/sample-files';
+import { landscapePng } from '../../asset/sample-files';
 import { VIEW_TEMPLATES } from '../../table-view/view-templates';
 import type { MadeTable, NewRow } from '../custom-data-service';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './seeded-tables';

@@ -15,7 +15,7 @@ import {
   tasks,
 } from '../../../shared/live-body/blocks';
 import { pathOfFile } from '../../../shared/live-body/body-files';
-import { pdfOf } from '../../assets/sample-files';
+import { pdfOf } from '../../asset/sample-files';
 import { DRAWINGS, storeDrawing } from '../../conversation/seed/seed-files';
 import { SEEDED_PAGES } from './seeded-pages';
 

@@ -1,4 +1,4 @@
-import type { Colour } from '../../assets/sample-files';
+import type { Colour } from '../../asset/sample-files';
 
 /** In pixels. */
 export type ColourAt = (x: number, y: number) => Colour;

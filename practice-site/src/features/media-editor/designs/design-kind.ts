@@ -1,4 +1,4 @@
-import type { MediaAccess } from '@velmora/core/media-editor/asset';
+import type { MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import { EDIT_FILES_PATH } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { editorData } from '@velmora/core/media-editor/image-editor/stored-layer';

@@ -1,4 +1,4 @@
-import { type Colour, pngOf } from '../../assets/sample-files';
+import { type Colour, pngOf } from '../../asset/sample-files';
 
 /** A picture of flat squares, each `BLOCK` pixels wide, so that it can be written in any format without a library. */
 export interface BlockPicture {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { Colour } from '../../assets/sample-files';
+import type { Colour } from '../../asset/sample-files';
 import { type BlockPicture, jpegOfBlocks, pngOfBlocks } from './block-picture';
 
 export interface Drawing {

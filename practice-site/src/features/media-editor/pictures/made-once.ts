@@ -1,5 +1,5 @@
 import type { Site } from '../../../kit/site';
-import type { StoredAsset } from '../../assets/rows';
+import type { StoredAsset } from '../../asset/rows';
 
 /** What a make has made, by the person and its `client_key`. */
 export interface MadeMediaRow {

@@ -5,7 +5,7 @@ import type { Site } from '../../../kit/site';
 import type { PersonRow } from '../../../shared/people';
 import { chargePoints } from '../../../shared/points/point-charges';
 import { POINT_PRICES } from '../../../shared/points/point-prices';
-import type { StoredAsset } from '../../assets/rows';
+import type { StoredAsset } from '../../asset/rows';
 import { MEDIA_OPTIONS } from '../options';
 import { chargeOfMake, FAILING_WORD } from '../payment';
 import { drawnPicture } from './drawn-picture';

@@ -1,5 +1,5 @@
 import { inflateSync } from 'node:zlib';
-import type { Colour } from '../../assets/sample-files';
+import type { Colour } from '../../asset/sample-files';
 
 export interface Pixels {
   width: number;

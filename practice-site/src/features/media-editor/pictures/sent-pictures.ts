@@ -1,6 +1,6 @@
 import { invalid } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
-import { kindOfType, sniffedType } from '../../assets/media-types';
+import { kindOfType, sniffedType } from '../../asset/media-types';
 
 /** The bytes of pictures that came as data URLs. Ends the request with a 422 if one is no picture. */
 export const sentPictures = (urls: readonly string[]): { bytes: Buffer; type: string }[] =>

@@ -1,6 +1,6 @@
 import { smartFillEndpoint } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { serve } from '../../../kit/serve';
-import { type Colour, pngOf } from '../../assets/sample-files';
+import { type Colour, pngOf } from '../../asset/sample-files';
 import { drawnColours } from './drawn-picture';
 import { type Pixels, readPng } from './read-png';
 

@@ -1,4 +1,4 @@
-import type { MediaAccess } from '@velmora/core/media-editor/asset';
+import type { MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import type { ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { Site } from '../../../kit/site';
 import { definePermissions } from '../../../shared/permission/define-permissions';

@@ -5,12 +5,12 @@ import {
   TRANSCODE_JPEG_QUALITY,
   transcodeSize,
 } from '@velmora/core/conversation/send-box/attachment-limits';
-import { MOST_FILE_BYTES } from '@velmora/core/media-editor/asset-upload-limits';
+import { MOST_FILE_BYTES } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { jpegNameOf } from '@velmora/core/media-file/jpeg-name-of';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
 import { canvasOf } from '@velmora/core/web/platform/canvas-of';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
-import type { CheckedFile } from '@velmora/hooks/asset/picked-uploads';
+import type { CheckedFile } from '@velmora/hooks/media-editor/asset/picked-uploads';
 
 export { dataAddressOf as readImagePreview } from '@velmora/core/web/platform/data-address-of';
 

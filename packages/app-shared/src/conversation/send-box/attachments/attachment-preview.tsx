@@ -1,5 +1,5 @@
 import { formatFileSize } from '@velmora/core/media-file/file-words';
-import type { PickedItem } from '@velmora/hooks/asset/picked-uploads';
+import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { UploadingCover, UploadingPictureTile } from '../../../asset-picker/uploading-picture-tile';
 import { ConversationIcon } from '../../conversation-icon';
 

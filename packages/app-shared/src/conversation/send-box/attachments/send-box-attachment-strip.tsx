@@ -1,4 +1,4 @@
-import type { PickedItem } from '@velmora/hooks/asset/picked-uploads';
+import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { memo } from 'react';
 import { AttachmentPreview } from './attachment-preview';

@@ -5,14 +5,14 @@ import {
   uploadFailed,
 } from '@velmora/core/conversation/send-box/attachment-limits';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { sendAsset } from '@velmora/core/media-editor/asset-uploads';
+import { sendAsset } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import {
   createPickedUploads,
   type PickedUploads,
   type PickedUploadsEnvironment,
   type PickedUploadsState,
-} from '@velmora/hooks/asset/picked-uploads';
+} from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { attachPickedFile, readImagePreview } from './attach-picked-file';
 
 /** The attachments of one send box. */

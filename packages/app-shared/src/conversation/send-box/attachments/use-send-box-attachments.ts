@@ -2,7 +2,7 @@ import type {
   PickedUploads,
   PickedUploadsEnvironment,
   PickedUploadsState,
-} from '@velmora/hooks/asset/picked-uploads';
+} from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { createContext, useContext, useMemo } from 'react';

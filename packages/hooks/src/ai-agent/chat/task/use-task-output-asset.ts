@@ -1,8 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { Asset } from '@velmora/core/media-editor/asset';
-import { readAsset } from '@velmora/core/media-editor/asset-requests';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { readAsset } from '@velmora/core/media-editor/asset/asset-requests';
 
 import { useAiChat, useAiChatStores } from '../ai-chat-context';
 

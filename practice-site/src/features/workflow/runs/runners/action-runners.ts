@@ -2,7 +2,7 @@ import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { switchIsOn } from '@velmora/core/workflow/node-form/field-values';
 import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
-import { landscapePng } from '../../../assets/sample-files';
+import { landscapePng } from '../../../asset/sample-files';
 import { csvFile } from '../../../custom-data/transfer/csv-file';
 import { AI_REPLY, TABLE_ROWS } from '../../node-types/action-types';
 import { usableCredential } from '../../usable-credentials';

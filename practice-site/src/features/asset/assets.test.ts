@@ -1,18 +1,18 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { AssetKind } from '@velmora/core/media-editor/asset';
+import type { AssetKind } from '@velmora/core/media-editor/asset/asset';
 import {
   finishAssetUploadEndpoint,
   startAssetUploadEndpoint,
-} from '@velmora/core/media-editor/asset-endpoints';
+} from '@velmora/core/media-editor/asset/asset-endpoints';
 import {
   deleteAsset,
   keepAsset,
   placeAsset,
   readAsset,
   readAssets,
-} from '@velmora/core/media-editor/asset-requests';
-import { sendAsset, uploadRefusalWords } from '@velmora/core/media-editor/asset-uploads';
+} from '@velmora/core/media-editor/asset/asset-requests';
+import { sendAsset, uploadRefusalWords } from '@velmora/core/media-editor/asset/asset-uploads';
 import {
   createFavorite,
   deleteFavorite,

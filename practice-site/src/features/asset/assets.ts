@@ -1,5 +1,5 @@
 import type { MessageAttachment } from '@velmora/core/conversation/message';
-import type { AssetKind, AssetRow } from '@velmora/core/media-editor/asset';
+import type { AssetKind, AssetRow } from '@velmora/core/media-editor/asset/asset';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { assetAccess, assetRowOf } from './access';

@@ -1,10 +1,10 @@
-import { call } from '../http/endpoint';
-import { errorMessage } from '../http/failure-lines';
-import type { HttpClient } from '../http/http-client';
-import { failureOf } from '../http/request-failures';
-import { untilAnswered } from '../http/until-answered';
-import type { FileUpload, NamedBlob } from '../platform/platform-interfaces';
-import type { Timers } from '../time/timers';
+import { call } from '../../http/endpoint';
+import { errorMessage } from '../../http/failure-lines';
+import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
+import { untilAnswered } from '../../http/until-answered';
+import type { FileUpload, NamedBlob } from '../../platform/platform-interfaces';
+import type { Timers } from '../../time/timers';
 import { type Asset, type AssetKind, toAsset } from './asset';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
 import { mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';

@@ -1,4 +1,4 @@
-import type { AssetKind } from '@velmora/core/media-editor/asset';
+import type { AssetKind } from '@velmora/core/media-editor/asset/asset';
 
 export interface StoredAsset {
   id: string;

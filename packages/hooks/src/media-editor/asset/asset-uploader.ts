@@ -1,16 +1,16 @@
-import type { Asset } from '@velmora/core/media-editor/asset';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import {
   createAsset,
   sendAsset,
   uploadAssetFile,
   uploadRefusalWords,
   type UploadWatch,
-} from '@velmora/core/media-editor/asset-uploads';
+} from '@velmora/core/media-editor/asset/asset-uploads';
 import { generateId } from '@velmora/core/media-editor/generate-id';
 import { isSvgSourceFile } from '@velmora/core/media-editor/media-file-kinds';
 import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
-import { refreshAssetCounts } from '../media-editor/asset/asset-reads';
-import type { AssetWork } from '../media-editor/asset/asset-work';
+import { refreshAssetCounts } from './asset-reads';
+import type { AssetWork } from './asset-work';
 
 /** How long the card of a failed upload stays in the grid. */
 export const FAILED_CARD_MS = 2000;

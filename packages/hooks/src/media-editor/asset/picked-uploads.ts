@@ -1,6 +1,6 @@
 import { isAbortError } from '@velmora/core/http/request-failures';
-import type { Asset } from '@velmora/core/media-editor/asset';
-import type { UploadWatch } from '@velmora/core/media-editor/asset-uploads';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import type { UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type CheckedFile =

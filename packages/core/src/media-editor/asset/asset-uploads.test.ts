@@ -1,8 +1,8 @@
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
 import { expect, test } from 'vitest';
-import { HttpError } from '../http/http-client';
-import type { FileUpload } from '../platform/platform-interfaces';
+import { HttpError } from '../../http/http-client';
+import type { FileUpload } from '../../platform/platform-interfaces';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
 import {
   assetUploadName,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, numberAsText, rowsOf } from '../http/endpoint';
+import { endpoint, numberAsText, rowsOf } from '../../http/endpoint';
 import { assetKind, assetRow } from './asset';
 
 const oneAsset = v.object({ data: assetRow });

@@ -1,4 +1,4 @@
-import type { AssetRow, MediaAccess } from '@velmora/core/media-editor/asset';
+import type { AssetRow, MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import type { Site } from '../../kit/site';
 import { isProjectMember } from '../../shared/projects';
 import { favoriteRights } from './favorite-rights';

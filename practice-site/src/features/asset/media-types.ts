@@ -1,5 +1,5 @@
 import { AI_READABLE_FILES } from '@velmora/core/conversation/send-box/ai-readable-files';
-import type { AssetKind } from '@velmora/core/media-editor/asset';
+import type { AssetKind } from '@velmora/core/media-editor/asset/asset';
 import { getMimeType } from 'hono/utils/mime';
 
 /** How each type begins, with one character for each byte. */

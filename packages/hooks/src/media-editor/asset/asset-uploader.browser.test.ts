@@ -1,4 +1,4 @@
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset-endpoints';
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { createBrowserFileUpload } from '@velmora/core/web/platform/browser-file-upload';
 import { createBrowserPictureWork } from '@velmora/core/web/platform/browser-picture-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -6,10 +6,10 @@ import { heicPhoto, pictureFile } from '@velmora/test-kit/picture-files';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
-import { createAssetSelectionStore } from '../media-editor/asset/asset-selection-store';
-import { createAssetStore } from '../media-editor/asset/asset-store';
-import { createAssetWork } from '../media-editor/asset/asset-work';
-import { createFavoriteStore } from '../media-editor/favorite/favorite-store';
+import { createAssetSelectionStore } from './asset-selection-store';
+import { createAssetStore } from './asset-store';
+import { createAssetWork } from './asset-work';
+import { createFavoriteStore } from '../favorite/favorite-store';
 import { FAILED_CARD_MS, uploadAssets, uploadTemporaryAsset, uploadVideoAssets } from './asset-uploader';
 
 async function openWork() {

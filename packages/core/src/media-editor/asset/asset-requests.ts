@@ -1,5 +1,5 @@
-import { call } from '../http/endpoint';
-import type { HttpClient } from '../http/http-client';
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
 import { type Asset, type AssetKind, toAsset } from './asset';
 import {
   type AssetPageMeta,
@@ -8,7 +8,7 @@ import {
   listAssetsEndpoint,
   readAssetEndpoint,
 } from './asset-endpoints';
-import { placeInFavoriteEndpoint } from './favorite-endpoints';
+import { placeInFavoriteEndpoint } from '../favorite-endpoints';
 
 export const ASSETS_PER_PAGE = 30;
 

@@ -1,4 +1,4 @@
-import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset';
+import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';

@@ -1,11 +1,11 @@
-import type { AssetRow } from '@velmora/core/media-editor/asset';
+import type { AssetRow } from '@velmora/core/media-editor/asset/asset';
 import {
   deleteAssetEndpoint,
   keepAssetEndpoint,
   listAssetsEndpoint,
   readAssetEndpoint,
-} from '@velmora/core/media-editor/asset-endpoints';
-import { ASSETS_PER_PAGE } from '@velmora/core/media-editor/asset-requests';
+} from '@velmora/core/media-editor/asset/asset-endpoints';
+import { ASSETS_PER_PAGE } from '@velmora/core/media-editor/asset/asset-requests';
 import { found, refusal } from '../../kit/refusal';
 import { type RequestOf, serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';

@@ -2,8 +2,8 @@ import { escapeHtml } from '@velmora/core/html-escape';
 import {
   finishAssetUploadEndpoint,
   startAssetUploadEndpoint,
-} from '@velmora/core/media-editor/asset-endpoints';
-import { mostBytesFor, tooLargeWordsFor } from '@velmora/core/media-editor/asset-upload-limits';
+} from '@velmora/core/media-editor/asset/asset-endpoints';
+import { mostBytesFor, tooLargeWordsFor } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { SVG_TYPE, svgFileNameOf } from '@velmora/core/media-editor/media-file-kinds';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { openRoute, serve } from '../../kit/serve';
