@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
+import { aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import type { Page } from 'playwright-core';
 import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
 import type { Figure } from './kit/figure';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { aiConversationRow } from '@velmora/test-kit/ai-chat/ai-rows';
+import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import { type PracticeSite, startPracticeSite } from '../practice-site/src/practice-site';
 import { startTestWebsites, type TestWebsites } from '../src/main/built-in-browser/testing/test-websites';
 import { agentProfilesFolderOf } from '../src/main/desktop-shell/chromium/chromium-for-the-agent';

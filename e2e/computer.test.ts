@@ -5,7 +5,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import { folderRequestWire, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
-import { aiConversationRow } from '@velmora/test-kit/ai-chat/ai-rows';
+import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import type {
   AskOptions,
   BrowserStep,

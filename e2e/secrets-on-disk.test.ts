@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { SEEDED_MCP_SERVERS } from '../practice-site/src/features/mcp-servers/seeded-servers';
+import { SEEDED_MCP_SERVERS } from '../practice-site/src/features/ai-agent/settings/mcp-servers/seeded-servers';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { profileFolderOf } from '../src/main/desktop-shell/chromium/profile-folder';
 import { runProgram } from './program/running-program';

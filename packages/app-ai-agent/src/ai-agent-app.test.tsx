@@ -1,7 +1,7 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
-import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
-import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
+import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
+import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { describe, expect, test } from 'vitest';

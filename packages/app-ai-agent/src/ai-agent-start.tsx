@@ -1,5 +1,5 @@
-import { AiChatProvider } from '@velmora/app-shared/ai-chat/start/ai-chat-provider';
-import { createPageAiAgentChatStartup } from '@velmora/app-shared/ai-chat/start/page-ai-agent-chat-startup';
+import { AiChatProvider } from '@velmora/app-shared/ai-agent/start/ai-chat-provider';
+import { createPageAiAgentChatStartup } from '@velmora/app-shared/ai-agent/start/page-ai-agent-chat-startup';
 import { ChatAppStart } from '@velmora/app-shared/conversation/start/chat-app-start';
 import type { AiAgentPage } from '@velmora/core/ai-agent/ai-agent-address';
 import { AiAgentChatStartupContext } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';

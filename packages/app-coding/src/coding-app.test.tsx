@@ -1,5 +1,5 @@
 import { codingConversationPath, codingDraftPath } from '@velmora/core/coding/coding-address';
-import { aiConversationIdOf } from '@velmora/test-kit/ai-chat/ai-rows';
+import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
 import {
   codingSiteRows,
   environmentIdOf,

@@ -1,4 +1,4 @@
-import { AiChatArea } from '@velmora/app-shared/ai-chat/conversation/ai-chat-area';
+import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';

@@ -1,7 +1,7 @@
-import { useAiChatAddress } from '@velmora/app-shared/ai-chat/address/use-ai-chat-address';
-import { AiNotifications } from '@velmora/app-shared/ai-chat/ai-notifications';
-import { AiImageLightbox } from '@velmora/app-shared/ai-chat/conversation/ai-image-lightbox';
-import { usePageAiChat } from '@velmora/app-shared/ai-chat/start/use-page-ai-chat';
+import { useAiChatAddress } from '@velmora/app-shared/ai-agent/address/use-ai-chat-address';
+import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
+import { AiImageLightbox } from '@velmora/app-shared/ai-agent/conversation/ai-image-lightbox';
+import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { cn } from '@velmora/core/cn';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';

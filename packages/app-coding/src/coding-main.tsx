@@ -1,6 +1,6 @@
-import { AiChatArea } from '@velmora/app-shared/ai-chat/conversation/ai-chat-area';
-import { AwaitingConnection } from '@velmora/app-shared/ai-chat/conversation/awaiting-connection';
-import { ChatAreaNote } from '@velmora/app-shared/ai-chat/conversation/chat-area-note';
+import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
+import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
+import { ChatAreaNote } from '@velmora/app-shared/ai-agent/conversation/chat-area-note';
 import { NO_CODING_CONVERSATION_WORDS } from '@velmora/core/coding/coding-words';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';

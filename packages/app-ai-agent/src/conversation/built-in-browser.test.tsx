@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-chat/ai-rows';
-import { createHandBrowser } from '@velmora/test-kit/ai-chat/hand-browser';
+import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-agent/ai-rows';
+import { createHandBrowser } from '@velmora/test-kit/ai-agent/hand-browser';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 

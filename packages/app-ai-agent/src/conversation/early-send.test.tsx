@@ -1,5 +1,5 @@
 import { PageServicesContext, usePageServices } from '@velmora/hooks/page/page-services-context';
-import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
+import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';

@@ -1,7 +1,7 @@
 // What the tab only draws beside an open conversation. The program starts on an empty draft, so these load
 // after its first paint.
 
-export { AiBrowserWindow } from '@velmora/app-shared/ai-chat/built-in-browser/ai-browser-window';
-export { BrowserMenu } from '@velmora/app-shared/ai-chat/built-in-browser/browser-menu';
-export { AiImageLightbox } from '@velmora/app-shared/ai-chat/conversation/ai-image-lightbox';
-export { AiSidePanel } from '@velmora/app-shared/ai-chat/side-panel/ai-side-panel';
+export { AiBrowserWindow } from '@velmora/app-shared/ai-agent/built-in-browser/ai-browser-window';
+export { BrowserMenu } from '@velmora/app-shared/ai-agent/built-in-browser/browser-menu';
+export { AiImageLightbox } from '@velmora/app-shared/ai-agent/conversation/ai-image-lightbox';
+export { AiSidePanel } from '@velmora/app-shared/ai-agent/side-panel/ai-side-panel';

@@ -1,8 +1,8 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
-import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
-import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
+import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
+import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { setOnline } from '@velmora/test-kit/set-online';

@@ -9,8 +9,8 @@ import type {
   VoiceRecording,
 } from '@velmora/core/platform/platform-interfaces';
 import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
-import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-chat/ai-rows';
-import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
+import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
+import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';

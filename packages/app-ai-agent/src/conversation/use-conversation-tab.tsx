@@ -1,8 +1,8 @@
-import { useAiChatAddress } from '@velmora/app-shared/ai-chat/address/use-ai-chat-address';
-import { AiNotifications } from '@velmora/app-shared/ai-chat/ai-notifications';
-import { AiChatArea } from '@velmora/app-shared/ai-chat/conversation/ai-chat-area';
-import { AwaitingConnection } from '@velmora/app-shared/ai-chat/conversation/awaiting-connection';
-import { usePageAiChat } from '@velmora/app-shared/ai-chat/start/use-page-ai-chat';
+import { useAiChatAddress } from '@velmora/app-shared/ai-agent/address/use-ai-chat-address';
+import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
+import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
+import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
+import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
 import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
 import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
 import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';

@@ -1,4 +1,4 @@
-import { SidePanelSection } from '@velmora/app-shared/ai-chat/side-panel/side-panel-section';
+import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-panel-section';
 import { cn } from '@velmora/core/cn';
 import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
 import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';

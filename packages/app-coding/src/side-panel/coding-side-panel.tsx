@@ -1,6 +1,6 @@
-import { AiSidePanel } from '@velmora/app-shared/ai-chat/side-panel/ai-side-panel';
-import type { SidePanelPart } from '@velmora/app-shared/ai-chat/side-panel/side-panel-parts';
-import { SidePanelSection } from '@velmora/app-shared/ai-chat/side-panel/side-panel-section';
+import { AiSidePanel } from '@velmora/app-shared/ai-agent/side-panel/ai-side-panel';
+import type { SidePanelPart } from '@velmora/app-shared/ai-agent/side-panel/side-panel-parts';
+import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-panel-section';
 import { SIDE_PANEL_PART } from '@velmora/core/ai-agent/side-panel/side-panel-parts';
 import { backgroundListSecondsOf } from '@velmora/core/coding/environment-actions';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';

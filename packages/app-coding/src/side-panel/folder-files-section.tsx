@@ -1,4 +1,4 @@
-import { SidePanelSection } from '@velmora/app-shared/ai-chat/side-panel/side-panel-section';
+import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-panel-section';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFolderRefresh, useFolderRefreshCount } from '@velmora/hooks/coding/folder-refresh';

@@ -1,7 +1,7 @@
 import { workFolderWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
 import type { FolderChange, FolderEntry } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
-import { aiConversationIdOf } from '@velmora/test-kit/ai-chat/ai-rows';
+import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
 import {
   codingSiteRows,
   environmentRow,

@@ -27,21 +27,16 @@ export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
     ),
   },
   agent: {
-    component: lazyPart(
-      async () => (await import('../ai-agent-lists/agents/agent-settings-tab')).AgentSettingsTab,
-    ),
+    component: lazyPart(async () => (await import('../ai-agent/agents/agent-settings-tab')).AgentSettingsTab),
     fillsMain: true,
   },
   skill: {
-    component: lazyPart(
-      async () => (await import('../ai-agent-lists/skills/skill-settings-tab')).SkillSettingsTab,
-    ),
+    component: lazyPart(async () => (await import('../ai-agent/skills/skill-settings-tab')).SkillSettingsTab),
     fillsMain: true,
   },
   mcp: {
     component: lazyPart(
-      async () =>
-        (await import('../ai-agent-lists/mcp-servers/mcp-server-settings-tab')).McpServerSettingsTab,
+      async () => (await import('../ai-agent/mcp-servers/mcp-server-settings-tab')).McpServerSettingsTab,
     ),
     fillsMain: true,
   },

@@ -1,4 +1,4 @@
-import { TaskPill } from '@velmora/app-shared/ai-chat/task-panel/task-pill';
+import { TaskPill } from '@velmora/app-shared/ai-agent/task-panel/task-pill';
 import { modelWithLevel } from '@velmora/core/ai-agent/model-words';
 import { formatSubtaskTime } from '@velmora/core/ai-agent/task/subtask-time';
 import {

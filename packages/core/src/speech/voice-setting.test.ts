@@ -1,4 +1,4 @@
-import { createHandSite } from '@velmora/test-kit/ai-chat/hand-site';
+import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 import { readVoiceSettingMovingOldPick } from './old-voice-pick';
 import { liveSetting, repairedSetting } from './voice-setting';

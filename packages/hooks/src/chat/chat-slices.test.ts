@@ -1,7 +1,7 @@
 import type { MessageAttachment } from '@velmora/core/conversation/message';
-import { aiPrompt } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
-import { nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiPrompt } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
+import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 
 test('a message stays until its row has its attachments, and its previews are revoked once', async () => {

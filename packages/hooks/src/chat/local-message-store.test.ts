@@ -1,8 +1,8 @@
 import type { Message } from '@velmora/core/conversation/message';
 import { createListeners } from '@velmora/core/listeners';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import { aiPrompt as message } from '@velmora/test-kit/ai-chat/ai-records';
-import { nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiPrompt as message } from '@velmora/test-kit/ai-agent/ai-records';
+import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createStore } from 'zustand/vanilla';

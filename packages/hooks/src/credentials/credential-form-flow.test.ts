@@ -9,7 +9,7 @@ import { readList } from '@velmora/core/list-table/list-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { SEEDED_CREDENTIALS } from '../../../../practice-site/src/features/credentials/seeded-credentials';
-import { SEEDED_CUSTOM_AGENTS } from '../../../../practice-site/src/features/custom-agents/seeded-agents';
+import { SEEDED_CUSTOM_AGENTS } from '../../../../practice-site/src/features/ai-agent/settings/agents/seeded-agents';
 import { createPermissionDraftStore } from '../permission/permission-draft-store';
 import { createCredentialFormFlow } from './credential-form-flow';
 import { newCredentialFormPorts, savedCredentialFormPorts } from './credential-form-ports';

@@ -2,8 +2,8 @@ import type { LocalFolderActions } from '@velmora/core/platform/local-folder-act
 import type { WorkspaceRows } from '@velmora/sync/local-workspace-store/workspace-schema';
 import { vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { aiSiteRows } from '../ai-chat/ai-rows';
-import { openAiChat } from '../ai-chat/open-ai-chat';
+import { aiSiteRows } from '../ai-agent/ai-rows';
+import { openAiChat } from '../ai-agent/open-ai-chat';
 import type { OpenAppOptions } from '../apps/open-app';
 
 export const THIS_COMPUTER_ID = 'this-computer';

@@ -1,1 +1,1 @@
-export { SEEDED_SKILLS } from '../../../../practice-site/src/features/agent-skills/seeded-skills';
+export { SEEDED_SKILLS } from '../../../../practice-site/src/features/ai-agent/settings/skills/seeded-skills';

@@ -1,1 +1,1 @@
-export { SEEDED_CUSTOM_AGENTS } from '../../../../practice-site/src/features/custom-agents/seeded-agents';
+export { SEEDED_CUSTOM_AGENTS } from '../../../../practice-site/src/features/ai-agent/settings/agents/seeded-agents';

@@ -1,1 +1,1 @@
-export { SEEDED_MCP_SERVERS } from '../../../../practice-site/src/features/mcp-servers/seeded-servers';
+export { SEEDED_MCP_SERVERS } from '../../../../practice-site/src/features/ai-agent/settings/mcp-servers/seeded-servers';

@@ -2,7 +2,7 @@ import { isFromAI } from '@velmora/core/conversation/sender-types';
 import type { Site } from '../../kit/site';
 import { messagesOf } from './conversations/records';
 import { agentOfConversation } from './conversations/save-conversation';
-import { modelRunOf } from './directory/models';
+import { modelRunOf } from './agent-directory/models';
 import { BUILT_IN_ORDERS } from './orders/built-in-orders';
 import { helpJob } from './orders/help-job';
 import type { Job, Order } from './orders/order';

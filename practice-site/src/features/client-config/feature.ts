@@ -3,7 +3,7 @@ import { defineFeature } from '../../kit/feature';
 import { serve, type ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { avatarUrlOf, type PersonRow } from '../../shared/people';
-import { MODELS, THINKING_LEVELS, WORK_KINDS } from '../ai-agent/directory/models';
+import { MODELS, THINKING_LEVELS, WORK_KINDS } from '../ai-agent/agent-directory/models';
 
 export default defineFeature({
   routes: [serve(getClientConfig, ({ person }, site) => clientConfigOf(person, site))],

@@ -1,5 +1,5 @@
 import type { Seed } from '../../kit/feature';
-import { skillRights } from '../agent-skills/skill-kind';
+import { skillRights } from '../ai-agent/settings/skills/skill-kind';
 
 export const MARKET = {
   project: '7a1e0000-0000-4000-8000-000000000001',

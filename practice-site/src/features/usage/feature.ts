@@ -7,7 +7,7 @@ import { defineFeature, type SiteTables } from '../../kit/feature';
 import { serve } from '../../kit/serve';
 import { CHARGE_STATUS_LABELS, type PointChargeRow } from '../../shared/points/point-charges';
 import { type ListPlanReply, type ListRowReply, serveList } from '../../shared/serve-list';
-import { MODELS } from '../ai-agent/directory/models';
+import { MODELS } from '../ai-agent/agent-directory/models';
 import { allowanceOf } from './allowance';
 import { PRICE_LIST } from './price-list';
 

@@ -1,6 +1,6 @@
 import type { PriceGroup, PriceRow } from '@velmora/core/settings/usage/usage-requests';
 import { POINT_PRICES } from '../../shared/points/point-prices';
-import { MODELS } from '../ai-agent/directory/models';
+import { MODELS } from '../ai-agent/agent-directory/models';
 
 const { longPrompt, picture, reply, replyCharacter, ...CALLS } = POINT_PRICES;
 

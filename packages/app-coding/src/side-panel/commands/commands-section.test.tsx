@@ -1,6 +1,6 @@
 import { commandRecordEndpoints } from '@velmora/core/coding/command-records';
 import { sandboxEndpoints } from '@velmora/core/coding/sandbox-endpoints';
-import { openAiChat } from '@velmora/test-kit/ai-chat/open-ai-chat';
+import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import type { OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';

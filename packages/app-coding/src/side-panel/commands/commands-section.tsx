@@ -1,4 +1,4 @@
-import { SidePanelSection } from '@velmora/app-shared/ai-chat/side-panel/side-panel-section';
+import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-panel-section';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { COMMAND_RECORD_WORDS as WORDS } from '@velmora/core/coding/command-record-words';
 import type { CommandRecord } from '@velmora/core/coding/command-records';

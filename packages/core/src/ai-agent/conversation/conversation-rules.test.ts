@@ -1,4 +1,4 @@
-import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
+import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { expect, test } from 'vitest';
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';

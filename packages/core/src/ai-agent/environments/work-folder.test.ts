@@ -1,4 +1,4 @@
-import { createHandSite } from '@velmora/test-kit/ai-chat/hand-site';
+import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 import { isComputerOnline, isLocalEnvironmentOfThisComputer } from './work-folder';
 import { saveWorkFolderAllowances } from './work-folder-requests';

@@ -1,4 +1,4 @@
-import { aiReply } from '@velmora/test-kit/ai-chat/ai-records';
+import { aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { expect, test } from 'vitest';
 import { parseSSEEvents, readSseStream } from './read-sse-stream';
 import type { StreamHandlers } from './reply-events';

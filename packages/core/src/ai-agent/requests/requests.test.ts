@@ -1,5 +1,5 @@
-import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandSite } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, expect, test, vi } from 'vitest';
 import { isTheDefaultEnvironment, readDefaultEnvironment } from '../environments/default-environment';
 import {

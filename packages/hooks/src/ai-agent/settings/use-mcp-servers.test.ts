@@ -1,5 +1,5 @@
 import { QueryObserver } from '@tanstack/react-query';
-import { createHandSite, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { createHandSite, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, onTestFinished, test } from 'vitest';
 import { createWorkspaceQueryClient } from '../../platform/workspace-query-client';

@@ -1,5 +1,5 @@
 import { createListeners } from '@velmora/core/listeners';
-import { nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 import { followThisComputerId } from './this-computer-id';
 

@@ -1,7 +1,7 @@
 import { aiConversationEndpoints as endpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { found, invalid } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
-import { THINKING_LEVELS } from '../directory/models';
+import { THINKING_LEVELS } from '../agent-directory/models';
 import { continueConversation } from './continue-conversation';
 import { pointUsageOf } from './point-usage';
 import { conversationRecord, messageIn, ownConversation, viewableConversation } from './records';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { invalid, refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
-import { modelRunOf, type ModelAsk } from '../directory/models';
+import { modelRunOf, type ModelAsk } from '../agent-directory/models';
 import type { AiConversationRow } from '../rows';
 
 /** Where a task works. */

@@ -6,7 +6,7 @@ import { call } from '@velmora/core/http/endpoint';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { reportHandComputer } from '../../computer/testing/hand-computer';
-import { SEEDED_AGENTS } from '../directory/seeded-agents';
+import { SEEDED_AGENTS } from '../agent-directory/seeded-agents';
 import { openAgent } from '../testing/open-agent';
 import { matching } from './order';
 

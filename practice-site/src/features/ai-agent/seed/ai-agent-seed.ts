@@ -1,7 +1,7 @@
 import type { Seed } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
 import { createScheduledWork } from '../../scheduled-work/scheduled-work';
-import { SEEDED_AGENTS } from '../directory/seeded-agents';
+import { SEEDED_AGENTS } from '../agent-directory/seeded-agents';
 import { PLANT_TABLE, PLANTS } from '../orders/demo-orders';
 import { codeBlock } from '../orders/markdown';
 import { plantEndedTask } from './ended-task';

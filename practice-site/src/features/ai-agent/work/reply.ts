@@ -11,7 +11,7 @@ import { bookRound } from '../conversations/point-usage';
 import { charactersOf } from '../conversations/records';
 import { messageRecord } from '../conversations/records';
 import { saveMessage } from '../conversations/save-message';
-import type { ModelRun } from '../directory/models';
+import type { ModelRun } from '../agent-directory/models';
 import { saveToolCalls } from './save-tool-calls';
 
 /** One message of the agent while it is being written. Once it has ended, nothing more is written. */

@@ -1,6 +1,6 @@
 import type { Metadata } from '@velmora/core/conversation/metadata';
 import type { Site } from '../../../kit/site';
-import type { ModelAsk, ModelRun } from '../directory/models';
+import type { ModelAsk, ModelRun } from '../agent-directory/models';
 import type { Questions } from './questions';
 
 /** What a job is started with. */

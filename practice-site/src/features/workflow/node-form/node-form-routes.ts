@@ -2,7 +2,7 @@ import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-en
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import { credentialsForNew, mayUseCredential, type CredentialRow } from '../../credentials/credential-kind';
-import { workflowToolName } from '../../custom-agents/agent-tools';
+import { workflowToolName } from '../../ai-agent/settings/agents/agent-tools';
 import { peopleOfTable } from '../../custom-data/pick-routes';
 import { askedWorkflow } from '../workflow-kind';
 import { choicesOf, fieldsOfAsked, mayReadTable } from './site-choices';

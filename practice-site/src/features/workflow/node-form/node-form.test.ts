@@ -11,8 +11,8 @@ import {
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
-import { writeAgent } from '../../custom-agents/agent-kind';
-import { SEEDED_CUSTOM_AGENTS } from '../../custom-agents/seeded-agents';
+import { writeAgent } from '../../ai-agent/settings/agents/agent-kind';
+import { SEEDED_CUSTOM_AGENTS } from '../../ai-agent/settings/agents/seeded-agents';
 import { SEEDED_TABLES } from '../../custom-data/seed/seeded-tables';
 import { NODE_TYPES } from '../node-types/node-types';
 import { SEEDED_WORKFLOWS } from '../seed/seeded-workflows';

@@ -9,7 +9,7 @@ import type { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { found } from '../../../kit/refusal';
 import type { ReplyOf } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
-import { MODELS, THINKING_LEVELS } from '../../ai-agent/directory/models';
+import { MODELS, THINKING_LEVELS } from '../../ai-agent/agent-directory/models';
 import type { RunPassRow } from './run-rows';
 
 type Assignment = ReplyOf<typeof runEndpoints.assignment>['data'];

@@ -1,5 +1,5 @@
-import { aiConversation, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { aiConversation, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';

@@ -1,7 +1,7 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai-chat';
-import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
+import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 import { createAiConversationListStore } from '../list/ai-conversation-list-store';
 import { conversationOnScreen, sendBoxOnScreen } from '../store/conversation-slice';

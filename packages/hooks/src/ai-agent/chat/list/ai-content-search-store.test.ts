@@ -1,5 +1,5 @@
-import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandSite, type HeldRequest, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandSite, type HeldRequest, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';

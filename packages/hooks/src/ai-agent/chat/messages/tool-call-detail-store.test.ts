@@ -1,4 +1,4 @@
-import { createHandSite, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { createHandSite, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';

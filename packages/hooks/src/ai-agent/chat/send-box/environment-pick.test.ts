@@ -1,6 +1,6 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { describe, expect, test } from 'vitest';
 import { createEnvironmentSaveStore } from '../../environments/environment-save-store';
 import type { AiChatEnvironment } from '../ai-chat-environment';

@@ -1,9 +1,9 @@
 import { DRAFT_CONVERSATION_ID as DRAFT } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { FolderPicking } from '@velmora/core/platform/folder-picking';
-import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai-chat';
-import { nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
+import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
 import { type AiSend, sendFromSendBox } from './send-from-send-box';

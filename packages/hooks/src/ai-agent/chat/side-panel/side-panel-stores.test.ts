@@ -1,6 +1,6 @@
-import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
-import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
+import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { expect, test } from 'vitest';
 import { createAiChatSession } from '../visit/ai-chat-session';

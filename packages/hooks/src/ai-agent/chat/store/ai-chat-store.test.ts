@@ -1,6 +1,6 @@
 import { AUTO, exactPick } from '@velmora/core/ai-agent/send-box/menu-pick';
-import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { expect, test } from 'vitest';
 
 const [A, B] = [aiConversation('A'), aiConversation('B', { custom_agent_id: 'writer' })];

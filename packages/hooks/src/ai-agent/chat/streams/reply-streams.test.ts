@@ -1,6 +1,6 @@
-import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-chat/ai-records';
-import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
-import { type HandStream, nextTurn } from '@velmora/test-kit/ai-chat/hand-site';
+import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
+import { type HandStream, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { askLastTurnAgain } from '../sends/message-actions';
 import { REPLY_STOP_WAIT_MS } from './running-streams';

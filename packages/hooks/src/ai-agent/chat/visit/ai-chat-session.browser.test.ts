@@ -1,8 +1,8 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { Message } from '@velmora/core/conversation/message';
-import { aiConversation } from '@velmora/test-kit/ai-chat/ai-records';
-import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-chat/ai-rows';
-import { createHandAiChat } from '@velmora/test-kit/ai-chat/hand-ai-chat';
+import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-agent/ai-rows';
+import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';

@@ -1,11 +1,11 @@
 import { skillEndpoints, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
-import type { Site } from '../../kit/site';
-import { defineHistory } from '../../shared/history/define-history';
-import { definePermissions } from '../../shared/permission/define-permissions';
-import type { Belonging } from '../../shared/permission/grantees';
-import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
-import { defineTemplates } from '../../shared/template/define-templates';
-import { thisMinute } from '../custom-agents/agent-kind';
+import type { Site } from '../../../../kit/site';
+import { defineHistory } from '../../../../shared/history/define-history';
+import { definePermissions } from '../../../../shared/permission/define-permissions';
+import type { Belonging } from '../../../../shared/permission/grantees';
+import { DELETE, EDIT, VIEW } from '../../../../shared/permission/permission-kind';
+import { defineTemplates } from '../../../../shared/template/define-templates';
+import { thisMinute } from '../agents/agent-kind';
 
 export type SkillWords = Pick<AgentSkill, 'label' | 'description' | 'prompt'>;
 

@@ -1,12 +1,12 @@
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import type { AgentFields } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
-import { defineFeature } from '../../kit/feature';
-import { invalid } from '../../kit/refusal';
-import { serve } from '../../kit/serve';
-import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
-import { placeOf, projectChoicesOf, projectsOf } from '../../shared/permission/places';
+import { defineFeature } from '../../../../kit/feature';
+import { invalid } from '../../../../kit/refusal';
+import { serve } from '../../../../kit/serve';
+import type { Site } from '../../../../kit/site';
+import { makeOnce } from '../../../../shared/make-once';
+import { placeOf, projectChoicesOf, projectsOf } from '../../../../shared/permission/places';
 import { agentAnswerOf, agentListOf, offeredAgentsOf } from './agent-answers';
 import {
   agentHistory,
@@ -24,7 +24,7 @@ import { checkedAgentFields, isAgentName, NAME_COMPLAINT } from './check-agent';
 import { askedAgent, choiceRoutes } from './choice-routes';
 import { customAgentsSeed } from './seed';
 
-declare module '../../kit/feature' {
+declare module '../../../../kit/feature' {
   interface SiteRows {
     customAgents: CustomAgentRow;
   }

@@ -1,10 +1,10 @@
 import type { AgentFields, AgentSavePayload } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { AI_MODEL_KEY_ROWS } from '@velmora/core/ai-agent/settings/models/model-picks';
 import { mailboxOf, toolReferenceKey } from '@velmora/core/ai-agent/settings/tools/tool-references';
-import { invalid } from '../../kit/refusal';
-import type { Site } from '../../kit/site';
-import { MODELS } from '../ai-agent/directory/models';
-import { credentialsOfAgent } from '../credentials/credential-kind';
+import { invalid } from '../../../../kit/refusal';
+import type { Site } from '../../../../kit/site';
+import { MODELS } from '../../agent-directory/models';
+import { credentialsOfAgent } from '../../../credentials/credential-kind';
 import type { CustomAgentRow } from './agent-kind';
 import { mayReadPage, MOST_KNOWLEDGE_PAGES } from './agent-knowledge';
 import { serverGrants } from './agent-tools';

@@ -6,7 +6,7 @@ import type { AiChatApp } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
 import { conversationOnScreen } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
-import { aiConversationRow } from '@velmora/test-kit/ai-chat/ai-rows';
+import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';

@@ -1,13 +1,13 @@
 import { skillKeyComplaint } from '@velmora/core/ai-agent/settings/skills/skill-key';
 import { skillEndpoints, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
-import { defineFeature } from '../../kit/feature';
-import { invalid } from '../../kit/refusal';
-import { serve } from '../../kit/serve';
-import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
-import { isKeptWith, type Belonging } from '../../shared/permission/grantees';
-import { placeFieldsOf, projectsOf } from '../../shared/permission/places';
-import { thisMinute } from '../custom-agents/agent-kind';
+import { defineFeature } from '../../../../kit/feature';
+import { invalid } from '../../../../kit/refusal';
+import { serve } from '../../../../kit/serve';
+import type { Site } from '../../../../kit/site';
+import { makeOnce } from '../../../../shared/make-once';
+import { isKeptWith, type Belonging } from '../../../../shared/permission/grantees';
+import { placeFieldsOf, projectsOf } from '../../../../shared/permission/places';
+import { thisMinute } from '../agents/agent-kind';
 import { agentSkillsSeed } from './seed';
 import {
   liveSkill,
@@ -19,7 +19,7 @@ import {
   type SkillWords,
 } from './skill-kind';
 
-declare module '../../kit/feature' {
+declare module '../../../../kit/feature' {
   interface SiteRows {
     agentSkills: AgentSkillRow;
   }

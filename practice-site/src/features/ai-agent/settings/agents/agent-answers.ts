@@ -1,9 +1,9 @@
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { byName } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
-import type { Site } from '../../kit/site';
-import { placeFieldsOf } from '../../shared/permission/places';
-import { MODELS } from '../ai-agent/directory/models';
+import type { Site } from '../../../../kit/site';
+import { placeFieldsOf } from '../../../../shared/permission/places';
+import { MODELS } from '../../agent-directory/models';
 import { agentRights, agentTemplates } from './agent-kind';
 
 export function agentAnswerOf(site: Site, personId: string, id: string): CustomAgent {

@@ -1,8 +1,8 @@
 import { agentChoiceEndpoints as endpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
 import { AI_MODEL_KEY_ROWS } from '@velmora/core/ai-agent/settings/models/model-picks';
-import { serve } from '../../kit/serve';
-import type { Site } from '../../kit/site';
-import { credentialsOfAgent } from '../credentials/credential-kind';
+import { serve } from '../../../../kit/serve';
+import type { Site } from '../../../../kit/site';
+import { credentialsOfAgent } from '../../../credentials/credential-kind';
 import { agentRights, type CustomAgentRow } from './agent-kind';
 import { knowledgeOf, knowledgeOfferOf } from './agent-knowledge';
 import { catalogueOf, workflowToolsOf } from './agent-tools';

@@ -1,7 +1,7 @@
 import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
-import { definePermissions } from '../../shared/permission/define-permissions';
-import type { Belonging } from '../../shared/permission/grantees';
-import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
+import { definePermissions } from '../../../../shared/permission/define-permissions';
+import type { Belonging } from '../../../../shared/permission/grantees';
+import { DELETE, EDIT, VIEW } from '../../../../shared/permission/permission-kind';
 
 export interface McpServerRow extends Belonging {
   id: string;

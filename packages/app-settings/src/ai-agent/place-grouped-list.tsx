@@ -8,7 +8,7 @@ import {
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Spinner } from '@velmora/ui/status/spinner';
 import type { ReactNode } from 'react';
-import { SidebarFoldGroup } from '../layout/sidebar-fold-group';
+import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
 
 export interface PlaceGroupedListProps<Row> {
   rows: readonly Row[];

@@ -1,11 +1,11 @@
 import type { AgentFields } from '@velmora/core/ai-agent/settings/agents/custom-agent';
-import type { Seed } from '../../kit/feature';
-import type { Site } from '../../kit/site';
-import type { Belonging } from '../../shared/permission/grantees';
-import { credentialRights } from '../credentials/credential-kind';
+import type { Seed } from '../../../../kit/feature';
+import type { Site } from '../../../../kit/site';
+import type { Belonging } from '../../../../shared/permission/grantees';
+import { credentialRights } from '../../../credentials/credential-kind';
 import { agentHistory, agentRights, agentTemplates, BLANK_AGENT, writeAgent } from './agent-kind';
 import { SEEDED_CUSTOM_AGENTS } from './seeded-agents';
-import { SEEDED_PROJECTS } from '../people/seeded-projects';
+import { SEEDED_PROJECTS } from '../../../people/seeded-projects';
 
 const { quotes, weekly, reports, books } = SEEDED_CUSTOM_AGENTS;
 const ATRIUM = { ownerId: 'lin', projectId: SEEDED_PROJECTS.atrium };

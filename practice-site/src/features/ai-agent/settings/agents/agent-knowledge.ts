@@ -4,9 +4,9 @@ import type {
   KnowledgePage,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-pages';
 import { AGENT_KIND } from '@velmora/core/permission/grantee-kinds';
-import type { SiteRows } from '../../kit/feature';
-import type { Site } from '../../kit/site';
-import { pageRights } from '../document/page-rights';
+import type { SiteRows } from '../../../../kit/feature';
+import type { Site } from '../../../../kit/site';
+import { pageRights } from '../../../document/page-rights';
 import type { CustomAgentRow } from './agent-kind';
 
 export const MOST_KNOWLEDGE_PAGES = 10;

@@ -1,4 +1,4 @@
-import { PlaceGroupedList } from '@velmora/app-shared/ai-agent-lists/place-grouped-list';
+import { PlaceGroupedList } from '../place-grouped-list';
 import { MCP_SERVER_FOLD_PREFIX } from '@velmora/core/ai-agent/settings/lists/list-words';
 import type { McpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';

@@ -5,16 +5,16 @@ import {
   type McpServer,
   type McpServerFields,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
-import { defineFeature } from '../../kit/feature';
-import { invalid } from '../../kit/refusal';
-import { serve } from '../../kit/serve';
-import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
-import { placeFieldsOf, projectsOf } from '../../shared/permission/places';
+import { defineFeature } from '../../../../kit/feature';
+import { invalid } from '../../../../kit/refusal';
+import { serve } from '../../../../kit/serve';
+import type { Site } from '../../../../kit/site';
+import { makeOnce } from '../../../../shared/make-once';
+import { placeFieldsOf, projectsOf } from '../../../../shared/permission/places';
 import { mcpServerRights as rights, type McpServerRow } from './mcp-server-kind';
 import { mcpServersSeed } from './seed';
 
-declare module '../../kit/feature' {
+declare module '../../../../kit/feature' {
   interface SiteRows {
     mcpServers: McpServerRow;
   }

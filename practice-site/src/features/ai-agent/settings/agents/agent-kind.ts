@@ -1,13 +1,13 @@
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import type { AgentFields } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { keySlotEntries } from '@velmora/core/ai-agent/settings/models/model-picks';
-import type { Site } from '../../kit/site';
-import { defineHistory } from '../../shared/history/define-history';
-import { definePermissions } from '../../shared/permission/define-permissions';
-import type { Belonging } from '../../shared/permission/grantees';
-import { EDIT, VIEW } from '../../shared/permission/permission-kind';
-import { defineTemplates } from '../../shared/template/define-templates';
-import { MODELS } from '../ai-agent/directory/models';
+import type { Site } from '../../../../kit/site';
+import { defineHistory } from '../../../../shared/history/define-history';
+import { definePermissions } from '../../../../shared/permission/define-permissions';
+import type { Belonging } from '../../../../shared/permission/grantees';
+import { EDIT, VIEW } from '../../../../shared/permission/permission-kind';
+import { defineTemplates } from '../../../../shared/template/define-templates';
+import { MODELS } from '../../agent-directory/models';
 
 /** What a template hands on. */
 const TEMPLATE_KEYS = [

@@ -1,5 +1,5 @@
 import type { AgentSkillChoices } from '@velmora/core/ai-agent/settings/agents/skill-picks';
-import type { Site } from '../../kit/site';
+import type { Site } from '../../../../kit/site';
 
 export interface SkillForAgents {
   id: string;

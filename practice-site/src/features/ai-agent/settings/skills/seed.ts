@@ -1,9 +1,9 @@
-import type { Seed } from '../../kit/feature';
-import type { Site } from '../../kit/site';
-import type { Belonging } from '../../shared/permission/grantees';
+import type { Seed } from '../../../../kit/feature';
+import type { Site } from '../../../../kit/site';
+import type { Belonging } from '../../../../shared/permission/grantees';
 import { SEEDED_SKILLS } from './seeded-skills';
 import { skillHistory, skillRights, skillTemplates, writeSkill, type SkillWords } from './skill-kind';
-import { SEEDED_PROJECTS } from '../people/seeded-projects';
+import { SEEDED_PROJECTS } from '../../../people/seeded-projects';
 
 const { quote, privateQuote, minutes } = SEEDED_SKILLS;
 

@@ -7,11 +7,11 @@ import type {
 import { AGENT_KIND } from '@velmora/core/permission/grantee-kinds';
 import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
-import type { Site } from '../../kit/site';
+import type { Site } from '../../../../kit/site';
 import { mcpServerRights, type McpServerRow } from '../mcp-servers/mcp-server-kind';
-import { graphOf } from '../scheduled-work/work-graph';
-import { AI_TOOL_TRIGGER } from '../workflow/node-types/trigger-types';
-import { workflowRights } from '../workflow/workflow-kind';
+import { graphOf } from '../../../scheduled-work/work-graph';
+import { AI_TOOL_TRIGGER } from '../../../workflow/node-types/trigger-types';
+import { workflowRights } from '../../../workflow/workflow-kind';
 import type { CustomAgentRow } from './agent-kind';
 
 const own = (name: string, label: string, description: string, functionName = name): CatalogueTool => ({

@@ -1,7 +1,7 @@
-import type { Seed } from '../../kit/feature';
+import type { Seed } from '../../../../kit/feature';
 import { mcpServerRights } from './mcp-server-kind';
 import { SEEDED_MCP_SERVERS } from './seeded-servers';
-import { SEEDED_PROJECTS } from '../people/seeded-projects';
+import { SEEDED_PROJECTS } from '../../../people/seeded-projects';
 
 const { materials, weather, stock } = SEEDED_MCP_SERVERS;
 const USUAL = { enabled: true, timeout: 30, toolNamePrefix: true, headers: null, hasToken: false };
