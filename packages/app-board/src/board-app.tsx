@@ -5,7 +5,6 @@ import { useState } from 'react';
 import { BoardContext } from './board-context';
 import { BoardFrame } from './frame/board-frame';
 
-/** The app's entry. */
 export default function BoardApp() {
   const [visit, setVisit] = useState(0);
   return (

@@ -6,7 +6,6 @@ import { useState } from 'react';
 import { DatasetContext } from './dataset-context';
 import { DatasetFrame } from './frame/dataset-frame';
 
-/** The app's entry. */
 export default function DatasetApp() {
   const [visit, setVisit] = useState(0);
   return (

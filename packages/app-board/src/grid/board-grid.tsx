@@ -22,7 +22,7 @@ export interface BoardGridProps {
   /** The rows in hand, in their order. */
   rows: readonly CustomDataRow[];
   view: RowState;
-  /** Those whose cards are drawn. */
+  /** The views whose cards are drawn. */
   views: readonly BoardView[];
   tables: readonly CustomTable[];
   browseMode: BrowseMode;

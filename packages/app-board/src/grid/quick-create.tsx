@@ -6,10 +6,10 @@ import { useBoardNewRowAsking, type BoardNewRow } from '@velmora/hooks/board/row
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 
 export interface QuickCreateProps {
-  /** Those that take a new row. */
+  /** The views that take a new row. */
   views: readonly BoardView[];
   projects: readonly PlaceProject[];
-  /** Why none does. */
+  /** Why no view takes one. */
   heldLine: string | null;
   newRow: BoardNewRow;
 }

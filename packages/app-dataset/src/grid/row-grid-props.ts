@@ -62,7 +62,7 @@ export interface GridRows {
 export interface GridGroups {
   field: CustomTableField;
   list: readonly DrawnGroup[];
-  /** Tokens of groups. */
+  /** The tokens of the folded groups. */
   folded: readonly string[];
   onMore: (token: string) => void;
   onFold: (token: string) => void;

@@ -19,7 +19,6 @@ export interface AssetActionsProps {
   hidePreview?: boolean;
 }
 
-/** The buttons that act on one asset. */
 export function AssetActions({ asset, showLabel = false, hidePreview = false }: AssetActionsProps) {
   const actions = assetActions(asset).filter((action) => !hidePreview || !PREVIEWS.has(action));
   return (

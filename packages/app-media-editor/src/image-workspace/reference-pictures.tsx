@@ -26,7 +26,7 @@ export interface ReferencePicturesProps {
   cardId: string;
   /** How many the card's model takes. 0 until the models were read. */
   maxImages: number;
-  /** While the card makes. */
+  /** True while the card makes pictures. */
   disabled: boolean;
 }
 

@@ -15,7 +15,7 @@ export interface CardFrameProps {
   results: ReactNode;
   /** At the foot of the left side, however little stands above it. */
   foot: ReactNode;
-  /** What the make is asked for. */
+  /** The fields that say what is made. */
   children: ReactNode;
 }
 

@@ -10,7 +10,7 @@ export interface VideoClipsProps {
   clips: readonly File[];
   /** How many the card's mode takes. */
   maxVideos: number;
-  /** While the card makes. */
+  /** True while the card makes a clip. */
   disabled: boolean;
   onOpen(): void;
 }

@@ -20,7 +20,7 @@ import { SLOT_BOX, SlotOpener, SlotPicture, SlotTitle } from './slot-parts';
 interface FramesProps {
   card: VideoCard;
   pending: PendingFrames;
-  /** While the card makes. */
+  /** True while the card makes a clip. */
   disabled: boolean;
   onOpen(slot: FrameSlot): void;
 }

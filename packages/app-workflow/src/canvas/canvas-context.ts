@@ -12,7 +12,6 @@ export interface CanvasActs {
   onAskDelete(name: string): void;
   onResizeNote(name: string, size: NoteSize): void;
   onRemoveEdge(edgeId: string): void;
-  /** Opens the right-click menu of a line. */
   onEdgeMenu(event: MouseEvent, edgeId: string): void;
 }
 

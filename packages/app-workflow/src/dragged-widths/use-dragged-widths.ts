@@ -12,9 +12,9 @@ export interface DraggedWidthsOptions<Id extends string> {
   /** The device remembers the widths under this key. */
   storageKey: string;
   first: TrackShares<Id>;
-  /** What is shown, from left to right. */
+  /** The columns that are shown, from left to right. */
   order: readonly Id[];
-  /** All of it together, in pixels. */
+  /** The width of all columns together, in pixels. */
   rowWidth: () => number;
   narrowestPx: () => number;
 }

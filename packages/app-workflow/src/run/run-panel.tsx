@@ -64,7 +64,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   const [inputView, setInputView] = useState<PaneView>('table');
   const [outputView, setOutputView] = useState<PaneView>('table');
   const nodeType = useNodeTypeLookup(editor)(row?.node_type ?? '');
-  // As it was when it ran.
+  // The node as it was when it ran.
   const node = useRunState(runState, ({ run }) =>
     run?.graph?.nodes.find(({ name }) => name === row?.node_name),
   );

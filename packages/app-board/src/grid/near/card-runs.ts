@@ -28,7 +28,7 @@ export interface CardRun {
   end: number;
   top: number;
   bottom: number;
-  /** Of each card. */
+  /** The top of each card. */
   tops: number[];
 }
 

@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
 import { LEAST_WIDTH, normalWidthOf, widthOf } from './column-widths';
 
 interface ColumnEdgesOptions {
-  /** Those that the device keeps. */
+  /** The widths that this device keeps. */
   widths: GridWidths;
   onWidth: (columnId: string, px: number) => void;
 }

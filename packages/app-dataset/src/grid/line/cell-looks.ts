@@ -2,7 +2,7 @@ import './cells.css';
 import { CELL_GROUP_CLASS } from '@velmora/app-shared/custom-table/field-input/shown-value';
 import { BOX_PADDING_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 
-/** Around a Field Input. */
+/** For the element around a Field Input. */
 export const FLAT_CELL_CLASS = `${CELL_GROUP_CLASS} flat-cell`;
 
 /** Beside `FLAT_CELL_CLASS` where the cell shows one line of many values until it has the focus. */

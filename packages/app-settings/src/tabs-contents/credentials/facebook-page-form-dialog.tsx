@@ -18,7 +18,7 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 
 export interface FacebookPageFormDialogProps extends FacebookPageEditorInput {
-  /** As Facebook has it. */
+  /** The name that the page has on Facebook. */
   name: string;
 }
 
