@@ -1,13 +1,9 @@
-import { editFileName } from '@velmora/core/media-editor/image-editor/edit-file-words';
 import type { EditFileRow } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { usePresence } from '@velmora/ui/use-presence';
-import { useId, useMemo, useState } from 'react';
-import { DownloadOptionsDialog } from '../../modals/download-options-dialog';
+import { useId, useState } from 'react';
 import { MediaPermissionWindow } from '../../modals/media-permission-window';
 import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
@@ -15,7 +11,9 @@ import { ToolWindow } from '../parts/tool-window';
 import type { PictureExports } from '../use-picture-exports';
 import { ToolButton } from '../tool-panel/tool-button';
 import { CreateDesignDialog } from './create-design-dialog';
+import { DeleteDesignQuestion } from './delete-design-question';
 import { DesignFilesTab } from './design-files-tab';
+import { PictureDownload } from './picture-download';
 import { useKeepPicture } from './use-keep-picture';
 import { VersionHistoryTab } from './version-history-tab';
 
@@ -119,7 +117,7 @@ export function HistoryPanelButton({
         />
       )}
       {deleted && (
-        <DeleteQuestion
+        <DeleteDesignQuestion
           file={deleted}
           onDelete={async () => editFiles?.getState().remove(deleted.id)}
           onClose={() => setDeleted(null)}
@@ -140,51 +138,4 @@ export function HistoryPanelButton({
       />
     </>
   );
-}
-
-interface DeleteQuestionProps {
-  file: EditFileRow;
-  onDelete(): Promise<unknown>;
-  onClose(): void;
-}
-
-function DeleteQuestion({ file, onDelete, onClose }: DeleteQuestionProps) {
-  const [isDeleting, setDeleting] = useState(false);
-  return (
-    <ConfirmDialog
-      open
-      danger
-      busy={isDeleting}
-      title="確認刪除"
-      message={
-        <>
-          確定要刪除設計「<b className="font-semibold">{editFileName(file)}</b>」嗎？
-          <br />
-          此操作無法復原。
-        </>
-      }
-      confirmLabel={isDeleting ? '刪除中...' : '確認刪除'}
-      onCancel={onClose}
-      onConfirm={() => {
-        setDeleting(true);
-        void onDelete().then(onClose);
-      }}
-    />
-  );
-}
-
-interface PictureDownloadProps extends Pick<PictureExports, 'drawPicture'> {
-  open: boolean;
-  onClose(): void;
-}
-
-function PictureDownload({ open, drawPicture, onClose }: PictureDownloadProps) {
-  const size = useImageEditorStore(useEditor().store, ({ canvasSize }) => canvasSize);
-  const latestDraw = useLatest(drawPicture);
-  // A new source would be drawn again for its size in bytes.
-  const source = useMemo(
-    () => ({ kind: 'drawn', draw: () => latestDraw.read()(), size }) as const,
-    [latestDraw, size],
-  );
-  return <DownloadOptionsDialog open={open} source={source} filename="image-edit.png" onClose={onClose} />;
 }

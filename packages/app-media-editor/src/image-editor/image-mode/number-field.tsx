@@ -1,6 +1,7 @@
 import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';
-import { type ChangeEvent, useState } from 'react';
+import type { ChangeEvent } from 'react';
 import { ToolbarNumberInput } from '../parts/toolbar-number-input';
+import { useNumberDraft } from '../parts/use-number-draft';
 
 export interface NumberFieldProps {
   label: string;
@@ -12,21 +13,13 @@ export interface NumberFieldProps {
 
 /** Hands on every number that is typed, also one beyond the range. An empty box counts as 0. */
 export function NumberField({ label, value, min, max, onValue }: NumberFieldProps) {
-  const [words, setWords] = useState(String(value));
-  const [seen, setSeen] = useState(value);
-  if (value !== seen) {
-    setSeen(value);
-    setWords(String(value));
-  }
-
+  const { draft, setDraft, reset } = useNumberDraft(value);
   const type = (event: ChangeEvent<HTMLInputElement>) => {
     const typed = event.target.value;
-    setWords(typed);
+    setDraft(typed);
     // While an input method composes a number, the browser reads the box as empty.
     if (typed === '' && isComposingChange(event)) return;
-    const number = Math.max(0, Number(typed));
-    setSeen(number);
-    onValue(number);
+    onValue(Math.max(0, Number(typed)));
   };
 
   return (
@@ -35,9 +28,9 @@ export function NumberField({ label, value, min, max, onValue }: NumberFieldProp
         aria-label={label}
         min={min}
         max={max}
-        value={words}
+        value={draft}
         onChange={type}
-        onBlur={() => setWords(String(value))}
+        onBlur={reset}
         className="w-10"
       />
       px

@@ -6,7 +6,7 @@ import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
 import { useLayerPoints, useTextBoxes } from '../stage/layer-geometry-provider';
 import { trackClientDrag } from '../stage/marks/track-client-drag';
-import type { PointerSession } from '../stage/pointer-session';
+import { clientPointOf, type PointerSession } from '../stage/pointer-session';
 
 const PART_CLASS =
   'flex size-6 shrink-0 touch-none items-center justify-center rounded-md transition-colors hover:bg-surface-hover';
@@ -26,12 +26,10 @@ export function RotateHandle({ layerId, session }: BarHandleProps) {
     takeHandlePress(event);
     const middle = event.isPrimary && points?.middleOf(layerId);
     if (!points || !middle) return;
-    const pointOf = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>) => {
-      const client = { x: clientX, y: clientY };
-      return [points.toCanvas(client), client] as const;
-    };
-    const turn = store.getState().startRotate(layerId, middle, ...pointOf(event));
-    if (turn) session.track((at) => turn.move(...pointOf(at)), turn.end, event);
+    const client = clientPointOf(event);
+    const turn = store.getState().startRotate(layerId, middle, points.toCanvas(client), client);
+    if (!turn) return;
+    session.track((at) => turn.move(points.toCanvas(clientPointOf(at)), clientPointOf(at)), turn.end, event);
   };
   return (
     <span data-test="rotate-handle" onPointerDown={press} className={cn(PART_CLASS, 'cursor-grab')}>

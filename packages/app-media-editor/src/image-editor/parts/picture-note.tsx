@@ -1,11 +1,13 @@
 import { Spinner } from '@velmora/ui/status/spinner';
 
+export const PICTURE_FAILED = '圖片載入失敗，請關閉後再試一次';
+
 /** In place of a picture that a window works on. Most pictures stand on the editor's stage already, and need no words. */
 export const PictureNote = ({ hasFailed }: { hasFailed: boolean }) => (
   <div className="absolute inset-0 flex items-center justify-center px-4 text-muted">
     {hasFailed ? (
       <p role="alert" className="text-danger-ink">
-        圖片載入失敗，請關閉後再試一次
+        {PICTURE_FAILED}
       </p>
     ) : (
       <p role="status" className="flex items-center gap-2 transition-opacity delay-200 starting:opacity-0">

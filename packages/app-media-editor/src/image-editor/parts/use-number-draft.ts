@@ -19,8 +19,8 @@ export function useNumberDraft(value: number | null): NumberDraft {
   const [seen, setSeen] = useState(value);
   if (value !== seen) {
     setSeen(value);
-    // Words that say the same, such as "0200", are not written over: the caret would jump to their end.
-    if (value === null || leadingNumberOf(draft) !== value) setDraft(words);
+    // Words that say the same, such as "0200" or none for 0, are not written over: the caret would jump to their end.
+    if (value === null || (leadingNumberOf(draft) ?? 0) !== value) setDraft(words);
   }
   return { draft, setDraft, reset: () => setDraft(words) };
 }

@@ -5,7 +5,7 @@ import Konva from 'konva';
 import { useEffect, useMemo, useState } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
 import { FullPageWindow } from '../parts/full-page-window';
-import { PictureNote } from '../parts/picture-note';
+import { PICTURE_FAILED, PictureNote } from '../parts/picture-note';
 import { ToolbarIconButton } from '../parts/toolbar-button';
 import { useWholePicture } from '../stage/use-whole-picture';
 import { MaskStage } from './mask-stage';
@@ -40,7 +40,7 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
     onFilled,
   });
   const isLoading = !picture && !hasFailed;
-  const fault = message || (hasFailed ? '圖片載入失敗，請關閉後再試一次' : '');
+  const fault = message || (hasFailed ? PICTURE_FAILED : '');
 
   return (
     <FullPageWindow

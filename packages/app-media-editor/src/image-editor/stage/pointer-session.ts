@@ -1,3 +1,4 @@
+import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import { useEffect, useState } from 'react';
 
 /** The drags of one part of the screen, one at a time. */
@@ -17,6 +18,11 @@ export interface PointerSession {
 /** A press of the main button, of a pen or of the first finger. */
 export function isMainPress({ button, isPrimary }: Pick<PointerEvent, 'button' | 'isPrimary'>): boolean {
   return button === 0 && isPrimary;
+}
+
+/** Where a pointer is in the window. */
+export function clientPointOf({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>): Point {
+  return { x: clientX, y: clientY };
 }
 
 /** The browser joins the moves between two frames into one event. A quick curve would have corners without them. */

@@ -13,7 +13,7 @@ import {
 import { selectedLayerOf } from '@velmora/hooks/media-editor/image-editor/layer-changes';
 import type Konva from 'konva';
 import { layerGroupPlaceOf } from '../layer-group';
-import { isMainPress } from '../pointer-session';
+import { clientPointOf, isMainPress } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { createStageCursor } from '../stage-cursor';
 import { createPointedHandle } from './pointed-handle';
@@ -73,13 +73,12 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
   const press = ({ wanted }: DrawnHandle, event: PointerEvent) => {
     if (!marks || !isMainPress(event)) return;
     const { layer } = marks;
-    const clientOf = ({ clientX, clientY }: PointerEvent) => ({ x: clientX, y: clientY });
-    const client = clientOf(event);
+    const client = clientPointOf(event);
     const startHandle = kinds.kindOf(layer)?.startHandle;
     const drag = startHandle?.(store, layer.id, wanted.handle, geometry.toCanvas(client), client, textBox);
     if (!drag) return;
     pointerSession.track(
-      (at) => drag.move(geometry.toCanvas(clientOf(at)), clientOf(at), holdsSnapOff(at)),
+      (at) => drag.move(geometry.toCanvas(clientPointOf(at)), clientPointOf(at), holdsSnapOff(at)),
       () => {
         cursor.holdCursor(null);
         drag.end();

@@ -1,4 +1,5 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
+import { clientPointOf } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { penPlaceOf } from './pen-place';
 
@@ -33,9 +34,8 @@ export const createBrushRing: ScenePart = ({ konva, stage, store, marksScene, ge
   };
 
   stage.on('pointermove.brush-ring', (event) => {
-    const { clientX: x, clientY: y, pointerType } = event.evt;
-    if (pointerType !== 'mouse') return;
-    mouse = penPlaceOf({ store, geometry }, event).under === 'outside' ? null : { x, y };
+    if (event.evt.pointerType !== 'mouse') return;
+    mouse = penPlaceOf({ store, geometry }, event).under === 'outside' ? null : clientPointOf(event.evt);
     draw();
   });
   stage.on('pointerleave.brush-ring', ({ target, evt }) => {

@@ -3,6 +3,7 @@ import type { LayerType } from '@velmora/core/media-editor/image-editor/layer';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import type Konva from 'konva';
 import { editorLayerIdOf } from '../layer-group';
+import { clientPointOf } from '../pointer-session';
 import type { StageGeometry } from '../stage-geometry';
 
 /** Where a pointer puts the pen. The press, the cursor and the ring all ask this, so that they never disagree. */
@@ -23,7 +24,7 @@ export function penPlaceOf(
   { target, evt }: Pick<Konva.KonvaEventObject<PointerEvent>, 'target' | 'evt'>,
 ): PenPlace {
   const { layers, canvasSize } = store.getState();
-  const point = geometry.toCanvas({ x: evt.clientX, y: evt.clientY });
+  const point = geometry.toCanvas(clientPointOf(evt));
   const layerId = editorLayerIdOf(target);
   const layer = layers.find(({ id }) => id === layerId);
   if (layer && layer.type !== 'UNKNOWN') return { point, under: layer.type };

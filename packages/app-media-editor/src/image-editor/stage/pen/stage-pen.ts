@@ -1,5 +1,4 @@
-import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
-import { isMainPress, pathOf } from '../pointer-session';
+import { clientPointOf, isMainPress, pathOf } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { type PenPlace, penPlaceOf } from './pen-place';
 
@@ -7,9 +6,8 @@ import { type PenPlace, penPlaceOf } from './pen-place';
 export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSession }) => {
   const ground = { store, geometry };
   const container = stage.container();
+  const canvasPointOf = (event: PointerEvent) => geometry.toCanvas(clientPointOf(event));
   const isPenOut = () => store.getState().toolMode === 'DRAWING';
-  const canvasPointOf = ({ clientX, clientY }: PointerEvent): Point =>
-    geometry.toCanvas({ x: clientX, y: clientY });
 
   /** That of the pen where the pointer is, in every mode: a key can bring the pen out under a mouse that rests. */
   let cursor = '';
