@@ -12,12 +12,15 @@ export interface PictureDownloadProps extends Pick<PictureExports, 'drawPicture'
 
 /** 下載 of the whole canvas. */
 export function PictureDownload({ open, drawPicture, onClose }: PictureDownloadProps) {
-  const size = useImageEditorStore(useEditor().store, ({ canvasSize }) => canvasSize);
+  const { store } = useEditor();
+  const size = useImageEditorStore(store, ({ canvasSize }) => canvasSize);
+  // An upload may still add a layer. While the dialog is shut, nothing is drawn again for a layer that is dragged.
+  const layers = useImageEditorStore(store, (state) => (open ? state.layers : null));
   const latestDraw = useLatest(drawPicture);
-  // A new source would be drawn again for its size in bytes.
+  // The same source stands for the same picture, which is then drawn once for its size in bytes and its download.
   const source = useMemo(
-    () => ({ kind: 'drawn', draw: () => latestDraw.read()(), size }) as const,
-    [latestDraw, size],
+    () => ({ kind: 'drawn', draw: () => latestDraw.read()(), size, layers }) as const,
+    [latestDraw, size, layers],
   );
   return <DownloadOptionsDialog open={open} source={source} filename="image-edit.png" onClose={onClose} />;
 }

@@ -1,3 +1,4 @@
+import { hasSameJson } from '@velmora/core/has-same-json';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import {
   chosenSides,
@@ -12,7 +13,7 @@ import { storedSvgName, SVG_TYPE } from '@velmora/core/media-editor/media-file-k
 import type { CompressionLevel, PictureDownloadOptions } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type DownloadEnvironment, estimatePicture, savePicture, saveStoredFile } from './download-files';
+import { type DownloadEnvironment, pictureFileOf, savePictureFile, saveStoredFile } from './download-files';
 
 /** The wait between the moment at which the picture's own size is known and the first estimate. */
 export const FIRST_ESTIMATE_MS = 100;
@@ -69,18 +70,35 @@ export function createDownloadChoicesStore({
 }: DownloadChoicesParts): StoreApi<DownloadChoicesState> {
   const estimates = createLatestGate();
   let stopFirstEstimate = () => {};
+  /** A large picture takes seconds to encode, so the estimate and the download share the file of one set of choices. */
+  let made: { source: DownloadSource; options: PictureDownloadOptions; file: Promise<Blob> } | null = null;
+
+  const fileOf = (source: DownloadSource, options: PictureDownloadOptions): Promise<Blob> => {
+    if (made?.source === source && hasSameJson(made.options, options)) return made.file;
+    const file = makeFile(source, options);
+    const making = { source, options, file };
+    made = making;
+    file.catch(() => {
+      if (made === making) made = null;
+    });
+    return file;
+  };
+  const makeFile = async (source: DownloadSource, options: PictureDownloadOptions): Promise<Blob> => {
+    const address = source.kind === 'drawn' ? await source.draw() : source.url;
+    return pictureFileOf(environment, address, options);
+  };
 
   return createStore<DownloadChoicesState>()((set, get) => {
     async function estimate(): Promise<void> {
       const isNewest = estimates.begin();
       const state = get();
-      const isDrawnAgain = state.format !== 'svg';
+      const { source } = state;
+      const isDrawnAgain = hasPicture(source) && state.format !== 'svg';
       set({ estimate: null, estimating: isDrawnAgain });
       if (!isDrawnAgain) return;
       try {
-        const address = await addressOf(state.source);
-        const bytes = address === '' ? null : await estimatePicture(environment, address, optionsOf(state));
-        if (isNewest()) set({ estimate: bytes });
+        const { size } = await fileOf(source, optionsOf(state));
+        if (isNewest()) set({ estimate: size });
       } catch (error) {
         console.error('Failed to estimate file size:', error);
       }
@@ -108,6 +126,7 @@ export function createDownloadChoicesStore({
         stopFirstEstimate();
         // What is still being worked out belongs to the picture before.
         estimates.begin();
+        made = null;
         const offersSvg = offersStoredSvg(source);
         set({
           isOpen: true,
@@ -130,6 +149,7 @@ export function createDownloadChoicesStore({
       },
       close() {
         stopFirstEstimate();
+        made = null;
         set({ isOpen: false });
       },
       setNaturalSize({ width, height }) {
@@ -154,14 +174,15 @@ export function createDownloadChoicesStore({
 
       async download() {
         const state = get();
+        const { source, filename, format } = state;
         set({ downloading: true, refusal: null });
         try {
-          const address = await addressOf(state.source);
-          if (address === '') throw new Error('There is no picture to save.');
-          if (state.format === 'svg') {
-            await saveStoredFile(environment, address, storedSvgName(state.filename));
+          if (!hasPicture(source)) throw new Error('There is no picture to save.');
+          if (format === 'svg' && source.kind === 'stored') {
+            await saveStoredFile(environment, source.url, storedSvgName(filename));
           } else {
-            await savePicture(environment, address, state.filename, optionsOf(state));
+            const options = optionsOf(state);
+            await savePictureFile(environment, await fileOf(source, options), filename, options);
           }
           return true;
         } catch (error) {
@@ -179,9 +200,8 @@ export function createDownloadChoicesStore({
 const offersStoredSvg = (source: DownloadSource) =>
   source.kind === 'stored' && source.originalType === SVG_TYPE;
 
-async function addressOf(source: DownloadSource | null): Promise<string> {
-  return (source?.kind === 'drawn' ? source.draw() : source?.url) ?? '';
-}
+const hasPicture = (source: DownloadSource | null): source is DownloadSource =>
+  source !== null && (source.kind === 'drawn' || source.url !== '');
 
 const optionsOf = (state: DownloadChoicesState): PictureDownloadOptions => ({
   ...chosenSides(state),

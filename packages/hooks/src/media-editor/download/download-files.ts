@@ -26,31 +26,28 @@ export async function saveStoredFile(
 /** A clip is never drawn again, whatever was chosen for pictures. */
 export const saveClip = saveStoredFile;
 
-/** Saves a picture drawn again. The ending of its name follows the format. */
+/** Saves a picture drawn again. */
 export async function savePicture(
   environment: DownloadEnvironment,
   address: string,
   name: string,
   options: PictureDownloadOptions,
 ): Promise<void> {
-  const bytes = await drawnAgain(environment, address, options);
-  await environment.fileDownload.save({
-    name: convertedName(name, options.format ?? 'png'),
-    type: bytes.type,
-    bytes,
-  });
+  await savePictureFile(environment, await pictureFileOf(environment, address, options), name, options);
 }
 
-/** How many bytes `savePicture` would save. */
-export async function estimatePicture(
-  environment: Omit<DownloadEnvironment, 'fileDownload'>,
-  address: string,
-  options: PictureDownloadOptions,
-): Promise<number> {
-  return (await drawnAgain(environment, address, options)).size;
+/** Saves what `pictureFileOf` made with the same options. The ending of its name follows the format. */
+export async function savePictureFile(
+  { fileDownload }: Pick<DownloadEnvironment, 'fileDownload'>,
+  bytes: Blob,
+  name: string,
+  { format = 'png' }: PictureDownloadOptions,
+): Promise<void> {
+  await fileDownload.save({ name: convertedName(name, format), type: bytes.type, bytes });
 }
 
-async function drawnAgain(
+/** The picture drawn again, as the file that a download saves. */
+export async function pictureFileOf(
   { mediaFiles, pictureWork }: Omit<DownloadEnvironment, 'fileDownload'>,
   address: string,
   options: PictureDownloadOptions,

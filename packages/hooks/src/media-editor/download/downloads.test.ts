@@ -114,6 +114,7 @@ test('only the estimate of the newest choices counts', async () => {
   state().choose({ format: 'png' });
   await expect.poll(() => waiting.length).toBe(1);
   state().setNaturalSize({ width: 300, height: 200 });
+  state().choose({ format: 'jpeg' });
   await timers.pass(FIRST_ESTIMATE_MS);
   await expect.poll(() => waiting.length).toBe(2);
 
@@ -148,9 +149,10 @@ test('a picture is saved under the name of its format, and a failed save says so
   state().open({ kind: 'drawn', draw, size: { width: 1, height: 1 } }, 'image-edit.png');
   state().choose({ format: 'jpeg' });
   const saving = state().download();
-  await expect.poll(() => waiting.length).toBe(2);
-  for (const { answer } of waiting) answer(1);
-  expect([await saving, drawings, [...files.keys()]]).toEqual([true, 2, ['asset-1.svg', 'image-edit.jpg']]);
+  await expect.poll(() => waiting.length).toBe(1);
+  waiting[0]!.answer(1);
+  // The file whose size was estimated is the one that is saved.
+  expect([await saving, drawings, [...files.keys()]]).toEqual([true, 1, ['asset-1.svg', 'image-edit.jpg']]);
 
   state().open({ kind: 'stored', url: '' }, 'b.png');
   expect(await state().download()).toBe(false);
