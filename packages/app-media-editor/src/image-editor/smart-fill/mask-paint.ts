@@ -1,3 +1,4 @@
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
 import type { FillMaskState, MaskStroke } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
@@ -54,12 +55,19 @@ export function maskHasPaint(canvas: HTMLCanvasElement): boolean {
   return false;
 }
 
-/** A canvas in the computer's own memory: its pixels are quick to read, and stay when the graphics card starts anew. */
+/**
+ * A canvas in the computer's own memory: its pixels are quick to read, and stay when the graphics card starts anew.
+ * Throws `CanvasTooLarge`.
+ */
 export function readableCanvas({ width, height }: Size) {
   const canvas = document.createElement('canvas');
   canvas.width = width;
   canvas.height = height;
   const pen = canvas.getContext('2d', { willReadFrequently: true });
   if (!pen) throw new Error('This page draws no 2D canvas, so no picture can be filled.');
+  // A canvas that is larger than the browser can hold stays clear, whatever is drawn on it.
+  pen.fillRect(0, 0, 1, 1);
+  if (pen.getImageData(0, 0, 1, 1).data[3] === 0) throw new CanvasTooLarge();
+  pen.clearRect(0, 0, 1, 1);
   return { canvas, pen };
 }

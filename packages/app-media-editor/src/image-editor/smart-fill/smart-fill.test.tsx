@@ -1,3 +1,4 @@
+import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
 import { layerMiddleOf } from '@velmora/core/media-editor/image-editor/layer-box';
@@ -17,6 +18,7 @@ import { commands, page, userEvent } from 'vitest/browser';
 import { ImageEditorView } from '../image-editor-view';
 import { stagePicturesOf } from '../stage/stage-pictures';
 import { useEditorShortcuts } from '../tool-panel/use-editor-shortcuts';
+import { maskCanvas } from './mask-paint';
 
 const opener = page.getByRole('button', { name: '智慧填補', exact: true });
 const fillWindow = page.getByRole('dialog', { name: '智慧填補' });
@@ -133,6 +135,11 @@ test('only what is painted over changes, in the part that the layer shows', asyn
   expect([Math.min(...xs), Math.max(...xs)]).toEqual([near(34), 99]);
   expect([Math.min(...ys), Math.max(...ys)]).toEqual([near(22), near(27)]);
   expect(xs.filter((x) => x > 55 && x < 65)).toEqual([]);
+});
+
+test('a picture that no canvas can hold is too large, not unpainted', () => {
+  const strokes = [{ points: [{ x: 5, y: 5 }], width: 9, isEraser: false }];
+  expect(() => maskCanvas({ strokes, width: 60_000, height: 60_000 })).toThrow(CanvasTooLarge);
 });
 
 test('a fill whose response was lost is not made twice, and one that nobody waits for changes nothing', async () => {

@@ -27,24 +27,31 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   const [isFilling, setIsFilling] = useState(false);
   const [message, setMessage] = useState('');
   const [prompt, setPrompt] = useState('');
-  /** What the last fill was asked for with. The very same request again is known to be the same fill. */
-  const drawn = useRef<{ strokes: readonly MaskStroke[]; picture: string; mask: string }>(null);
+  const drawn = useRef<DrawnFill>(null);
 
-  const ask = async (cut: CutPicture, painted: HTMLCanvasElement): Promise<FillOutcome> => {
-    const { strokes } = mask.getState();
+  /** The very same request again is known to be the same fill. Null when nothing is painted. */
+  const draw = async (cut: CutPicture): Promise<DrawnFill | null> => {
+    const painted = mask.getState();
+    const { strokes } = painted;
+    if (drawn.current?.strokes === strokes) return drawn.current;
+    const canvas = maskCanvas(painted);
+    if (!maskHasPaint(canvas)) return null;
+    // First, since the page is not painted while a large picture is drawn.
+    const maskText = await base64Of(canvas);
+    const picture = drawn.current?.picture ?? (await cutPictureOf(cut));
+    drawn.current = { strokes, picture, mask: maskText };
+    return drawn.current;
+  };
+  const fill = async (cut: CutPicture): Promise<FillOutcome> => {
     try {
-      if (drawn.current?.strokes !== strokes) {
-        // First, since the page is not painted while a large picture is drawn.
-        const maskText = await base64Of(painted);
-        const pictureText = drawn.current?.picture ?? (await cutPictureOf(cut));
-        drawn.current = { strokes, picture: pictureText, mask: maskText };
-      }
+      const request = await draw(cut);
+      if (!request) return { message: NOTHING_PAINTED };
+      // A large picture takes a moment, in which the person may have closed the window.
+      return isOnPage() ? await fillPicture({ ...request, prompt }) : { message: '' };
     } catch (error) {
       console.error('Failed to draw the picture to fill:', error);
       return { message: error instanceof CanvasTooLarge ? PICTURE_TOO_LARGE : FILL_FAILED };
     }
-    // A large picture takes a moment, in which the person may have closed the window.
-    return isOnPage() ? fillPicture({ ...drawn.current, prompt }) : { message: '' };
   };
 
   return {
@@ -55,14 +62,10 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
     setPrompt,
     async confirm() {
       if (isFilling) return;
-      const painted = maskCanvas(mask.getState());
-      if (!picture || !maskHasPaint(painted)) {
-        setMessage('請先塗抹要修改的地方');
-        return;
-      }
+      if (!picture) return setMessage(NOTHING_PAINTED);
       setIsFilling(true);
       setMessage('');
-      const outcome = await ask(picture, painted);
+      const outcome = await fill(picture);
       if (!isOnPage()) return;
       setIsFilling(false);
       if ('filled' in outcome) onFilled(outcome.filled.assetUrl);
@@ -71,4 +74,12 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   };
 }
 
+/** What a fill is asked for with, besides its words. */
+interface DrawnFill {
+  strokes: readonly MaskStroke[];
+  picture: string;
+  mask: string;
+}
+
+const NOTHING_PAINTED = '請先塗抹要修改的地方';
 const PICTURE_TOO_LARGE = '圖片太大，無法智慧填補。請先裁切圖片，或換一張較小的圖片。';
