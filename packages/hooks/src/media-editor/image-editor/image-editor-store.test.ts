@@ -247,6 +247,30 @@ describe('moves', () => {
     expect(editor().editingTextLayerId).toBeNull();
   });
 
+  test('a dragged layer takes away the toolbar of the one before, but not that of the canvas', () => {
+    const { editor } = openEditor(
+      textLayer(),
+      textLayer({ id: 'b' }),
+      pictureLayer(),
+      pictureLayer({ id: 'd' }),
+    );
+    const drag = (id: string) => {
+      const dragged = editor().startLayerDrag(id, NO_TEXT_BOX)!;
+      dragged.move(30, 30, true);
+      dragged.end();
+      return [editor().toolMode, editor().selectedLayerId, editor().textToolbarLayerId];
+    };
+    editor().openText('text');
+    expect(drag('b')).toEqual(['SELECT', 'b', null]);
+    editor().selectLayer(pictureLayer());
+    expect([drag('d'), drag('b')]).toEqual([
+      ['IMAGE', 'd', null],
+      ['SELECT', 'b', null],
+    ]);
+    editor().toggleCanvasMode();
+    expect(drag('b')).toEqual(['CANVAS', 'b', null]);
+  });
+
   /** The corners of a picture by their names, in its own coordinates. */
   const cornerOf = (layer: Layer, name: Handle): Point => {
     const { width, height } = layer as ReturnType<typeof pictureLayer>;
