@@ -46,7 +46,11 @@ export function ImageEditorView(editor: Editor) {
               data-test="image-editor"
               className="flex h-full flex-col overflow-hidden bg-surface outline-none select-none"
             >
-              <div className="relative isolate flex min-h-0 flex-1">
+              <div
+                // On a wide window the panel of a toolbar, such as that of 「邊框」, lies over the 「圖層」 panel: there may be
+                // no room for both, and it is the one in use. On a phone the backdrop covers the toolbars.
+                className="relative flex min-h-0 flex-1 max-md:isolate"
+              >
                 <ImageMode />
                 <TextMode />
                 <DrawingMode />
