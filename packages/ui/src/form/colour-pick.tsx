@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useRef, useState, type ComponentProps } from 'react';
+import { flushSync } from 'react-dom';
 import { Icon } from '../button/icon';
 import { PopoverPanel } from '../menu/popover-panel';
 import { Tooltip } from '../tooltip/tooltip';
@@ -20,6 +21,11 @@ export interface ColourPickProps extends Omit<ComponentProps<'button'>, 'value' 
   onChange: (colour: string) => void;
   /** Without them the button opens the system's own picker, whose every move is then reported. */
   presets?: readonly string[];
+  /**
+   * Where the system's picker starts, asked as it opens: it never reports the colour that it starts with. Only needed
+   * where `value` may be another colour than the one that a pick replaces.
+   */
+  pickerStart?: () => string;
   label?: string;
 }
 
@@ -28,6 +34,7 @@ export function ColourPick({
   value,
   onChange,
   presets,
+  pickerStart,
   label,
   className,
   onClick,
@@ -57,7 +64,10 @@ export function ColourPick({
     return () => element.removeEventListener('change', settle);
   }, [latestSettle]);
 
-  const openPicker = () => input.current?.click();
+  const openPicker = () => {
+    if (pickerStart) flushSync(() => setInputColour(pickerStart()));
+    input.current?.click();
+  };
   const button = (
     <button
       {...rest}

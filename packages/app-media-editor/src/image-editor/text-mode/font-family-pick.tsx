@@ -1,7 +1,8 @@
 import { DEFAULT_FONT_FAMILY } from '@velmora/core/media-editor/image-editor/text-layer';
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { useState } from 'react';
+import { useEditor } from '../editor-context';
 import type { TextControlProps } from './editor-value';
 import { TEXT_STYLE } from './text-document';
 
@@ -19,7 +20,8 @@ const FONT_FAMILIES = [
 
 /** Shows the font that was picked here last, not that of the picked words. */
 export function FontFamilyPick({ editor }: TextControlProps) {
-  const [shown, show] = useState(DEFAULT_FONT_FAMILY);
+  const { store } = useEditor();
+  const shown = useImageEditorStore(store, (state) => state.textFontFamily);
   return (
     <Tooltip content="字型">
       <div className="w-28 shrink-0">
@@ -29,7 +31,7 @@ export function FontFamilyPick({ editor }: TextControlProps) {
           options={FONT_FAMILIES}
           onChange={(fontFamily) => {
             if (typeof fontFamily !== 'string') return;
-            show(fontFamily);
+            store.getState().setTextFontFamily(fontFamily);
             editor.commands.setMark(TEXT_STYLE, { fontFamily });
           }}
           className="h-8 text-xs"

@@ -1,14 +1,8 @@
 import type { Editor } from '@tiptap/core';
-import { textStyleOf } from './text-document';
+import { pickedLooks } from './picked-looks';
 
 /** The size of the picked words in pixels. Null when they have several. */
-export function selectedFontSize({ state }: Editor): number | null {
-  const { selection, storedMarks, doc } = state;
-  const { from, to, empty, $from } = selection;
-  if (empty) return textStyleOf(storedMarks ?? $from.marks()).fontSize ?? null;
-  const sizes = new Set<number | null>();
-  doc.nodesBetween(from, to, ({ isText, marks }) => {
-    if (isText) sizes.add(textStyleOf(marks).fontSize ?? null);
-  });
-  return sizes.size === 1 ? [...sizes][0]! : null;
+export function selectedFontSize(editor: Editor): number | null {
+  const [size = null, ...others] = pickedLooks(editor, 'fontSize');
+  return others.length === 0 ? size : null;
 }

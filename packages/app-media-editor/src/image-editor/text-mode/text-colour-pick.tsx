@@ -1,20 +1,33 @@
 import { DEFAULT_TEXT_COLOR } from '@velmora/core/media-editor/image-editor/text-layer';
+import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { ColourPick } from '@velmora/ui/form/colour-pick';
-import { useState } from 'react';
+import { useEditor } from '../editor-context';
+import { hexOfColour } from '../stage/hex-of-colour';
 import type { TextControlProps } from './editor-value';
+import { pickedLooks } from './picked-looks';
 import { TEXT_STYLE } from './text-document';
 
 /** Shows the colour that was picked here last, not that of the picked words. */
 export function TextColourPick({ editor }: TextControlProps) {
-  const [shown, show] = useState(DEFAULT_TEXT_COLOR);
+  const { store } = useEditor();
+  const shown = useImageEditorStore(store, (state) => state.textColour);
   return (
     <ColourPick
       aria-label="文字顏色"
       value={shown}
+      pickerStart={() => colourBesides(pickedLooks(editor, 'color'))}
       onChange={(color) => {
-        show(color);
+        store.getState().setTextColour(color);
         editor.commands.setMark(TEXT_STYLE, { color });
       }}
     />
   );
+}
+
+/** The colour of the picked words, or a colour that no eye tells from that of the first when they have several. */
+function colourBesides([first, ...others]: readonly (string | null)[]): string {
+  const colour = hexOfColour(first ?? DEFAULT_TEXT_COLOR);
+  if (others.length === 0) return colour;
+  const beside = Number.parseInt(colour.slice(1), 16) ^ 1;
+  return `#${beside.toString(16).padStart(6, '0')}`;
 }

@@ -9,6 +9,7 @@ import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
+import { writeAtOnce } from '@velmora/test-kit/write-at-once';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -135,6 +136,20 @@ test('words are typed with an input method, and the toolbar changes the picked o
   expect(runsOf(id)).toEqual(['新 64']);
   await userEvent.keyboard('{Control>}{z>20/}{/Control}');
   expect(runsOf(id)).toEqual(['點擊編輯文字 24']);
+
+  // The colour that was picked last, for other words after the toolbar was shut.
+  for (const from of [1, 5]) {
+    editor.commands.setTextSelection({ from, to: from + 2 });
+    const picker = toolbar.element().querySelector<HTMLInputElement>('[type=color]')!;
+    picker.addEventListener('click', (event) => event.preventDefault(), { once: true });
+    await button('文字顏色').click();
+    writeAtOnce(picker, '#cc0000');
+    state().deselect();
+    await expect.element(toolbar).not.toBeInTheDocument();
+    state().openText(id);
+    await expect.element(button('文字顏色')).toHaveStyle({ backgroundColor: 'rgb(204, 0, 0)' });
+  }
+  expect(runsOf(id)).toEqual(['點擊 24 #cc0000', '編輯 24', '文字 24 #cc0000']);
 });
 
 test('new words look right from their first letter, composed or inserted, and change no neighbour', async () => {

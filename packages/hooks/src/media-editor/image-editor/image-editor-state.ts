@@ -132,11 +132,16 @@ export interface TransformSlice {
 export interface TextLayerSlice {
   /** The text that the toolbar and the text box write into. */
   textToolbarLayerId: string | null;
+  /** What was picked last in the text toolbar, which shows it, whatever the picked words look like. */
+  textColour: string;
+  textFontFamily: string;
   isScalingText: boolean;
   /** Against the size at the press. Null when no text is scaled. */
   textScalePercent: number | null;
   textScaleTooltipPos: Point | null;
 
+  setTextColour(colour: string): void;
+  setTextFontFamily(fontFamily: string): void;
   openText(id: string): void;
   closeText(): void;
   addTextLayer(): void;

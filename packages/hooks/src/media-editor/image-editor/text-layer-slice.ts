@@ -4,7 +4,12 @@ import { layerBoxOf } from '@velmora/core/media-editor/image-editor/layer-box';
 import { layersWithChanges } from '@velmora/core/media-editor/image-editor/layer-list';
 import { layerFrameOf, turnedResizeStep } from '@velmora/core/media-editor/image-editor/layer-resize';
 import { stepSnapDistance } from '@velmora/core/media-editor/image-editor/snapping';
-import { newTextLayer, textLayerOf } from '@velmora/core/media-editor/image-editor/text-layer';
+import {
+  DEFAULT_FONT_FAMILY,
+  DEFAULT_TEXT_COLOR,
+  newTextLayer,
+  textLayerOf,
+} from '@velmora/core/media-editor/image-editor/text-layer';
 import { scaledFontSize, scaleFontSizes } from '@velmora/core/media-editor/image-editor/text-runs';
 import {
   MEASURING_SCALE,
@@ -32,8 +37,12 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
 
   return {
     textToolbarLayerId: null,
+    textColour: DEFAULT_TEXT_COLOR,
+    textFontFamily: DEFAULT_FONT_FAMILY,
     ...NO_TEXT_SCALE,
 
+    setTextColour: (textColour) => set({ textColour }),
+    setTextFontFamily: (textFontFamily) => set({ textFontFamily }),
     openText: (id) => set(textOpenedOn(get(), id)),
     closeText: () => set(TEXT_CLOSED),
     addTextLayer() {
