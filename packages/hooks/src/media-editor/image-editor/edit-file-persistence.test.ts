@@ -317,6 +317,46 @@ test('a window keeps the unsaved work of another one on the device, and does not
   await expectError('Failed to save to server:');
 });
 
+test('of two windows on one design, neither saves over the other without asking', async () => {
+  const { onSite, openWindow } = await openDesigns();
+  const [one, other] = [openWindow(), openWindow()];
+  const [first, second] = [one.openEditor(), other.openEditor()];
+  for (const [window, editor] of [
+    [one, first],
+    [other, second],
+  ] as const) {
+    await window.ended(editor.list.getState().open(MOUNTAINS));
+  }
+  const isAsked = () => [first, second].map((editor) => editor.state().draftQuestion !== null);
+  first.draw('a');
+  await one.rest();
+  first.draw('b');
+  await one.rest();
+  expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
+    ['a', 'b'],
+    [false, false],
+  ]);
+
+  second.draw('c');
+  await other.rest();
+  expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['b', [false, true]]);
+  second.persistence.keepDraftEdit();
+  await other.rest();
+  second.draw('d');
+  await other.rest();
+  expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
+    ['c', 'd'],
+    [false, false],
+  ]);
+
+  first.draw('e');
+  await one.rest();
+  expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['d', [true, false]]);
+  first.persistence.keepSiteVersion();
+  await one.rest();
+  expect(first.shown()).toEqual(second.shown());
+});
+
 test('a temporary picture that is opened in the editor is kept', async () => {
   const { site, http } = await openSite();
   const make = (id: string) =>

@@ -39,7 +39,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
     saidWords = words;
   };
 
-  /** For a draft that was put back while the site could not be asked. Returns why the save may not go, or null. */
+  /** Asks whether another version came in between. Returns why the save may not go, or null. */
   const stopBySite = async (id: string): Promise<Exclude<SaveEnd, 'saved'> | null> => {
     const file = await readEditFile(http, id);
     const state = editor.getState();
@@ -62,6 +62,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
   };
 
   return async (): Promise<SaveEnd> => {
+    drafts.noticeOtherWindow();
     const { currentFileId: id, siteUnchecked, draftQuestion } = editor.getState();
     if (draftQuestion) return 'asking';
     try {
