@@ -2,11 +2,6 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/listeners';
 import type { DraftQuestion } from '@velmora/core/media-editor/image-editor/edit-file';
 import {
-  draftMeetingSite,
-  type EditFileDraft,
-  hasSameCanvas,
-} from '@velmora/core/media-editor/image-editor/edit-file-draft';
-import {
   isEditFileGone,
   readEditFile,
   switchEditFileVersion,
@@ -20,6 +15,7 @@ import type { Notify } from '../frame/media-editor-notify';
 import { createDraftKeeper } from './draft-keeper';
 import { createEditFileSave, type SaveEnd } from './edit-file-save';
 import type { EditorHistoryParts } from './editor-history';
+import { createFirstCanvas } from './first-canvas';
 import { canvasOf, type HeldCanvas, holdsCanvas } from './held-canvas';
 import type { ImageEditorState, ImageEditorStore } from './image-editor-state';
 import { createKeptCanvas } from './kept-canvas';
@@ -79,8 +75,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   const send = createEditFileSave({ ...parts, canvas, drafts });
   const loaded = createListeners<[data: EditorData, editOver?: string | null]>();
   const stopped = createListeners();
-  let isListening = false;
-  let hasStopped = false;
+  let phase: 'new' | 'open' | 'left' = 'new';
   let savesOut = 0;
   let dropDraftWait = () => {};
   let dropSaveWait: (() => void) | null = null;
@@ -96,8 +91,12 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     }
   };
 
-  const scheduleSave = () => {
+  const dropSave = () => {
     dropSaveWait?.();
+    dropSaveWait = null;
+  };
+  const scheduleSave = () => {
+    dropSave();
     dropSaveWait = timers.after(AUTO_SAVE_DELAY_MS, () => {
       dropSaveWait = null;
       const { isInitialized, isSaving, autoSavePaused } = editor.getState();
@@ -117,7 +116,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     );
   /** For a change whose own wait ended while nothing could be sent. */
   const scheduleMissedSave = () => {
-    if (isListening && !dropSaveWait && canvas.hasWork()) scheduleSave();
+    if (phase === 'open' && !dropSaveWait && canvas.hasWork()) scheduleSave();
   };
 
   const heardChange = (state: ImageEditorState, before: ImageEditorState) => {
@@ -130,7 +129,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   /** Returns false when the editor is left first. */
   const until = (isSo: (state: ImageEditorState) => boolean): Promise<boolean> =>
     new Promise((resolve) => {
-      if (hasStopped) return resolve(false);
+      if (phase === 'left') return resolve(false);
       const end = (result: boolean) => {
         stopHearing();
         stopHearingStop();
@@ -145,70 +144,15 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     editor.getState().loadSaved(data);
     loaded.tell(data);
   };
-
-  async function openFirstCanvas(isCurrent: () => boolean): Promise<void> {
-    const draft = drafts.read();
-    const end = draft?.fileId ? await openFileOf(draft, draft.fileId, isCurrent) : 'gone';
-    if (end === 'stopped') return;
-    if (end === 'unreachable') putBackOverItsFile(draft!);
-    if (end === 'gone') {
-      if (draft) editor.getState().loadSnapshot(draft.data);
-      loaded.tell(editor.getState().snapshot(), null);
-    }
-    if (!draft?.fileId) {
-      // It becomes a design with the next change.
-      dropSaveWait?.();
-      dropSaveWait = null;
-      if (!draft?.unsaved) canvas.markWorthless();
-    }
-    editor.getState().markInitialized();
-  }
-
-  async function openFileOf(
-    draft: EditFileDraft,
-    id: string,
-    isCurrent: () => boolean,
-  ): Promise<'loaded' | 'stopped' | 'gone' | 'unreachable'> {
-    const { takeFile, dropFile, loadSnapshot, askAboutDraft } = editor.getState();
-    takeFile({ id });
-    try {
-      const file = await readEditFile(http, id);
-      if (!isCurrent()) return 'stopped';
-      const data = file.editor_data;
-      if (!data) {
-        console.error('Failed to load from server:', `the design ${id} holds no canvas`);
-        dropFile();
-        return 'gone';
-      }
-      takeFile(file);
-
-      const outcome = draftMeetingSite(draft, id, { currentVersionId: file.current_version_id });
-      if (outcome === 'draft') {
-        // A step back leads to the site's version.
-        loaded.tell(data);
-        loadSnapshot(draft.data);
-        return 'loaded';
-      }
-      putOnSaved(data);
-      if (outcome === 'question' && !hasSameCanvas(draft.data, data)) {
-        askAboutDraft({ draft: draft.data, site: { ...file, editor_data: data } });
-      }
-      return 'loaded';
-    } catch (error) {
-      if (!isCurrent()) return 'stopped';
-      console.error('Failed to load from server:', error);
-      dropFile();
-      return isEditFileGone(error) ? 'gone' : 'unreachable';
-    }
-  }
-
-  /** While the site is out of reach. The first save asks it whether another version came in between. */
-  function putBackOverItsFile({ fileId, siteVersionId, unsaved, data }: EditFileDraft): void {
-    editor.getState().takeFileOfDraft(fileId!, siteVersionId);
-    if (!unsaved) return putOnSaved(data);
-    editor.getState().loadSnapshot(data);
-    loaded.tell(data, siteVersionId);
-  }
+  const openFirstCanvas = createFirstCanvas({
+    http,
+    editor,
+    canvas,
+    drafts,
+    putOnSaved,
+    tellLoaded: loaded.tell,
+    dropSave,
+  });
 
   /** Returns false when the person stays, to keep what could not be saved. `left` is a canvas that they gave up. */
   async function saveBeforeLeaving(left: HeldCanvas | null): Promise<HeldCanvas | null | false> {
@@ -239,21 +183,18 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   const persistence: EditFilePersistence = {
     start() {
       let isCurrent = true;
-      isListening = true;
-      hasStopped = false;
+      phase = 'open';
       void inTurn(() => (isCurrent ? openFirstCanvas(() => isCurrent) : undefined));
       const stopHearing = editor.subscribe(heardChange);
       return () => {
         isCurrent = false;
-        isListening = false;
-        hasStopped = true;
+        phase = 'left';
         stopHearing();
         stopped.tell();
         drafts.write();
         dropDraftWait();
         if (!dropSaveWait && savesOut === 0) return;
-        dropSaveWait?.();
-        dropSaveWait = null;
+        dropSave();
         // At once, so that the next opening finds it on the site.
         if (editor.getState().isInitialized) void saveInTurn();
       };
@@ -273,7 +214,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           if (leavesDesign) await leaveAtShownVersion();
           const before = canvasOf(editor.getState());
           const put = await prepare();
-          if (!put || !isListening) return false;
+          if (!put || phase !== 'open') return false;
           if (!holdsCanvas(editor.getState(), before)) continue;
           drafts.forgetNewFileKey();
           put();

@@ -1,0 +1,100 @@
+import type { HttpClient } from '@velmora/core/http/http-client';
+import {
+  draftMeetingSite,
+  type EditFileDraft,
+  hasSameCanvas,
+} from '@velmora/core/media-editor/image-editor/edit-file-draft';
+import { isEditFileGone, readEditFile } from '@velmora/core/media-editor/image-editor/edit-file-requests';
+import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
+import type { DraftKeeper } from './draft-keeper';
+import type { ImageEditorStore } from './image-editor-state';
+import type { KeptCanvas } from './kept-canvas';
+
+export interface FirstCanvasParts {
+  http: HttpClient;
+  editor: ImageEditorStore;
+  canvas: KeptCanvas;
+  drafts: Pick<DraftKeeper, 'read'>;
+  /** Puts a canvas on the editor as the site keeps it, and tells of it. */
+  putOnSaved(data: EditorData): void;
+  tellLoaded(data: EditorData, editOver?: string | null): void;
+  /** Forgets the changes that wait for their save. */
+  dropSave(): void;
+}
+
+/**
+ * Opens the design that the person edited last on this device: as the site has it, or as the draft has it where that
+ * holds later edits. Without a design, the canvas is that of the draft, or a new one.
+ */
+export function createFirstCanvas({
+  http,
+  editor,
+  canvas,
+  drafts,
+  putOnSaved,
+  tellLoaded,
+  dropSave,
+}: FirstCanvasParts): (isCurrent: () => boolean) => Promise<void> {
+  return async (isCurrent) => {
+    const draft = drafts.read();
+    const end = draft?.fileId ? await openFileOf(draft, draft.fileId, isCurrent) : 'gone';
+    if (end === 'stopped') return;
+    if (end === 'unreachable') putBackOverItsFile(draft!);
+    if (end === 'gone') {
+      if (draft) editor.getState().loadSnapshot(draft.data);
+      tellLoaded(editor.getState().snapshot(), null);
+    }
+    if (!draft?.fileId) {
+      // It becomes a design with the next change.
+      dropSave();
+      if (!draft?.unsaved) canvas.markWorthless();
+    }
+    editor.getState().markInitialized();
+  };
+
+  async function openFileOf(
+    draft: EditFileDraft,
+    id: string,
+    isCurrent: () => boolean,
+  ): Promise<'loaded' | 'stopped' | 'gone' | 'unreachable'> {
+    const { takeFile, dropFile, loadSnapshot, askAboutDraft } = editor.getState();
+    takeFile({ id });
+    try {
+      const file = await readEditFile(http, id);
+      if (!isCurrent()) return 'stopped';
+      const data = file.editor_data;
+      if (!data) {
+        console.error('Failed to load from server:', `the design ${id} holds no canvas`);
+        dropFile();
+        return 'gone';
+      }
+      takeFile(file);
+
+      const outcome = draftMeetingSite(draft, id, { currentVersionId: file.current_version_id });
+      if (outcome === 'draft') {
+        // A step back leads to the site's version.
+        tellLoaded(data);
+        loadSnapshot(draft.data);
+        return 'loaded';
+      }
+      putOnSaved(data);
+      if (outcome === 'question' && !hasSameCanvas(draft.data, data)) {
+        askAboutDraft({ draft: draft.data, site: { ...file, editor_data: data } });
+      }
+      return 'loaded';
+    } catch (error) {
+      if (!isCurrent()) return 'stopped';
+      console.error('Failed to load from server:', error);
+      dropFile();
+      return isEditFileGone(error) ? 'gone' : 'unreachable';
+    }
+  }
+
+  /** While the site is out of reach. The first save asks it whether another version came in between. */
+  function putBackOverItsFile({ fileId, siteVersionId, unsaved, data }: EditFileDraft): void {
+    editor.getState().takeFileOfDraft(fileId!, siteVersionId);
+    if (!unsaved) return putOnSaved(data);
+    editor.getState().loadSnapshot(data);
+    tellLoaded(data, siteVersionId);
+  }
+}
