@@ -1,5 +1,4 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
-import { cn } from '@velmora/core/cn';
 import { withParticipantToggled } from '@velmora/core/conversation/channel-editing';
 import type { Employee } from '@velmora/core/conversation/conversation';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
@@ -99,14 +98,8 @@ interface EmployeeListItemProps {
 }
 
 function EmployeeListItem({ employee, selected, isAdmin, onToggle }: EmployeeListItemProps) {
-  const isLocked = isAdmin && selected;
   return (
-    <CheckRow
-      checked={selected}
-      disabled={isLocked}
-      className={cn(isLocked && 'opacity-70')}
-      onCheckedChange={() => onToggle(employee.id)}
-    >
+    <CheckRow checked={selected} disabled={isAdmin && selected} onCheckedChange={() => onToggle(employee.id)}>
       <span className="flex items-baseline gap-1.5">
         <span className="truncate">{employee.name}</span>
         {isAdmin && <span className="shrink-0 text-xs text-warning-ink">(管理員)</span>}

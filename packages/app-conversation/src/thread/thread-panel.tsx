@@ -3,7 +3,7 @@ import { useThread } from '@velmora/hooks/conversation/visit/conversation-chat-c
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { usePresence } from '@velmora/ui/use-presence';
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { ThreadPanelContent, type Thread } from './thread-panel-content';
 
 export const THREAD_PANEL_LEAVE_MS = 300;
@@ -18,6 +18,16 @@ export function ThreadPanel() {
   const isShown = parent !== null;
   const isPresent = usePresence(isShown, prefersReducedMotion() ? 0 : THREAD_PANEL_LEAVE_MS);
 
+  // The focus goes back to the button that opened the thread, if the panel still has it.
+  const panel = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    if (!isShown) return;
+    const opener = document.activeElement;
+    return () => {
+      if (opener instanceof HTMLElement && panel.current?.contains(document.activeElement)) opener.focus();
+    };
+  }, [isShown]);
+
   // The store empties as the thread closes, so the panel leaves with what it drew last.
   const [thread, setThread] = useState<Thread | null>(null);
   if (isShown && (parent !== thread?.parent || replies !== thread.replies)) setThread({ parent, replies });
@@ -26,6 +36,7 @@ export function ThreadPanel() {
   return (
     <TooltipBox>
       <section
+        ref={panel}
         aria-label="回覆串"
         // Another conversation may be open by now, and nothing of this thread may be sent there.
         inert={!isShown}

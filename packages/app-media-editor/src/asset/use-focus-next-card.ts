@@ -1,4 +1,5 @@
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 
 /**
@@ -10,7 +11,7 @@ export function useFocusNextCard(rows: readonly Asset[]): (event: FocusEvent<HTM
 
   useLayoutEffect(() => {
     const held = last.current;
-    if (!held || document.activeElement !== document.body || rows.some(({ id }) => id === held.id)) return;
+    if (!held || focusIsHeld() || rows.some(({ id }) => id === held.id)) return;
     last.current = null;
     const next = rows[Math.min(held.at, rows.length - 1)];
     const card = next && held.grid.querySelector(`[data-asset-id="${CSS.escape(next.id)}"]`);

@@ -12,7 +12,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
-import { focusIsHeld } from '@velmora/ui/menu/leave-focus';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { Fragment, useEffect, useRef, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 

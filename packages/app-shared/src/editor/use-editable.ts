@@ -1,3 +1,4 @@
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import type { Editor } from '@tiptap/core';
 import { useLayoutEffect, useRef } from 'react';
 
@@ -11,6 +12,6 @@ export function useEditable(editor: Editor | null, editable: boolean): void {
     // would wait for it.
     if (!editable && editor.view.composing) editor.view.dom.blur();
     editor.setEditable(editable);
-    if (editable && hadFocus.current && document.activeElement === document.body) editor.view.focus();
+    if (editable && hadFocus.current && !focusIsHeld()) editor.view.focus();
   }, [editor, editable]);
 }

@@ -1,3 +1,4 @@
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { type FocusEvent, useEffect, useRef } from 'react';
 
 interface HeldFocus {
@@ -20,7 +21,7 @@ export function useFocusAcrossReads(loading: boolean) {
     const was = held.current;
     if (loading || !list || !was || was.element.isConnected) return;
     held.current = null;
-    if (document.activeElement === document.body) successorOf(was, list)?.focus({ preventScroll: true });
+    if (!focusIsHeld()) successorOf(was, list)?.focus({ preventScroll: true });
   }, [loading]);
 
   return {

@@ -1,5 +1,6 @@
 import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useContext, useMemo, useState, type CSSProperties } from 'react';
@@ -40,6 +41,8 @@ export interface WorkspaceShellProps {
   apps: WorkspaceAppList;
   options: ShellOptions;
 }
+
+const keepFocusInside = (frame: HTMLElement | null) => (frame ? keepLostFocus(frame) : undefined);
 
 /** The frame that stays while the person moves between the apps. */
 export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
@@ -91,6 +94,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   return (
     <>
       <div
+        ref={keepFocusInside}
         className="flex h-full"
         style={{ '--navigation-rail-inset': `${contentInset}px` } as CSSProperties}
       >

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { focusIsHeld } from '../menu/leave-focus';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 
 /** A row that is deleted takes the focus with it. The button that gets the returned ref then takes the focus. */
 export function useFocusAfterRemoval(count: number) {

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, type ComponentProps, type FocusEvent } from 'react';
-import { focusIsHeld } from '../menu/leave-focus';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 
 type ButtonFocus = Pick<ComponentProps<'button'>, 'disabled' | 'onFocus' | 'onBlur'>;
 

@@ -5,7 +5,7 @@ import { Tooltip } from '../tooltip/tooltip';
 import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
-import { focusIsHeld } from './leave-focus';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 
 export interface ActionMenuProps {
   open: boolean;

@@ -18,8 +18,3 @@ export function sendFocusBack(event: FocusEvent<HTMLElement>): void {
   if (event.relatedTarget instanceof HTMLElement) event.relatedTarget.focus({ preventScroll: true });
   else event.target.blur();
 }
-
-/** Whether some element has the focus, which a closing menu must then not take back to its trigger. */
-export function focusIsHeld(): boolean {
-  return document.activeElement !== null && document.activeElement !== document.body;
-}

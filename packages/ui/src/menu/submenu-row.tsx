@@ -15,7 +15,7 @@ import { readRootFontSize } from '../read-root-font-size';
 import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
-import { focusIsHeld } from './leave-focus';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import type { Point } from './menu-reference';
 import type { Rectangle } from './way-in';
 

@@ -31,6 +31,7 @@ import { CHAT_COLUMN_CLASS } from '../chat-column';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageItem, type PeopleChat } from '../message/message-item';
 import { MessageRows } from './message-rows';
+import { stepBetweenMessages } from './step-between-messages';
 import { useMessageScroll, type ScrollToMessageOptions } from './use-message-scroll';
 
 export interface MessageListHandle {
@@ -110,6 +111,7 @@ export function MessageList({
     [scrollToBottom, forceScrollToBottom],
   );
 
+  const newest = messages.findLastIndex((message) => !isThreadReply(message));
   const drawRow = (message: Message, index: number) => {
     if (isThreadReply(message)) return null;
     const above = indexAbove(messages, index);
@@ -127,6 +129,7 @@ export function MessageList({
             // A line in a message's place names no sender, so the message after it always does.
             showSender={showsSenderAt(messages, index) || Boolean(renderInPlace?.(messages[above]!, above))}
             showToolbar={conversation?.type === 'internal'}
+            isTabStop={index === newest}
             isHighlighted={message.id === highlightedId}
             onOpenPictures={onOpenPictures}
             approval={renderApproval?.(message, index)}
@@ -150,6 +153,7 @@ export function MessageList({
             data-test="message-list-scroll"
             className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2"
             onScroll={handleScroll}
+            onKeyDown={stepBetweenMessages}
           >
             <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>
               {!isEmpty && header}

@@ -38,6 +38,8 @@ export interface MessageItemProps {
   /** False for a message that continues its sender's run. */
   showSender: boolean;
   showToolbar?: boolean;
+  /** Whether Tab stops at the message itself, if it has a toolbar. */
+  isTabStop?: boolean;
   isHighlighted?: boolean;
   onOpenPictures: OpenPictures;
   approval?: ReactNode;
@@ -54,6 +56,7 @@ export const MessageItem = memo(function MessageItem({
   senderKind,
   showSender,
   showToolbar = false,
+  isTabStop = false,
   isHighlighted = false,
   onOpenPictures,
   approval,
@@ -77,9 +80,10 @@ export const MessageItem = memo(function MessageItem({
       data-message-id={message.id}
       data-highlighted={isHighlighted || undefined}
       className={cn(
-        'group/message relative -mx-2 flex gap-3 rounded-lg px-2 py-0.5 transition-colors duration-500 data-highlighted:bg-warning-wash',
+        'group/message relative -mx-2 flex gap-3 rounded-lg px-2 py-0.5 -outline-offset-2 transition-colors duration-500 data-highlighted:bg-warning-wash',
         showSender && 'mt-3 pt-1',
       )}
+      tabIndex={showToolbar ? (isTabStop ? 0 : -1) : undefined}
       onPointerEnter={reach}
       onFocus={reach}
     >

@@ -197,11 +197,8 @@ export function MessageInput(props: MessageInputProps) {
               canSend={canSend && !isWaiting}
               sending={sending || isWaiting}
               onSend={askToSend}
-              onStop={() => {
-                ai.onStop?.();
-                // The button goes with the reply, and would take the focus along.
-                textArea?.focus();
-              }}
+              onStop={ai.onStop}
+              onStopped={() => textArea?.focus()}
               menu={props.sendMenu}
               box={submitBox}
             />

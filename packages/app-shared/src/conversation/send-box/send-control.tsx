@@ -15,6 +15,8 @@ export interface SendControlProps extends SendButton {
   sending: boolean;
   onSend(): void;
   onStop?: () => void;
+  /** The button goes with the reply or the work that it stops, and would take the focus along. */
+  onStopped(): void;
   /** A control that joins the send button at its right. */
   menu?: (box: SubmitBox) => ReactNode;
   box: SubmitBox;
@@ -28,6 +30,7 @@ export function SendControl({
   sending,
   onSend,
   onStop,
+  onStopped,
   menu,
   box,
 }: SendControlProps) {
@@ -38,7 +41,10 @@ export function SendControl({
         <StopButton
           label={label}
           disabled={stopping || Boolean(unavailable)}
-          onStop={() => workStop.onStop()}
+          onStop={() => {
+            workStop.onStop();
+            onStopped();
+          }}
         />
       </DisabledTooltip>
     );
@@ -46,7 +52,13 @@ export function SendControl({
   if (stops) {
     return (
       <DisabledTooltip content={tip}>
-        <StopButton label={tip} onStop={() => onStop?.()} />
+        <StopButton
+          label={tip}
+          onStop={() => {
+            onStop?.();
+            onStopped();
+          }}
+        />
       </DisabledTooltip>
     );
   }

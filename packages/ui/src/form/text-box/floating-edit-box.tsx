@@ -1,3 +1,4 @@
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { Popover } from 'radix-ui';
 import {
   cloneElement,
@@ -91,7 +92,7 @@ function EditBox({
           onCloseAutoFocus={(event) => {
             event.preventDefault();
             // The press that closes this box may have opened another one, which has the focus by now.
-            const isFocusFree = document.activeElement === document.body;
+            const isFocusFree = !focusIsHeld();
             if (isFocusFree && !isLeftByOutside.current) face.focus();
             isLeftByOutside.current = false;
           }}

@@ -1,0 +1,56 @@
+import { userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { focusIsHeld } from './focus-is-held';
+import { keepLostFocus } from './keep-lost-focus';
+
+let root: HTMLElement;
+let stop: () => void;
+
+beforeEach(() => {
+  root = document.createElement('main');
+  root.innerHTML = `<ul><li><button>一</button></li><li>二</li></ul>
+    <div id="question"><button>同意</button></div><button id="send">送出</button>`;
+  document.body.append(root);
+  stop = keepLostFocus(root);
+});
+afterEach(() => {
+  stop();
+  root.remove();
+});
+
+const buttonOf = (words: string) =>
+  [...root.querySelectorAll('button')].find((b) => b.textContent === words)!;
+const focused = () => expect.poll(() => document.activeElement);
+
+/** Presses the button with a key, as a person would. */
+async function press(words: string, pressed: (button: HTMLButtonElement) => void): Promise<void> {
+  const button = buttonOf(words);
+  button.addEventListener('click', () => pressed(button), { once: true });
+  button.focus();
+  await userEvent.keyboard('{Enter}');
+}
+
+test('a button that goes with its press leaves the focus on the next row, or on what was around it', async () => {
+  await press('一', (button) => button.closest('li')!.remove());
+  await focused().toBe(root.querySelector('li'));
+  // Whoever knows a better place may still take the focus.
+  expect(focusIsHeld()).toBe(false);
+
+  await press('同意', (button) => button.replaceWith('已同意'));
+  await focused().toBe(root.querySelector('#question'));
+  await userEvent.tab();
+  await focused().toBe(buttonOf('送出'));
+  expect(root.querySelector('[tabindex]')).toBeNull();
+});
+
+test('a button that is off during its request gets the focus back, or leaves it around when it goes', async () => {
+  await press('送出', (button) => (button.disabled = true));
+  await focused().toBe(document.body);
+  buttonOf('送出').disabled = false;
+  await focused().toBe(buttonOf('送出'));
+
+  await press('送出', (button) => (button.disabled = true));
+  await focused().toBe(document.body);
+  buttonOf('送出').remove();
+  await focused().toBe(root);
+});
