@@ -22,9 +22,10 @@ export function ThreadPanel() {
   const panel = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     if (!isShown) return;
+    const shown = panel.current;
     const opener = document.activeElement;
     return () => {
-      if (opener instanceof HTMLElement && panel.current?.contains(document.activeElement)) opener.focus();
+      if (opener instanceof HTMLElement && shown?.contains(document.activeElement)) opener.focus();
     };
   }, [isShown]);
 

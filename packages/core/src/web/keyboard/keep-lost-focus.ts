@@ -1,4 +1,4 @@
-import { focusIsHeld, KEPT_FOCUS } from './focus-is-held';
+import { KEPT_FOCUS } from './focus-is-held';
 import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
 
 /** What had the focus, and everything around it from the inside out, with the element after each. */
