@@ -1,6 +1,7 @@
 import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
+import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useContext, useMemo, useState, type CSSProperties } from 'react';
@@ -42,7 +43,11 @@ export interface WorkspaceShellProps {
   options: ShellOptions;
 }
 
-const keepFocusInside = (frame: HTMLElement | null) => (frame ? keepLostFocus(frame) : undefined);
+function helpTheKeyboard(frame: HTMLElement | null) {
+  if (!frame) return;
+  const stops = [keepLostFocus(frame), stepOutOfRichText(frame)];
+  return () => stops.forEach((stop) => stop());
+}
 
 /** The frame that stays while the person moves between the apps. */
 export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
@@ -94,7 +99,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   return (
     <>
       <div
-        ref={keepFocusInside}
+        ref={helpTheKeyboard}
         className="flex h-full"
         style={{ '--navigation-rail-inset': `${contentInset}px` } as CSSProperties}
       >

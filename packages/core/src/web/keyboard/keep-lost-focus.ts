@@ -1,4 +1,4 @@
-import { KEPT_FOCUS } from './focus-is-held';
+import { holdFocus } from './hold-focus';
 import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
 
 /** What had the focus, and everything around it from the inside out, with the element after each. */
@@ -36,8 +36,10 @@ export function keepLostFocus(root: HTMLElement): () => void {
     changes.disconnect();
     if (!left || page.activeElement !== page.body || !wasKeyPressedLast(page)) return;
     const { element, wasOff } = left;
-    if (!isShown(element)) holdFocus(placeOf(left));
-    else if (element.matches(':disabled')) {
+    if (!isShown(element)) {
+      const place = placeOf(left);
+      if (place) holdFocus(place);
+    } else if (element.matches(':disabled')) {
       changes.observe(root, { subtree: true, childList: true, attributeFilter: ['disabled'] });
     } else if (wasOff) element.focus({ preventScroll: true });
   }
@@ -77,20 +79,4 @@ function placeOf({ around }: Left): HTMLElement | null {
   const next = around[at - 1]?.next;
   const place = next && isShown(next) && next.matches(ROW) ? next : around[at]?.element;
   return place instanceof HTMLElement ? place : null;
-}
-
-function holdFocus(place: HTMLElement | null): void {
-  if (!place) return;
-  const hadTabIndex = place.hasAttribute('tabindex');
-  const release = () => {
-    // Only the window lost the focus.
-    if (document.activeElement === place) return;
-    place.removeEventListener('blur', release);
-    place.removeAttribute(KEPT_FOCUS);
-    if (!hadTabIndex) place.removeAttribute('tabindex');
-  };
-  if (!hadTabIndex) place.tabIndex = -1;
-  place.setAttribute(KEPT_FOCUS, '');
-  place.addEventListener('blur', release);
-  place.focus({ preventScroll: true });
 }
