@@ -4,6 +4,7 @@ import { createEditorStore, type EditorStore } from '@velmora/hooks/workflow/edi
 import { putWorkflowInList } from '@velmora/hooks/workflow/list/workflow-list';
 import {
   createNodeSettingsStore,
+  hasUnsavedWork,
   nodeSettingsView,
   type NodeSettingsStore,
 } from '@velmora/hooks/workflow/node-form/node-settings-store';
@@ -31,6 +32,7 @@ export function useVisitStores(): VisitStores {
     const editor = createEditorStore({
       http,
       onWorkflow: (record) => void putWorkflowInList(queryClient, record),
+      hasTypedWork: () => hasUnsavedWork(graph, settings),
     });
     const { graph, typeOf } = editor.getState();
     const settings = createNodeSettingsStore({ graph, typeOf });

@@ -1,4 +1,5 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { startRun } from '@velmora/core/workflow/run/run-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
@@ -24,6 +25,7 @@ async function openEditor() {
   const now = () => store.getState();
   return {
     site,
+    http,
     now,
     onWorkflow,
     openAnother: () => createEditorStore({ http, onWorkflow }),
@@ -158,6 +160,33 @@ it('reads the workflow again without touching the graph, and never as it was bef
   await refresh;
   expect(now().workflow?.name).toBe('新名稱');
   expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
+});
+
+it('runs no graph that another window saved, but shows it', async () => {
+  const { site, http, now, graph, openAnother } = await openEditor();
+  await now().open('a');
+  const other = openAnother();
+  await other.getState().open('a');
+  const run = (key: string) => now().runSaved((versions) => startRun(http, 'a', 'a', key, versions));
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  await expect(run('first')).rejects.toThrow();
+
+  other.getState().graph.getState().move('a', [48, 0]);
+  expect(await other.getState().save()).toBe(true);
+  // The run of a lost response is still the same run.
+  await run('first');
+  expect(graph().graph.nodes[0]?.position).toEqual([0, 0]);
+  await expect(run('second')).rejects.toMatchObject({ status: 409 });
+  expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [48, 0] }] } });
+  await run('third');
+  expect(site.tables.workflowRuns.all()).toHaveLength(2);
+
+  other.getState().graph.getState().move('a', [64, 0]);
+  expect(await other.getState().save()).toBe(true);
+  graph().move('a', [16, 0]);
+  await now().refresh();
+  expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
+  expect(await now().save()).toBe(false);
 });
 
 it('keeps the unsaved graph when the site refuses it or its response is lost', async () => {

@@ -46,7 +46,10 @@ export interface EditorState {
   /** Opens the workflow that the address names, unless it was the last one asked for. */
   followAddress(id: string | null): void;
   close(): void;
-  /** Reads the open workflow again, as after a change of its permissions. The graph on screen stays as it is. */
+  /**
+   * Reads the open workflow again, as after a change of its permissions. A graph that another window saved comes on the
+   * screen too, unless that would lose unsaved work.
+   */
   refresh(): Promise<void>;
 
   /**
@@ -54,6 +57,11 @@ export interface EditorState {
    * overwritten before the person was told and saves again.
    */
   save(): Promise<boolean>;
+  /**
+   * Sends a request that runs the saved graph. The site refuses it if another window has saved a newer graph than these
+   * versions, and that graph then comes on the screen.
+   */
+  runSaved<Result>(request: (shownVersions?: string[]) => Promise<Result>): Promise<Result>;
   rename(name: string): Promise<void>;
   toggleActive(): Promise<void>;
   /** Takes the workflow as a write returned it. */
@@ -73,10 +81,12 @@ export interface EditorStoreParts {
   http: HttpClient;
   /** Hears of every workflow that a read or a write returned, also of one that is no longer open. */
   onWorkflow(record: WorkflowRecord): void;
+  /** Whether something that is typed beside the canvas would be lost with the graph on screen. */
+  hasTypedWork?(): boolean;
 }
 
 /** The open workflow of the workflow app. */
-export function createEditorStore({ http, onWorkflow }: EditorStoreParts): EditorStore {
+export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStoreParts): EditorStore {
   const types = new Map<string, NodeType>();
   const typeOf: NodeTypeLookup = (name) => types.get(name);
   const graph = createGraphStore({ typeOf });
@@ -157,7 +167,14 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
         if (id === undefined) return;
         const isStillOpen = watchOpening();
         const record = await readAfterWrites(id, isStillOpen).catch(() => null);
-        if (record && isStillOpen()) get().takeWorkflow(record);
+        if (!record || !isStillOpen()) return;
+        const { graph_version: version } = record;
+        const isNewer = version !== undefined && !replaceable.includes(version);
+        if (isNewer && !graph.getState().isDirty && !hasTypedWork?.()) {
+          graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
+          replaceable = [version];
+        }
+        get().takeWorkflow(record);
       },
 
       async save() {
@@ -198,6 +215,16 @@ export function createEditorStore({ http, onWorkflow }: EditorStoreParts): Edito
         } finally {
           savesOut -= 1;
           set({ saving: savesOut > 0 });
+        }
+      },
+
+      async runSaved(request) {
+        const isStillOpen = watchOpening();
+        try {
+          return await request(replaceable.length > 0 ? [...replaceable] : undefined);
+        } catch (error) {
+          if (failureOf(error)?.status === 409 && isStillOpen()) await get().refresh();
+          throw error;
         }
       },
 

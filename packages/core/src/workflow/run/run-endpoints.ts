@@ -17,6 +17,12 @@ const fileAddress = v.object({ data: v.object({ url: v.string() }) });
  */
 const clientKey = { client_key: orAbsent(v.string()) };
 
+/**
+ * The saved graphs that the person may have on the screen, by their `graph_version`. If the site holds another one,
+ * somebody has saved meanwhile: it refuses with a 409, since nobody should run what they have not seen.
+ */
+const basedOn = { based_on: orAbsent(v.array(v.string())) };
+
 const nodeOutputShape = v.object({
   /** Null for a node that never ran. */
   run_id: v.nullable(idAsText),
@@ -38,14 +44,14 @@ export const runEndpoints = {
   start: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/runs`,
-    body: v.object({ trigger_node: v.string(), ...clientKey }),
+    body: v.object({ trigger_node: v.string(), ...clientKey, ...basedOn }),
     answer: run,
   }),
   /** Runs one node, and returns when it has ended or works on in the background. */
   startNode: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/run-node`,
-    body: v.object({ node_name: v.string(), ...clientKey }),
+    body: v.object({ node_name: v.string(), ...clientKey, ...basedOn }),
     answer: run,
   }),
   /** Newest first. */

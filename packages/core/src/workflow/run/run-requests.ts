@@ -13,8 +13,9 @@ export async function startRun(
   workflowId: string,
   triggerNode: string,
   clientKey?: string,
+  basedOn?: string[],
 ): Promise<WorkflowRun> {
-  const body = { trigger_node: triggerNode, client_key: clientKey };
+  const body = { trigger_node: triggerNode, client_key: clientKey, based_on: basedOn };
   return (await call(http, runEndpoints.start, { params: { id: workflowId }, body })).data;
 }
 
@@ -24,8 +25,9 @@ export async function runNode(
   workflowId: string,
   nodeName: string,
   clientKey?: string,
+  basedOn?: string[],
 ): Promise<WorkflowRun> {
-  const body = { node_name: nodeName, client_key: clientKey };
+  const body = { node_name: nodeName, client_key: clientKey, based_on: basedOn };
   return (await call(http, runEndpoints.startNode, { params: { id: workflowId }, body })).data;
 }
 

@@ -128,7 +128,9 @@ export function createNodeRun({
       const { workflowId, nodeName } = node;
       const act = `${workflowId} ${nodeName}`;
       const run = await keys
-        .send(act, editor.getState().workflow, (key) => runNode(http, workflowId, nodeName, key))
+        .send(act, editor.getState().workflow, (key) =>
+          editor.getState().runSaved((versions) => runNode(http, workflowId, nodeName, key, versions)),
+        )
         .catch((error: unknown) => {
           throw new NodeRunFailure(startFailureLine(error));
         });

@@ -19,6 +19,7 @@ import {
   STOP_FAILED,
 } from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import type { EditorState } from '../editor-store';
 import type { OldGraphViewStore } from './old-graph-view';
 import type { RunStateStore } from './run-state';
 import type { RunStream } from './run-stream';
@@ -40,6 +41,7 @@ export interface RunFlowsEnvironment {
     hasUnsavedGraph(): boolean;
     /** Returns whether the graph on the screen is the saved one afterwards. */
     save(): Promise<boolean>;
+    runSaved: EditorState['runSaved'];
     oldGraph: OldGraphViewStore;
   };
 }
@@ -66,6 +68,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const moves = createLatestGate();
   const keys = createStartKeys();
   const starting = new Set<string>();
+  const runSaved: EditorState['runSaved'] = (request) => (canvas ? canvas.runSaved(request) : request());
   const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
 
   const start = async ({ button, act, workflowId, prepare, request, failure }: RunStart) => {
@@ -104,7 +107,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         act: `run ${workflow.id} ${triggerNode}`,
         workflowId: workflow.id,
         prepare: () => canvas?.oldGraph.getState().leave(),
-        request: (key) => startRun(http, workflow.id, triggerNode, key),
+        request: (key) => runSaved((versions) => startRun(http, workflow.id, triggerNode, key, versions)),
         failure: RUN_FAILED,
       });
     },
@@ -121,7 +124,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
           stream.leave();
           canvas?.oldGraph.getState().leave();
         },
-        request: (key) => runNode(http, workflow.id, nodeName, key),
+        request: (key) => runSaved((versions) => runNode(http, workflow.id, nodeName, key, versions)),
         failure: RUN_FAILED,
       });
     },

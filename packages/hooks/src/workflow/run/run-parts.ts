@@ -65,6 +65,7 @@ export function createWorkflowRunParts({
       ? {
           hasUnsavedGraph: () => editor.getState().graph.getState().isDirty,
           save: () => editor.getState().save(),
+          runSaved: (request) => editor.getState().runSaved(request),
           oldGraph,
         }
       : undefined,
