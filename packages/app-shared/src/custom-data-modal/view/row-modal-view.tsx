@@ -33,6 +33,7 @@ export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'c
   flagged?: readonly string[];
   onTitleChange?: TitleBoxProps['onTitleChange'];
   titleInputRef?: TitleInputProps['inputRef'];
+  focusesTitle?: TitleInputProps['autoFocus'];
   onTitleEnter?: TitleInputProps['onEnter'];
   onTitleArrowDown?: TitleInputProps['onArrowDown'];
   onFieldChange?: (fieldId: number, value: unknown) => void;
@@ -54,6 +55,7 @@ export function RowModalView({
   flagged = NO_FLAGS,
   onTitleChange,
   titleInputRef,
+  focusesTitle,
   onTitleEnter,
   onTitleArrowDown,
   onFieldChange,
@@ -91,6 +93,7 @@ export function RowModalView({
           flagged={flagged.includes('title')}
           onTitleChange={onTitleChange}
           inputRef={titleInputRef}
+          autoFocus={focusesTitle}
           onEnter={onTitleEnter}
           onArrowDown={onTitleArrowDown}
         />

@@ -9,6 +9,8 @@ export interface TitleInputProps {
   /** The title is required and empty, and holds the row back. */
   flagged?: boolean;
   onTitleChange?: (title: string) => void;
+  /** It has the focus from the start. */
+  autoFocus?: boolean;
   inputRef?: Ref<HTMLInputElement>;
   onEnter?: (event: KeyboardEvent<HTMLInputElement>) => void;
   onArrowDown?: (event: KeyboardEvent<HTMLInputElement>) => void;
@@ -21,6 +23,7 @@ export function TitleInput({
   name,
   flagged = false,
   onTitleChange,
+  autoFocus,
   inputRef,
   onEnter,
   onArrowDown,
@@ -35,6 +38,7 @@ export function TitleInput({
   return (
     <input
       ref={inputRef}
+      autoFocus={autoFocus}
       value={composed ?? title}
       placeholder={name}
       aria-label={name}
