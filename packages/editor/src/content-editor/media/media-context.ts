@@ -9,7 +9,7 @@ export interface MediaOptions {
   adapter(): EditorAdapter;
   /** The site's origin. The page's own when not given. */
   origin?: string;
-  tell?: Tell;
+  tell: Tell;
   log?(message: string, detail: Record<string, unknown>): void;
 }
 
@@ -20,7 +20,7 @@ export function createMediaContext({ editor, adapter, origin, tell, log = consol
   return {
     adapter,
     origin: origin ?? location.origin,
-    tell: tell ?? ((title: string, description: string) => window.alert(`${title}\n${description}`)),
+    tell,
     log: (message: string, detail: Record<string, unknown>) => log(`[editor media] ${message}`, detail),
 
     liveEditor(): Editor | null {
