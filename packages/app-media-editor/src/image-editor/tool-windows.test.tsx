@@ -173,7 +173,7 @@ test('a step back and a version picked bring the design as it was', async () => 
 test('a picture of 資源, or a new one, comes onto the canvas', async () => {
   const { site, state, stores } = await openEditor();
   const tiles = selector.getByTestId('picture-tile');
-  const countInSidebar = () => stores.frame.getState().counts.asset;
+  const countInSidebar = () => stores.frame.getState().counts.asset!;
   const countBefore = countInSidebar();
   const beside = page.getByText('旁邊的字');
   const held = await site.hold(listAssetsEndpoint);

@@ -1,3 +1,4 @@
+import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite-endpoints';
 import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
@@ -66,6 +67,16 @@ test('the opening reads every list, so that each tab has its count', async () =>
   expect(() => holder.storesFor({ http, toast: null })).toThrow('another toast service');
   holder.forget();
   expect(holder.storesFor({ http, toast: null })).not.toBe(stores);
+});
+
+test('a list that could not be read has no count, and an empty one has 0', async () => {
+  const { site, stores, expectError, read } = await openPage();
+  for (const theme of site.tables.imageThemes.all()) site.tables.imageThemes.remove(theme.id);
+  site.disturb({ path: listFavoritesEndpoint.path, answer: { status: 500 }, times: 1 });
+  await read();
+  await expectError('Failed to load favorites:');
+  const { theme, collection } = stores.frame.getState().counts;
+  expect([theme, collection]).toEqual([0, undefined]);
 });
 
 test('a picture goes to a card with its theme, also when the person has left meanwhile', async () => {

@@ -10,7 +10,8 @@ export interface MediaEditorOptions {
 
 /** What the tabs share. Each keeps the rest in a store of its own. */
 export interface MediaEditorState {
-  counts: Readonly<Record<TabCountKey, number>>;
+  /** A list that has not been read has none. */
+  counts: Readonly<Partial<Record<TabCountKey, number>>>;
   options: MediaEditorOptions;
   /** The address of a picture that waits for the image editor. */
   pendingImageForEditor: string | null;
@@ -28,7 +29,7 @@ export type MediaEditorStore = StoreApi<MediaEditorState>;
 
 export function createMediaEditorStore(): MediaEditorStore {
   return createStore<MediaEditorState>()((set, get) => ({
-    counts: { image: 0, theme: 0, video: 0, asset: 0, collection: 0 },
+    counts: {},
     options: { models: [], videoModels: [], videoModes: [] },
     pendingImageForEditor: null,
     shownTab: null,

@@ -327,7 +327,7 @@ export function createThemeStore({
   });
 
   store.subscribe(({ themes }, before) => {
-    if (themes.length !== before.themes.length) setCount(themes.length);
+    if (themes !== before.themes) setCount(themes.length);
   });
   return store;
 }
