@@ -4,6 +4,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { chromiumPath, onPath } from './chromium-path.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
+import { oneAtATime } from './one-at-a-time.mjs';
 import { giveUp, npmCommand, ROOT, run } from './run.mjs';
 
 /** Installs the packages of the lock file, unless just these are there already. */
@@ -14,12 +15,23 @@ export async function installPackages() {
     .update(readFileSync(join(ROOT, 'package-lock.json')))
     .digest('hex');
   const mark = join(ROOT, 'node_modules', '.installed-lock');
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return;
-  console.log('Installing the packages…');
-  const [npm, ...first] = npmCommand();
-  const { code, output } = await run(npm, [...first, 'ci'], { quiet: true });
-  if (code !== 0) giveUp(`npm ci failed:\n${output}`);
-  await writeFile(mark, lock);
+  const isInstalled = () => existsSync(mark) && readFileSync(mark, 'utf8') === lock;
+  if (isInstalled()) return;
+
+  const install = async () => {
+    if (isInstalled()) return null;
+    console.log('Installing the packages…');
+    const [npm, ...first] = npmCommand();
+    const { code, output } = await run(npm, [...first, 'ci'], { quiet: true });
+    if (code !== 0) return output;
+    await writeFile(mark, lock);
+    return null;
+  };
+  // Each `npm ci` begins by deleting what the other one has installed.
+  const failure = await oneAtATime(join(ROOT, '.installing'), install, {
+    onWait: () => console.log('Waiting for another run, which installs the packages…'),
+  });
+  if (failure !== null) giveUp(`npm ci failed:\n${failure}`);
 }
 
 /**

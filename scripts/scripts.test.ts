@@ -1,9 +1,13 @@
 import { spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { setTimeout as wait } from 'node:timers/promises';
+import { expect, onTestFinished, test } from 'vitest';
 import { withFigures } from '../bench/kit/speed-page';
 import { signFile } from '../installer/windows/sign-file.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
+import { oneAtATime } from './one-at-a-time.mjs';
 import { npmCommand, ROOT } from './run.mjs';
 
 test.each([
@@ -23,6 +27,29 @@ test('npm runs as its own script, not through the shell of Windows, wherever it 
   expect(npmCommand({ npm_execpath: script })).toEqual([process.execPath, script]);
   expect(npmCommand({ npm_execpath: '/opt/yarn/bin/yarn.js' })).toEqual(['npm']);
   expect(npmCommand({})).toEqual(['npm']);
+});
+
+test('two installs at once come one after the other, and a killed one holds up none', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-lock-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const lock = join(folder, 'lock');
+  const steps: string[] = [];
+  const install = (name: string) =>
+    oneAtATime(
+      lock,
+      async () => {
+        steps.push(`${name} begins`);
+        // Longer than the lock of a killed process lasts.
+        await wait(150);
+        steps.push(`${name} ends`);
+      },
+      { beatMs: 10 },
+    );
+  mkdirSync(lock);
+  await Promise.all([install('a'), install('b')]);
+  const order = steps[0]!.startsWith('a') ? ['a', 'b'] : ['b', 'a'];
+  expect(steps).toEqual(order.flatMap((name) => [`${name} begins`, `${name} ends`]));
+  expect(existsSync(lock)).toBe(false);
 });
 
 test('nothing is packaged that is signed and checks no signer', () => {
