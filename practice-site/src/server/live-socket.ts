@@ -15,8 +15,8 @@ export interface LiveSocket {
   /** The record that lets a connection into a channel, a presence channel as that member. */
   authorize(socketId: string, fullName: string, member?: LiveMember): ChannelAuthorization;
   /**
-   * Sends an event to everybody on the channel, its name without the protocol's prefix. The dot before an event only
-   * tells a window's socket that the name is whole, and is not sent.
+   * Sends an event to everybody on the channel, whose name is given without the protocol's prefix. The event may have
+   * the leading dot with which clients listen for it: the dot is not sent.
    */
   broadcast(channel: string, event: string, data: unknown, exceptSocketId?: string | null): void;
   /** The full names of the channels somebody is on. */

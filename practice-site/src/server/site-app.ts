@@ -137,8 +137,8 @@ const disturb =
 async function cutLine(context: Context<Env>): Promise<void> {
   const { incoming, outgoing } = context.env;
   await context.res.body?.cancel();
-  // Browsers send a request again by themselves when a reused connection closes before any word of a response. Not so
-  // for the probe: it takes any word for a site that is there, and may as well be sent again.
+  // If a reused connection closes before any byte of a response, browsers repeat the request by themselves. An interim
+  // response prevents that. The probe gets none: it would take it as a sign that the site is there.
   const isProbe = context.req.path === WEB_BUILD_CHECK_PATH;
   if (!isProbe && !outgoing.destroyed)
     await new Promise<void>((resolve) => outgoing.writeProcessing(resolve));

@@ -12,9 +12,9 @@ declare module '../kit/feature' {
   }
 }
 
-/** Seconds in which a refresh token that was just traded still answers: two windows may have sent it at once. */
+/** Seconds for which a refresh token still works after its first use: two windows may have sent it at once. */
 const GRACE_SECONDS = 30;
-/** So that not every request writes. */
+/** A token's last use is stored at most this often (ms), so that not every request writes. */
 const USE_NOTED_EVERY = 60_000;
 
 export interface IssuedTokens {

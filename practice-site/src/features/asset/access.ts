@@ -25,7 +25,7 @@ export function favoriteAccess(
   };
 }
 
-/** An asset follows the favourite that it is in, or else its owner. Null when the person's list lacks it. */
+/** What the person may do with an asset: the rights of its favourite, if it is in one. Null if they do not see it. */
 export function assetAccess(site: Site, personId: string, asset: StoredAsset): MediaAccess | null {
   if (asset.isUnlisted) return null;
   if (asset.ownerId === null) return NO_RIGHTS;

@@ -36,7 +36,7 @@ export interface Assets {
   remove(assetId: string): void;
 }
 
-/** As a message's metadata holds them. */
+/** Attachments in the form in which a message's metadata holds them. */
 export interface Attachments {
   pics: MessageAttachment[];
   files: MessageAttachment[];

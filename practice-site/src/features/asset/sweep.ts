@@ -2,7 +2,7 @@ import type { Site } from '../../kit/site';
 
 const DAY_MS = 86_400_000;
 
-/** Removes, now and then daily, the temporary assets of over seven days and the uploads that never finished. */
+/** Removes temporary assets of over seven days and unfinished uploads, once at the start and then every day. */
 export function sweep(site: Site): void {
   const { tables, files, services } = site;
   const isOlder = (days: number, row: { createdAt: string }) =>

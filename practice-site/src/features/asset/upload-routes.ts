@@ -86,7 +86,7 @@ function keptFileOf(
   bytes: Buffer,
 ): { name: string; content: Buffer | string } {
   const type = sniffedType(bytes);
-  // The program tells an SVG by its address.
+  // The program recognises an SVG by the ending of its address, so the stored file gets a name that ends in it.
   if (kind === 'image' && type === SVG_TYPE) return { name: svgFileNameOf(name), content: bytes };
   if (kind === 'file' || kind === kindOfType(type)) return { name, content: bytes };
   if (kind === 'image' && SVG_SOURCE_TYPES.includes(type))

@@ -24,7 +24,7 @@ export const calendarRoutes = [
 
     return calendarRows(site, reader, query).flatMap(({ view, field, row }) => {
       const [item] = itemsOf(row, field);
-      // An event that ends with the window's very first moment has that whole day.
+      // An end at midnight includes the day that begins there, so an event that ends exactly at `from` still shows.
       if (item === undefined || Date.parse(startOf(item)) >= to || Date.parse(endOf(item)) < from) return [];
       const { calendar_title_picks: picks, calendar_color_field_id: colorField = null } = view.settings;
       const words = reader.wordsIn(view.id).fields;

@@ -87,7 +87,7 @@ test('a row is an event of each view that has its time, and an undated line of t
   const filtered = await readCalendarFeed(http, { ...OCTOBER, ...ALL, viewIds: [times], filter });
   expect(filtered.events.map(({ title }) => title)).toEqual(['講座 24人']);
 
-  // Nobody hears when a row is through a field that is closed to them.
+  // The calendar must not tell a row's date to somebody who may not see the date field.
   site.tables.tableViews.patch(times, { fieldGrants: { [fieldTokenOf(fieldIds.時間!)]: [] } });
   expect((await readCalendarFeed(http, { ...OCTOBER, ...ALL, viewIds: [times] })).events).toEqual([]);
 });

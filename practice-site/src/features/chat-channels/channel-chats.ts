@@ -14,7 +14,7 @@ export interface CustomerMessage {
 export const chatsOf = ({ tables }: Site, { id }: ChatChannelRow): ConversationRow[] =>
   tables.chat_conversations.where({ external_channel_id: id });
 
-/** Brings a customer's message into their chat, which the first one begins. */
+/** Adds a customer's message to their chat. The first message creates the chat. */
 export function receiveMessage(site: Site, channel: ChatChannelRow, message: CustomerMessage): void {
   const { platform, customerId, messageId, text } = message;
   const chat =

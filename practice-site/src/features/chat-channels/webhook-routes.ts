@@ -96,7 +96,7 @@ function isSigned(
   return given.length === right.length && timingSafeEqual(given, right);
 }
 
-/** Platforms send many other events too. */
+/** Returns the events that have this shape. Platforms send many others too, which are left out. */
 const readable = <Shape extends v.GenericSchema>(shape: Shape, given: unknown): v.InferOutput<Shape>[] =>
   (Array.isArray(given) ? given : []).flatMap((each) => {
     const parsed = v.safeParse(shape, each);

@@ -5,7 +5,7 @@ declare module '../../kit/feature' {
   }
 }
 
-/** What a Computer last said of itself and the sync does not carry. Its id is that of its `computers` row. */
+/** What a Computer last reported, apart from what its synced `computers` row holds. Both have the same id. */
 export interface ComputerReportRow {
   id: string;
   personId: string;

@@ -105,7 +105,7 @@ test('nobody reads or writes a conversation that they are not in', async () => {
     reportMessage(http, messageId, { reason: 'spam', note: null }),
   ]);
   expect(outcomes).toMatchObject(outcomes.map(() => ({ reason: { status: 404 } })));
-  // A conversation that is not there is an answer, and is not logged.
+  // A missing conversation is an expected result, so it is not logged.
   expect(await chats.readConversation(http, conversationId)).toBeNull();
 });
 

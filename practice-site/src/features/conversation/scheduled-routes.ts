@@ -24,7 +24,7 @@ export const scheduledRoutes = [
     const made = key ? site.tables.chat_scheduled_messages.get(key) : undefined;
     if (made?.writer_id === person.id) return responseOf(made);
     const time = site.time();
-    // Once sent, the message has the id of its row here.
+    // The message takes over this id when it is sent, so no message may have it yet.
     const isFree = !made && key !== undefined && !site.tables.chat_messages.get(key);
     const id = isFree ? key : crypto.randomUUID();
     const row = site.tables.chat_scheduled_messages.put({

@@ -17,7 +17,7 @@ const SERVICES: Record<string, { label: string; logins: string[] }> = {
   [FACEBOOK_PAGE]: { label: 'Facebook 粉專', logins: ['港邊書店', '港邊讀書會', '夜間市集'] },
 };
 
-/** Where the site's walk starts. It opens the page with these already picked. */
+/** The address of the page that connects an account. It opens with these already picked. */
 export const connectAddress = (picked: { service?: string; place?: string; reconnect?: string }): string => {
   const query = new URLSearchParams(picked).toString();
   return query === '' ? PAGE : `${PAGE}?${query}`;
@@ -74,7 +74,7 @@ function reconnect({ tables, time }: Site, id: string): string {
   return found(tables.credentials.patch(id, { status: 'connected', updatedAt: time() })).name;
 }
 
-/** A page that is connected already stays where it is, and is on again. */
+/** Connects an account or page, and returns its name. One that was connected before is only switched on again. */
 function connect(
   site: Site,
   { personId, service, place }: { personId: string; service: string; place: string },

@@ -15,7 +15,7 @@ export interface CredentialRow extends Belonging {
   /** The account's or page's name at its service. */
   login?: string;
   status?: 'connected' | 'reconnect_needed' | 'stopped';
-  /** Of a page. */
+  /** Only set for a page. */
   brand?: string | null;
   updatedAt?: string;
 }
@@ -24,7 +24,7 @@ export const GITHUB_ACCOUNT = 'github';
 export const GOOGLE_ACCOUNT = 'google';
 export const FACEBOOK_PAGE = 'facebook_page';
 
-/** An AI Agent or a workflow uses a credential whose list names it, with whichever word. */
+/** An AI Agent or a workflow may use a credential if the credential's Grant List names it, with any right. */
 export const credentialRights = definePermissions({
   name: 'credential',
   path: '/credential/api/credentials',

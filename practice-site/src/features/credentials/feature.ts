@@ -71,7 +71,7 @@ export default defineFeature({
       plant(site) {
         for (const row of SEEDED) {
           site.tables.credentials.put({ ...row, updatedAt: '2026-06-12T03:20:00Z' });
-          // Nobody has been granted what was connected, as after a move.
+          // Connected accounts and pages are granted to nobody.
           if (row.status) continue;
           const { id, projectId } = row;
           const place = projectId === null ? 'private' : 'project';

@@ -48,7 +48,7 @@ const LONGEST_TEXT = 5000;
 
 export const typedKindOf = (type: string) => TYPED_KINDS.find(({ value }) => value === type);
 
-/** Takes the boxes of the kind and nothing else, or throws a 422. */
+/** Returns the values of the kind's own inputs, without anything else that was sent, or throws a 422. */
 export function checkedData(type: string, sent: Record<string, string>): Record<string, string> {
   const boxes = typedKindOf(type)?.fields;
   if (!boxes) throw invalid({ type: ['不認得這種憑證。'] });

@@ -36,11 +36,11 @@ export interface CustomData {
   fieldId(tableId: string, name: string): number;
   makeView(view: NewView): string;
   addRow(tableId: string, row: NewRow): string;
-  /** Changes a row as another window does: open boxes and lists hear of it. Values go by the fields' names. */
+  /** Changes a row as another window does: open dialogs and lists are told. `values` has the fields' names as keys. */
   edit(rowId: string, change: { title?: string; values?: Record<string, unknown> }): void;
-  /** Adds blocks at the end of a row's body. Open boxes show them at once, with the writer's caret. */
+  /** Adds blocks at the end of a row's body. Open dialogs show them at once, with the writer's caret. */
   append(rowId: string, body: GivenBody, writer?: BodyWriter): void;
-  /** Replaces the Cached Copy from outside the editor and marks it. The next box that opens the row lands it. */
+  /** Replaces the Cached Copy and marks it. The next window that opens the row writes that body into the log. */
   rewrite(rowId: string, body: GivenBody, writer?: BodyWriter): void;
   /** The words of each block of the body that the log adds up to. */
   lines(rowId: string): string[];

@@ -313,7 +313,7 @@ test('a Bulk Change takes the rows that match, skips those that the person may n
   expect(await start('force_delete', { matching: true, view: 'trash' })).toBe('已處理 1 列。');
   expect(site.tables.customRows.get(excepted!.id)).toBeUndefined();
 
-  // Nobody has seen the row that joined since.
+  // A row was added since the person saw the list, so the change is refused.
   const unseen = startBulkChange(http, dataset.id, 'trash', { ...(matching as object), row_count: 298 });
   await expect(unseen).rejects.toThrow('299 列');
   const again = () => startBulkChange(http, dataset.id, 'restore', { rows: [others!.id] }, {}, 'key');

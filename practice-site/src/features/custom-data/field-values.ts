@@ -23,7 +23,7 @@ export interface FieldValueKind {
   ofRow?(row: StoredRow): unknown[];
   /** An item as a response holds it. As it is stored, if not given. */
   send?(item: unknown, site: Site): unknown;
-  /** By what rows are sorted, for the types that sort them. */
+  /** The value by which rows are sorted. Missing for types by which rows cannot be sorted. */
   orderOf?(item: unknown, field: CustomTableField, site: Site): string | number;
   /** An item in words, for a search and for the title of a card. */
   wordsOf?(item: unknown, field: CustomTableField, site: Site): string;
@@ -122,7 +122,7 @@ export function readValue(site: Site, field: CustomTableField, value: unknown): 
   const { read, expects = '這個欄位的格式不對。' } = fieldValueKind(field.type);
   if (!read) return '這個欄位不能修改。';
   const given = givenItems(value).filter((item) => !isEmpty(item));
-  // A list is another form than one value. Only 關聯 takes both.
+  // A field with a single value refuses a list, even a list of one. Only 關聯 takes both.
   if (Array.isArray(value) && !field.is_multiple && field.type !== 'relation') return expects;
   if (given.length > 1 && !field.is_multiple) return '這個欄位只能放一個值。';
   if (field.type === 'picture' && given.length > MOST_FIELD_PICTURES) return TOO_MANY_FIELD_PICTURES;

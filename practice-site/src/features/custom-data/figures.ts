@@ -29,7 +29,7 @@ const FIGURES: Record<ColumnStatistic, (column: unknown[][]) => unknown> = {
 
 const filled = (column: unknown[][]) => column.filter((items) => items.length > 0);
 
-/** 0.1 and 0.2 add up to 0.3. */
+/** Removes the error of binary fractions, so that 0.1 and 0.2 add up to 0.3. */
 const rounded = (number: number) => Number(number.toPrecision(12));
 
 function ofNumbers(work: (ascending: number[]) => unknown) {

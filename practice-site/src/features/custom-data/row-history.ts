@@ -76,7 +76,7 @@ export const rowHistory = defineHistory<RowContent>({
     }
     const changedTables = writeItems(site, id, restored);
     if (editsEntry(words, 'title')) site.tables.customRows.patch(id, { title });
-    // The log is left to the window that asked. If that goes away, the mark makes the next one land the body.
+    // The window that asked writes the body into the log. If it closes first, the mark makes the next window do it.
     const body = content ?? doc(paragraph());
     const changesBody =
       editsEntry(words, 'content') && !holdsSameData(contentOf(site, id).content ?? body, body);

@@ -52,9 +52,9 @@ export function createRowReader(site: Site, reader: string | Asker) {
   const sees = (row: StoredRow): boolean =>
     may(row, 'view') || (row.inherits && openViews(row.tableId).length > 0);
 
-  /** Through no view, a card is seen as the most generous of the reader's views shows it. */
+  /** Without a view, the reader has the widest rights on each card that any of their views gives. */
   const wordsOfTable = cached((tableId): ViewWords | null => {
-    // The lists of cards name people alone.
+    // Only people can be named in the Grant List of a card, so a workflow is not limited by it.
     if (typeof reader !== 'string') return null;
     const every = openViews(tableId).map(({ id }) => wordsIn(id));
     if (every.length === 0 || tables.customTables.get(tableId)!.ownerId === personId) return null;
@@ -92,7 +92,7 @@ export function createRowReader(site: Site, reader: string | Asker) {
     viewNamed: ({ view_kind: kind, view_id: id }: ViewKeys): StoredView | null =>
       id === undefined ? null : found(mayOpen(id) && tables.tableViews.find({ id, kind })),
 
-    /** The row, for a person who may do this with it. A row in the trash is not found but for its own steps. */
+    /** The row, for a person who may do this with it. A row in the trash is only found with `inTrash`. */
     require(id: string, word: RowWord, inTrash = false): StoredRow {
       const row = tables.customRows.get(id);
       const isThere = row && !!row.trashedAt === inTrash && tables.customTables.get(row.tableId);

@@ -5,7 +5,7 @@ import { rowRights } from './row-rights';
 const rowsIn = ({ tables }: Site, projectId: string) =>
   tables.customRows.all().filter(({ tableId }) => tables.customTables.get(tableId)?.projectId === projectId);
 
-/** Rows belong to the work on their table, so nobody is asked about them. The heir gets those of a member who leaves. */
+/** A member who leaves need not hand over rows, since they belong to the work on their table. The heir gets them. */
 export const rowsOfProjects: ProjectThings = {
   ...rowRights.thingsOfProjects(
     '資料',

@@ -35,7 +35,7 @@ const ITEM_IN: Partial<Record<CustomTableFieldType, ItemIn>> = {
   picture: (words, _, { address }) => (words.startsWith(`${address}/media/`) ? words : null),
 };
 
-/** The sent form of a value whose field was changed, as far as the field still holds it. */
+/** Converts the items of a value whose field was changed, and leaves out what the field can no longer hold. */
 export function convertedItems(
   site: Site,
   items: unknown[],
@@ -49,7 +49,7 @@ export function convertedItems(
       now.datetime_mode === 'range' ? { start: startOf(item), end: null } : startOf(item),
     );
   }
-  // Whoever saved it was told that nothing stays.
+  // The person was warned before the save that this change deletes the values.
   if (!isKnownFieldType(was.type) || typeChangeCost(was, now) === 'wipe') return [];
   const wordsOf = WORDS_OF[was.type];
   const itemIn = isKnownFieldType(now.type) ? ITEM_IN[now.type] : undefined;

@@ -12,7 +12,7 @@ export default defineFeature({
       tableRights.thingsOfProjects('資料表', (_site, projectId) => idsIn(projectId)),
     );
 
-    // Whoever has a table open hears at once that they left its project, or hold other roles there.
+    // People who have a table open are told at once when they leave its project or get other roles there.
     const tell = (projectId: string) => idsIn(projectId).forEach((id) => tellOfPermissions(site, id));
     tables.projectMembers.onChange(({ row, was }) => {
       if (!row && was) tell(was.projectId);

@@ -20,10 +20,10 @@ import { fieldMade, pairedFieldOf, type NewField } from './stored-table';
 import { reachesTable, viewsOfTable } from './table-answer';
 import { tableRights } from './table-rights';
 
-/** The fields in the order in which a save sent them, by which it may name them. Null for one that has gone. */
+/** The fields in the order of the request, which names a new field by its place there. Null for a deleted field. */
 export type SentPlaces = readonly (CustomTableField | null)[];
 
-/** Saves what a box sends of a table. Whatever it refuses takes the whole request back. */
+/** Saves the changes that a form sent for a table. If one is refused, nothing of the request is saved. */
 export function saveTable(site: Site, personId: string, tableId: string, part: TablePart): SentPlaces {
   const { name, fields, removed_field_ids: removed = [], ...layout } = part;
   if (name !== undefined) {
@@ -111,7 +111,7 @@ function saveFields(
   return places;
 }
 
-/** Its first save got through, although the response was lost. */
+/** Whether an earlier try of the same save made this field, although its response was lost. */
 const isMadeBy = (field: CustomTableField & { client_key?: string }, { client_key: key }: SentField) =>
   key !== undefined && field.client_key === key;
 

@@ -16,11 +16,11 @@ export type TableReply = ReplyOf<typeof tableEndpoints.read>;
 export const viewsOfTable = ({ tables }: Site, tableId: string): StoredView[] =>
   tables.tableViews.all().filter((view) => view.tableId === tableId);
 
-/** A view shows nothing of its table to somebody who holds no word there. */
+/** Opening a view takes a right on the view and one on its table. */
 export const mayOpenView = (site: Site, personId: string, { kind, id, tableId }: StoredView): boolean =>
   VIEW_RIGHTS[kind].may(site, personId, id, 'view') && tableRights.may(site, personId, tableId, 'view');
 
-/** A table is reached by whoever holds a word on it. */
+/** Whether the person has any right on the table. */
 export const reachesTable = (site: Site, personId: string, tableId: string): boolean =>
   tableRights.may(site, personId, tableId, 'view');
 

@@ -3,7 +3,7 @@ import { TABLE_LIST_ADDRESS } from '@velmora/core/settings/table-list-address';
 import { serveList } from '../../shared/serve-list';
 import { tableRights } from './table-rights';
 
-/** Every table that the person owns or holds a word on, in all projects and in 私人. */
+/** Every table that the person owns or has a right on, in all projects and in 私人. */
 export const tableListRoute = serveList(TABLE_LIST_ADDRESS, {
   plan: {
     columns: [{ key: 'name', label: '名稱', sortable: true }],

@@ -33,6 +33,6 @@ export const tableRights = definePermissions({
   },
 });
 
-/** Whoever shows the table or one of its views may have gained or lost rights. */
+/** Makes the windows that show the table or one of its views read the person's rights again. */
 export const tellOfPermissions = (site: Site, tableId: string): void =>
   site.live.broadcast(tableChannelName(tableId), TABLE_CHANNEL_EVENTS.onPermissionsChanged, {});

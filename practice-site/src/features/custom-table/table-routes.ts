@@ -35,5 +35,5 @@ export const tableRoutes = [
   }),
 ];
 
-/** Character code by character code: the device puts a new table where this order has it. */
+/** Compares character codes, as the program does when it puts a new table into the list. */
 const compare = (one: string, other: string) => (one < other ? -1 : Number(one > other));

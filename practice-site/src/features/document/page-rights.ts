@@ -36,14 +36,14 @@ export function requireEditable(site: Site, personId: string, id: string): PageR
   return page;
 }
 
-/** For what a lock forbids too: the title, the body, the Custom Link and a move. */
+/** For what is forbidden on a locked page: changing the title, the body or the Custom Link, and a move. */
 export function requireWritable(site: Site, personId: string, id: string): PageRow {
   const page = requireEditable(site, personId, id);
   if (isLocked(page)) throw refusal(403, '頁面已鎖定。');
   return page;
 }
 
-/** An owner stands in no list. */
+/** For a new owner: a Grant List never names the owner, who has every right anyway. */
 export const withoutMember = (list: SentGrant[], personId: string) =>
   list.filter(({ kind, id }) => kind !== MEMBER_KIND || id !== personId);
 

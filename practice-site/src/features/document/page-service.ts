@@ -25,7 +25,7 @@ export interface Pages {
   make(page: NewPage & { body?: GivenBody; content?: GivenBody }): string;
   /** Gives a page a Grant List of its own. */
   share(id: string, grants: SentGrant[]): void;
-  /** Replaces the Cached Copy from outside the editor and marks it. The next window that opens the page lands it. */
+  /** Replaces the Cached Copy and marks it. The next window that opens the page writes that body into the log. */
   rewrite(id: string, body: GivenBody, writer?: BodyWriter): void;
   /** Adds blocks at the end. Open windows show them at once, with the writer's caret. */
   append(id: string, body: GivenBody, writer?: BodyWriter): void;

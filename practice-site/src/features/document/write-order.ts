@@ -44,7 +44,7 @@ async function write(work: Work, title: string, sentences: string[]): Promise<vo
   );
 }
 
-/** The writer's caret shows only in a window that has the page open, so whoever asked gets time to go there. */
+/** The writer's caret shows only in a window that has the page open, so the person gets time to open it. */
 async function waitForAReader(work: Work, pageId: string): Promise<void> {
   const isOpen = () => work.site.live.channels().includes(`presence-${channelOfPage(pageId)}`);
   for (let waited = 0; waited < WAIT_FOR_A_READER_SECONDS && !isOpen(); waited++) await work.pause(1000);

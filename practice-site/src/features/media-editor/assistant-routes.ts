@@ -36,6 +36,6 @@ export const assistantRoutes = [
   }),
 ];
 
-/** The last line of each message, since the first one may hold the prompt to change below an instruction. */
+/** Only the last line of each message: the first message may hold an instruction above the prompt to change. */
 const wordsOf = (messages: AssistantTurn[]) =>
   messages.flatMap(({ role, content }) => (role === 'user' ? (content.trim().split('\n').at(-1) ?? []) : []));

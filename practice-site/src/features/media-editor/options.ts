@@ -4,7 +4,7 @@ import type { ReplyOf } from '../../kit/serve';
 
 type Options = ReplyOf<typeof readThemeOptionsEndpoint>['data'];
 
-/** The kind of the keys that pay for a make in place of points. */
+/** The kind of the keys that can pay for pictures and clips in place of points. */
 export const KEY_KIND: ModelLab = 'openrouter';
 
 const choices = (...values: string[]) => values.map((value) => ({ label: value, value }));

@@ -12,12 +12,12 @@ export interface MakePayment {
   points: number;
   /** What is said when the person has too few. */
   tooFewWords: string;
-  /** The kind of the keys that pay for a make with this model. */
+  /** The kind of the keys that can pay for this model in place of points. */
   credentialKind: string | undefined;
   credentialId: string | undefined;
 }
 
-/** What to charge, or null for a make that a key pays. Ends the request with a 422 if it cannot be paid. */
+/** What to charge, or null if a key pays. Ends the request with a 422 if it cannot be paid. */
 export function chargeOfMake(
   site: Site,
   person: PersonRow,

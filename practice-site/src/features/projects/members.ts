@@ -80,7 +80,7 @@ function leave({ tables, services }: Site, projectId: string, personId: string, 
     tables.people.patch(personId, { currentProjectId: [...projectIdsOf(tables, personId)][0] ?? null });
 }
 
-/** Only an owner makes another one. */
+/** The roles that the person may give to others. Only an owner may make somebody an owner. */
 const assignableRoles = (tables: SiteTables, personId: string, projectId: string) =>
   holdsCapability(tables, personId, projectId, 'members')
     ? tables.projectRoles

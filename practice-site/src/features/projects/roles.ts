@@ -53,7 +53,7 @@ export const roleRoutes = [
     const { tables } = site;
     const role = ownRole(tables, person.id, project, id);
     const isSeen = viewsSeenIn(site, person.id, project);
-    // What would happen is tried, and taken back.
+    // Empties the role to see whose views would be lost, and then restores it.
     tables.projectRoles.patch(id, { personIds: [] });
     const stranded = describeStranded(isSeen, strandedInProject(site, project));
     tables.projectRoles.put(role);

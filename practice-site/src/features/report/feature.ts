@@ -23,7 +23,7 @@ export default defineFeature({
   routes: Object.values(REPORT_ENDPOINTS).map((report) =>
     serve(report, ({ url, params, person, body }, { tables }) => {
       if (report === REPORT_ENDPOINTS.message) requireReportableMessage(tables, person.id, params.id);
-      // Nobody closes a report here: the first one stays open.
+      // This site never closes a report, so the same person cannot report the same content twice.
       const mine = { personId: person.id, content: url.pathname };
       if (tables.contentReports.find(mine)) return refusal(409, '你已經檢舉過，我們正在處理。');
       tables.contentReports.add({ ...mine, ...body });

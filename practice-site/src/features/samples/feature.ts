@@ -16,7 +16,7 @@ import { samplesSeed } from './seed';
 declare module '../../kit/feature' {
   interface SiteRows {
     samples: SampleRow;
-    /** AI Agents and workflows that are nothing but grantees. No seed plants any: a test brings its own. */
+    /** AI Agents and workflows that tests add, only to have somebody to grant things to. */
     sampleExecutors: Executor & { kind: ExecutorKind };
   }
   interface SiteSeeds {

@@ -56,7 +56,7 @@ export function planNextRun({ tables, now }: Site, id: string, afterMs = now()):
   const work = tables.scheduledWork.get(id);
   if (!work) return;
   const workflow = tables.workflows.find({ id, isActive: true, deletedAt: null });
-  // One whose structure was changed is run by its graph.
+  // A work whose graph was changed beyond the shape of a Scheduled Work is run as a normal workflow.
   const isOn = workflow && (work.isShapeIntact || !workflow.graph);
   const nextMs = isOn ? timetableOf(work.schedule, work.timeZone).nextMs(afterMs) : null;
   tables.scheduledWork.patch(id, { nextRunAt: nextMs === null ? null : new Date(nextMs).toISOString() });

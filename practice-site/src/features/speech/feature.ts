@@ -3,7 +3,7 @@ import { speechRoutes } from './routes';
 
 declare module '../../kit/feature' {
   interface SiteRows {
-    /** Its id is the person's. */
+    /** The id of a row is that of its person. */
     voiceSettings: { id: string; source: string; voice: string; speed: string };
   }
   interface SiteSeeds {

@@ -20,7 +20,7 @@ import { mayShareTemplate } from './view-answer';
 import { VIEW_RIGHTS } from './view-rights';
 import { VIEW_TEMPLATES } from './view-templates';
 
-/** Saves what a box sends of a view and of its table. Whatever it refuses takes the whole request back. */
+/** Saves the changes that a form sent for a view and its table. If one is refused, nothing of the request is saved. */
 export function saveView(site: Site, personId: string, viewId: string, body: ViewBody): StoredView {
   const { tableViews, customTables } = site.tables;
   const view = tableViews.get(viewId)!;
@@ -72,7 +72,8 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
     ...(owner_id !== undefined && { owner_id }),
     ...(grants && { grants }),
   });
-  // A field that went with its table's fields is asked for at the next change of the view's own settings.
+  // A calendar loses its date field when that field is deleted from the table. It only has to get a new one when its own
+  // settings are saved.
   const isSet = name !== undefined || Object.keys(shown).length > 0;
   if (view.kind === 'calendar' && isSet && !tableViews.get(viewId)!.settings.calendar_field_id)
     throw invalid({ calendar_field_id: ['請選擇行事曆欄位。'] });
@@ -117,7 +118,10 @@ function savedLayout(
   );
 }
 
-/** A pick by place becomes one by id. A column that no box draws, or that the save does not change, stays as it is. */
+/**
+ * Settings name a new field by its place in the request, and are stored with its id. A column that the form does not
+ * show, or that the save does not change, stays as it is.
+ */
 function savedSettings(
   sent: Omit<ViewBody, 'field_layout' | 'field_layout_changed' | 'hidden_columns_changed'>,
   view: StoredView,
@@ -146,7 +150,7 @@ function savedSettings(
   return Object.fromEntries(saved);
 }
 
-/** A list given as null is taken away: the card or the choice follows again. */
+/** Null removes a list: the card then follows its view again, and the choice its field. */
 const listsWith =
   (check: (list: SentGrant[], held: SentGrant[]) => SentGrant[]) =>
   (held: Record<string, SentGrant[]>, changed: Record<string, SentGrant[] | null>) => {

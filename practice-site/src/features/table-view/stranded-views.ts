@@ -8,7 +8,7 @@ import { removeView } from './make-view';
 import type { StoredView } from './stored-view';
 
 /**
- * Deletes the views whose owners no longer hold any word on the table. Refuses the change that stranded them until
+ * Deletes the views whose owners no longer have any right on the table. Refuses the change that took it from them until
  * the person has agreed.
  */
 export function settleStrandedViews(site: Site, personId: string, tableId: string, hasAgreed: boolean): void {
@@ -27,7 +27,7 @@ export function settleStrandedInProject(
   settle(site, isSeen, strandedInProject(site, projectId), hasAgreed);
 }
 
-/** Taken before a change, which may cost the person who makes it their own sight of a view. */
+/** Call it before the change, after which the person who makes it may no longer see some of these views. */
 export function viewsSeenIn(site: Site, personId: string, projectId: string): IsSeen {
   const seen = tableIdsOf(site, projectId)
     .flatMap((tableId) => viewsOfTable(site, tableId))

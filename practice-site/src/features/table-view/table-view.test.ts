@@ -208,7 +208,7 @@ test('a save of a view refuses what the person may not change, and keeps nothing
   );
   expect(await refused({ shared_as_template: true }, wu)).toBe(403);
 
-  // Whoever may make views of a table, but not change its fields, gives none of them away.
+  // A shared template gives the table's fields away, so it takes the right to change them.
   const { view } = await makeView(wu, 'board', { custom_table_id: SEEDED_TABLES.books, name: '吳的' });
   expect([view.can_edit, view.can_share]).toEqual([true, false]);
   expect(await statusOf(saveView(wu, 'board', view.id, { name: '改過', shared_as_template: true }))).toBe(
@@ -216,7 +216,7 @@ test('a save of a view refuses what the person may not change, and keeps nothing
   );
   expect(site.tables.tableViews.where({ name: '改過' })).toEqual([]);
 
-  // A name on a view's list opens nothing without a word on its table, and the list says so.
+  // A grant on a view has no effect without a right on its table, and the list says so.
   const { tableId, viewIds } = customData.makeTable({ name: '薪資', views: ['board'] });
   const id = viewIds['board']!;
   await saveView(http, 'board', id, { grants: [{ kind: MEMBER_KIND, id: 'wu', words: ['edit'] }] });

@@ -55,7 +55,7 @@ export const mayShareTemplate = (site: Site, personId: string, { id, kind, owner
   ownerId === personId &&
   (VIEW_TEMPLATES[kind].isShared(site, id) || tableRights.may(site, personId, tableId, 'edit_fields'));
 
-/** People are stored by their ids alone. A box draws their names without asking for them. */
+/** Only the ids of people are stored. The names are added here, so that a form need not ask for them. */
 function entryWithNames(site: Site, { fields }: StoredTable, entry: FieldLayoutEntry): FieldLayoutEntry {
   if (fields.find(({ id }) => id === fieldIdOf(entry.entry))?.type !== 'user') return entry;
   const { default_value: value, default_filter: filter, ...others } = entry;

@@ -4,7 +4,7 @@ import { definePermissions } from '../../shared/permission/define-permissions';
 import { DELETE, EDIT, MANAGE, VIEW } from '../../shared/permission/permission-kind';
 import { tableRights, tellOfPermissions } from '../custom-table/table-rights';
 
-/** A view has the place of its table. */
+/** A view is always in the same project as its table, or in 私人 with it. */
 const rightsOfKind = (kind: TableViewKind) =>
   definePermissions({
     name: `${kind}-view`,

@@ -110,7 +110,7 @@ function routesOf(kind: TableViewKind): Route[] {
     serve(endpoints.readPublishImpact, ({ person, params: { id } }, site) => {
       rights.require(site, person.id, id, 'manage');
       const { tableId } = site.tables.tableViews.get(id)!;
-      // What others would find public. The person knows of their own rows.
+      // Counts only the rows of others, since the person knows about their own.
       const rows = rowsOfTable(site.tables, tableId).filter(
         (row) => row.inherits && row.ownerId !== person.id && stateOf(row) === 'rows',
       );
@@ -156,7 +156,7 @@ export const columnsRoute = serve(saveDatasetColumnsEndpoint, ({ person, params:
   return savedReply(site, person.id, id);
 });
 
-/** A view's own Share Page. Clients know that of a calendar alone. */
+/** A view's own Share Page. The program only uses that of calendars. */
 function sharingOf(kind: TableViewKind) {
   return defineSharing({
     path: VIEW_LIST_PATHS[kind],
@@ -172,13 +172,13 @@ function sharingOf(kind: TableViewKind) {
   });
 }
 
-/** Whoever makes a table for a calendar never sees the calendar's own settings. */
+/** The settings of a calendar that is made together with its table, whose form does not ask for them. */
 const placedByFirstDate = ({ fields }: StoredTable) => ({
   calendar_field_id: fields.find(({ type }) => type === 'datetime')?.id ?? null,
   calendar_title_picks: ['title'],
 });
 
-/** The view of an earlier try, whose response was lost. It takes what the person has changed since. */
+/** The view that an earlier try made, if its response was lost. The new request is then saved into it. */
 const madeBefore = ({ tables }: Site, ownerId: string, madeWith: string | undefined) =>
   madeWith === undefined ? undefined : tables.tableViews.find({ ownerId, madeWith });
 

@@ -5,7 +5,7 @@ import { mayUseCredential, type CredentialRow } from '../credentials/credential-
 import { NodeFailure } from './runs/node-work';
 import { nodeTypeOf } from './node-types/node-types';
 
-/** A version of the graph may name credentials that the workflow has lost since. They are left out, and told. */
+/** An old version of the graph may name credentials that the workflow may no longer use. `skipped` names them. */
 export function withUsableCredentials(site: Site, workflowId: string, graph: WorkflowGraph) {
   const skipped: string[] = [];
   const nodes = graph.nodes.map((node) => {

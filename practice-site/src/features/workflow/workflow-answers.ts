@@ -11,7 +11,7 @@ import { formsOf, webhooksOf } from './triggers/trigger-addresses';
 import { workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
-/** That of a graph which nobody has saved yet. */
+/** The version of a graph that nobody has saved yet. */
 export const FIRST_VERSION = 'first';
 
 export function workflowListOf(site: Site, personId: string): WorkflowListRow[] {

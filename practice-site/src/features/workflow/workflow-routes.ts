@@ -46,7 +46,7 @@ export const workflowRoutes = [
   serve(workflowEndpoints.saveGraph, ({ person, params, body }, site) => {
     const { graphVersion = FIRST_VERSION } = askedWorkflow(site, person.id, params.id, 'edit');
     const { based_on: known, version } = body;
-    // A request that the browser repeated finds its own version.
+    // If the browser repeats a request that had succeeded, the stored version is already the one that it sends.
     if (known && ![...known, version].includes(graphVersion))
       throw refusal(409, '這個工作流剛才在別處存過。', { version: graphVersion });
     return changed(site, person.id, params.id, {

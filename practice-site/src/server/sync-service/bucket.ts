@@ -21,7 +21,7 @@ export interface Bucket {
   count(): number;
   lastOpId(): number;
   after(opId: number): Operation[];
-  /** Notes what differs from the rows told before. Answers whether anything does. */
+  /** Adds operations for what differs from the rows sent before. Returns whether anything does. */
   tell(rows: StreamRows): boolean;
 }
 

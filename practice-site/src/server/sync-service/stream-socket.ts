@@ -4,14 +4,14 @@ import type { WebSocket } from 'ws';
 /** The client's one request on a socket: `send` waits until the client asks for more. */
 export interface StreamRequest {
   data: Buffer;
-  /** Answers false once the client is gone. */
+  /** Returns false once the client is gone. */
   send(data: Uint8Array): Promise<boolean>;
   /** Settles when the client is gone. */
   gone: Promise<void>;
 }
 
 export interface StreamHandler {
-  /** Answers why the client is refused, or null. */
+  /** Returns the reason why the client is refused, or null. */
   refuse(setup: Buffer): string | null;
   follow(request: StreamRequest): Promise<void>;
   onFault(error: unknown): void;

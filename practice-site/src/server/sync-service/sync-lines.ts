@@ -27,7 +27,7 @@ export interface LinesOptions {
   request: SyncRequest;
   lastOpId(): number;
   secondsLeft(): number;
-  /** Takes what the service was told to say. */
+  /** Returns the lines that `say` was called with since the last time. */
   takeSaid(): SyncLine[];
   /** Settles at the next change, or when it is time for a sign of life. */
   wait(): Promise<void>;

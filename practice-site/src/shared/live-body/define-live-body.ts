@@ -9,7 +9,7 @@ import { bodyOfLog, isUpdate, updateThatAppends } from './yjs-body';
 
 declare module '../../kit/feature' {
   interface SiteRows {
-    /** By the thing's id: until when one window alone may land the body that was written outside the editor. */
+    /** By the thing's id: the window that may write the body of a marked copy into the log has time until then. */
     seedClaims: { id: string; lapsesAt: number };
     rowCachedCopies: SyncedRow<'page_cached_copies'>;
   }
@@ -18,7 +18,7 @@ declare module '../../kit/feature' {
   }
 }
 
-/** How long a window that won a claim has to land the body and save it. */
+/** How long a window that won a claim has to write the body into the log. */
 const CLAIM_SECONDS = 10;
 
 export interface BodyWriter {
@@ -81,7 +81,7 @@ export function defineLiveBody(kind: LiveBodyKind) {
       return { content: isJsonNode(content) ? content : null, writtenAt: row?.body_written_at ?? null };
     },
 
-    /** A copy that was written outside the editor is marked: the log lacks it until a window claims and lands it. */
+    /** A copy that was written outside the editor is marked, until a window claims it and writes it into the log. */
     storeCopy(site: Site, id: string, content: BodyDoc, isWrittenOutside = false): void {
       site.tables[kind.copies].put({
         id,
@@ -106,7 +106,7 @@ export function defineLiveBody(kind: LiveBodyKind) {
       site.live.broadcast(kind.channelOf(id), 'body.written', { writer, last_block: lastBlock });
     },
 
-    /** Lets one window at a time land a marked copy. */
+    /** Lets one window at a time write a marked copy into the log. */
     claimSeed(site: Site, id: string) {
       if (!body.copy(site, id).writtenAt) return { claimed: false, marked: false, retry_after: null };
       const leftMs = (site.tables.seedClaims.get(id)?.lapsesAt ?? 0) - site.now();

@@ -128,7 +128,7 @@ const longestRun = (text: string) => Math.max(0, ...(text.match(/`+/g) ?? []).ma
 const escaped = (text: string): string =>
   text
     .replaceAll(/[\\`*_~[\]<]|&(?=#?\w+;)/g, String.raw`\$&`)
-    // An address without a link stays one.
+    // Markdown would turn a bare address into a link.
     .replaceAll(/:(?=\/\/)|(?<=\bwww)\.|@/gi, String.raw`\$&`);
 
 const blocksIn = (tokens: readonly Token[]): BodyNode[] =>
@@ -179,7 +179,7 @@ function listIn({ ordered, start, items }: Tokens.List): BodyNode {
     ...(ordered && { attrs: { start: Number(start) || 1, type: null } }),
     content: items.map((item) => {
       const blocks = filledBlocks(item.tokens.filter((token) => token.type !== 'checkbox'));
-      // An item begins with its words, whatever stands in it.
+      // The editor requires each item to begin with a paragraph.
       const content = blocks[0]!.type === 'paragraph' ? blocks : [paragraph(), ...blocks];
       return isTasks
         ? { type: 'taskItem', attrs: { checked: item.checked === true }, content }

@@ -33,7 +33,7 @@ export function definePermissions<Word extends string>(kind: PermissionKind<Word
 
     const projectId = moves ? requirePlace(site, personId, place) : thing.projectId;
     const before = lists.get(site, thing.listId ?? id);
-    // The list was put together from the former owner's candidates.
+    // Checked with the former owner: the person picked the names from that owner's candidates.
     const sent =
       body.grants && lists.checked(site, body.grants, { ...thing, projectId }, moves ? [] : before);
 

@@ -10,7 +10,7 @@ const SLUG = /^[\p{L}\p{N}][\p{L}\p{N}_-]{0,99}$/u;
 export interface SharedThing {
   id: string;
   slug: string | null;
-  /** As it counts for this thing, also where it follows the 公開 of another. */
+  /** Whether this thing is public, also if that is set on another thing whose 公開 it follows. */
   isPublic: boolean;
 }
 

@@ -10,7 +10,7 @@ declare module '../../kit/feature' {
   }
 }
 
-/** It outlives the switch: a template that is shared again still has its numbers. */
+/** The row stays when sharing is switched off, so that a template which is shared again still has its numbers. */
 export interface TemplateListingRow {
   id: string;
   kind: string;

@@ -2,7 +2,7 @@ import { cutText } from '@velmora/core/cut-text';
 import { code, table } from './markdown';
 import type { Job, Order } from './order';
 
-/** The answer to words that are no order. */
+/** Answers a message that matches no order, with the list of all orders. */
 export const helpJob = (words: string, orders: readonly Order[]): Job => ({
   title: cutText(words.replace(/\s+/g, ' '), 20, '…') || '附件',
   async run(work) {

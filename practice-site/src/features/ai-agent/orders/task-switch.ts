@@ -23,7 +23,10 @@ export const taskSwitchOrder: Order = {
   })),
 };
 
-/** The route that takes the person's answer makes the switch, since only it learns the places. */
+/**
+ * Asks whether the conversation may become a task. The route that takes the person's answer makes the change, because
+ * the answer also names the folder and the browser that the task works in.
+ */
 async function askForTaskSwitch(work: Work): Promise<boolean> {
   await work.say('這件事要在任務模式裡做。');
   const { outcome } = await work.useTool(

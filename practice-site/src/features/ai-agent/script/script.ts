@@ -22,7 +22,7 @@ export interface ScriptControls {
 
 const TASK_STEP_KEYS = ['goal', 'subtask', 'writing', 'thing', 'context'];
 
-/** A job that plays a test's steps, and the test's hand on it. */
+/** A job that plays a test's steps, and the controls with which the test waits for a `hold` and releases it. */
 export function createScript(
   steps: ScriptStep[],
   { title = '測試的對話', needsTask = steps.some(isTaskStep) }: ScriptOptions = {},

@@ -14,7 +14,7 @@ export const SEEDED_PERSON = 'lin';
 
 const RUN = { model: 'practice-swift', thinking_level: 'medium' };
 
-/** One message, so many minutes ago. */
+/** One message. `ago` counts minutes. */
 export type Line = { ago: number } & (
   | { asks: string; assetIds?: string[] }
   | { says: string | ReplyPart[]; metadata?: Metadata }

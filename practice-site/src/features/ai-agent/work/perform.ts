@@ -22,7 +22,7 @@ export async function perform(
 ): Promise<void> {
   const replies = createReplies(run, subtaskId);
   const stop = () => replies.end('stopped');
-  // At once, so that what was written is saved before the prompt that stopped it.
+  // Saves the unfinished reply at once, so that it comes before the new prompt that stopped it.
   run.signal.addEventListener('abort', stop);
   try {
     replies.open(stream);

@@ -12,7 +12,7 @@ import { messageRecord } from '../conversations/records';
 import type { AiMessageRow } from '../rows';
 import type { ReplyStream } from './reply';
 
-/** In Chat Mode an answer brings the stream into which the turn goes on. */
+/** In Chat Mode, `stream` is the response to the request that brought the answer. The reply goes on in it. */
 export interface Answer {
   isApproved: boolean;
   stream?: ReplyStream;

@@ -98,7 +98,7 @@ export function openReply(site: Site, given: ReplyParts): Reply {
     if (how === 'complete') stream?.events.send('complete', messageRecord(row));
   }
 
-  // Clients read the points again when the title changes, so it is written after the round.
+  // Clients read the points again when the title changes, so it is written after the points were charged.
   function nameConversation(): void {
     if (site.tables.ai_conversations.get(conversationId)?.title) return;
     site.tables.ai_conversations.patch(conversationId, { title: given.title });

@@ -24,7 +24,7 @@ export const inSandbox =
     return Response.json({ state: 'starting' }, { status: 202 });
   };
 
-/** Only an agent's work makes a sandbox. */
+/** Ends the request with a 409 if there is no sandbox yet: only an agent's work makes one. */
 export function ownSandbox({ tables }: Site, { person, params }: SandboxRequest): SandboxFolderRow {
   const { id, work_folder_id: workFolderId } = ownConversation(tables, person.id, params.conversationId);
   const folder = tables.sandboxFolders.find({ id, workFolderId: workFolderId ?? '' });

@@ -36,7 +36,7 @@ export async function wake(site: Site, conversationId: string): Promise<void> {
   noteSandbox(site, conversationId, { state: 'running' });
 }
 
-/** Nothing runs on in a sandbox that sleeps. */
+/** Ends everything that still runs in the sandbox. */
 export function putToSleep(site: Site, conversationId: string): void {
   const run = site.tables.conversationSandboxes.get(conversationId)?.setup_run;
   noteSandbox(site, conversationId, {

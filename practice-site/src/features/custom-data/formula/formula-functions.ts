@@ -25,7 +25,7 @@ export type Argument = (current?: FormulaItem) => FormulaItems;
 export interface FormulaParameter {
   /** One value of this kind; any value, also a list; a list; or what is worked out for each item of the first one. */
   takes: FormulaKind | 'any' | 'list' | 'each';
-  /** Of a `list` or an `each`. */
+  /** The kind of the items. Only for a `list` or an `each`. */
   of?: FormulaKind;
   /** The texts that mean something to the function. */
   among?: readonly string[];
@@ -51,7 +51,7 @@ const numbersIn = (args: Argument[]): number[] => args.flatMap((arg) => arg() as
 const single = (value: FormulaItem | undefined): FormulaItems => (value === undefined ? [] : [value]);
 const finite = (number: number): FormulaItems => (Number.isFinite(number) ? [roundedNumber(number)] : []);
 
-/** Without a value of one side there is no result. */
+/** The result is empty if one side has no value. */
 const ofTwoNumbers = (work: (left: number, right: number) => number): FormulaFunction => ({
   parameters: [{ takes: 'number' }, { takes: 'number' }],
   gives: 'number',

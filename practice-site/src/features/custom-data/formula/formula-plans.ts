@@ -21,7 +21,7 @@ export interface FormulaPlan {
   type: FormulaType;
   work(rowId: string, run: PlanRun): FormulaItems;
   reads: FieldRead[];
-  /** How many formulas it reads one through the other. */
+  /** 0 if it reads no other formula; otherwise one more than the highest level among those that it reads. */
   level: number;
 }
 
@@ -239,7 +239,7 @@ export function createFormulaPlans(tables: SiteTables) {
       const plan = planOfField(field);
       return plan === 'being read' ? new FormulaProblem({ from: 0, to: 0 }, '公式繞了一圈。') : plan;
     },
-    /** Lets no formula of the editor read back the field that it belongs to. */
+    /** Marks the field whose formula is being edited, so that a formula which reads it is refused as a circle. */
     holdBack: (fieldId: number): void => void known.set(fieldId, 'being read'),
   };
 }

@@ -28,7 +28,7 @@ export const formulaRoutes = [
     const fields = drafts.map((draft): FormulaField => {
       const saved = table?.fields.find(({ id, type }) => id === draft.id && type === draft.type);
       if (saved) return { ...saved, name: draft.name, is_multiple: draft.is_multiple };
-      // It holds no value yet. One that is saved as another type is as good as new.
+      // A new field holds no values yet. A saved one whose type this draft changes is treated as new.
       const { id: _none, ...made } = v.parse(customTableFieldShape, {
         ...draft,
         id: 0,

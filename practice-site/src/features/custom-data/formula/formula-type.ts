@@ -3,7 +3,7 @@ export type FormulaKind = 'text' | 'number' | 'boolean' | 'date' | 'person' | 'r
 export interface FormulaType {
   kind: FormulaKind;
   isList: boolean;
-  /** Of rows: their table. */
+  /** The table of the rows. Only set if the items are rows. */
   tableId?: string | null;
 }
 
@@ -27,5 +27,5 @@ export const typeName = ({ kind, isList }: FormulaType): string =>
 
 export const one = (kind: FormulaKind): FormulaType => ({ kind, isList: false });
 
-/** 0.1 and 0.2 add up to 0.3. */
+/** Removes the error of binary fractions, so that 0.1 and 0.2 add up to 0.3. */
 export const roundedNumber = (number: number): number => Number(number.toPrecision(12));

@@ -59,7 +59,7 @@ export function settleFormulas(site: Site, before: FieldReads = new Map()): void
   });
 }
 
-/** The same object if nothing differs, so that a table without changes is not told of. */
+/** Returns the same object if nothing differs, so that clients do not read an unchanged table again. */
 function changed(field: CustomTableField, change: Partial<CustomTableField>): CustomTableField {
   const isSame = Object.entries(change).every(
     ([key, value]) => field[key as keyof CustomTableField] === value,

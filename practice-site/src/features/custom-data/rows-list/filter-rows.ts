@@ -75,6 +75,6 @@ const TESTS: Record<FieldFilterKind, Test> = {
   option: anyOf,
   person: anyOf,
   rows: anyOf,
-  // It has no condition of its own.
+  // These fields can only be filtered by whether they are empty, which is the same for all kinds.
   presence: () => undefined,
 };

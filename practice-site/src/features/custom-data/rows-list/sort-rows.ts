@@ -13,7 +13,7 @@ const ROW_TIMES: Record<string, Read> = {
   created_at: (row) => row.createdAt,
   updated_at: (row) => row.updatedAt,
 };
-/** On a device, times are compared as text. */
+/** Compares times as text, as the program does. */
 const newestFirst = (read: (row: StoredRow) => string | null) => (one: StoredRow, other: StoredRow) =>
   plain(read(other) ?? '', read(one) ?? '');
 

@@ -65,11 +65,11 @@ interface CsvRecord {
   line: number;
 }
 
-/** Spreadsheets that write a comma in numbers part the cells otherwise. Some say so in a first line of its own. */
+/** Where numbers are written with a comma, spreadsheets separate cells with `;`. Some name it in a first line. */
 const SAID_SEPARATOR = /^sep=(.)\r?\n/i;
 const SEPARATORS = [',', ';', '\t'];
 
-/** Whatever parts the heading into most columns. */
+/** The separator that divides the heading into the most columns. */
 function separatorOf(text: string): string {
   const heading = /^(?:"(?:[^"]|"")*"|[^"\r\n])*/
     .exec(text.slice(0, MOST_HEADING))![0]

@@ -160,7 +160,7 @@ function addOption(site: Site, importId: string, fieldId: number, name: string):
   return id;
 }
 
-/** Counts what happened often. A file can hold thousands of texts that fit nowhere. */
+/** Counts equal warnings instead of listing each: a file can hold thousands of texts that fit nowhere. */
 function createWarnings() {
   const byKey = new Map<string, ImportWarning>();
   return {

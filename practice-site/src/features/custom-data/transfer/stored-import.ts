@@ -15,7 +15,7 @@ export interface StoredImport {
   personId: string;
   /** The view through which the person imports. */
   view: ViewRef | null;
-  /** Only the check knows an import that is `checked`. It is listed once it was started. */
+  /** An import that is `checked` but not started yet is in no list. */
   status: 'checked' | 'queued' | 'running' | 'finished' | 'failed';
   /** The file lies here until the import has ended. */
   fileId: string;

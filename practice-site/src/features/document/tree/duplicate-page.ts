@@ -65,7 +65,10 @@ function copyOwnList(site: Site, page: PageRow, copy: PageRow): void {
   site.tables.document_pages.patch(copy.id, { inherits: 0 });
 }
 
-/** The log goes over as it is, so the first window that edits the copy has to re-point it. */
+/**
+ * The log is copied unchanged, although it names the pages and files of the original. The first window that edits the
+ * copy replaces them, with the help of the stored `REMAP_SETTING`.
+ */
 function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<string, string>): void {
   const cached = pageBody.copy(site, page.id);
   const media: Record<string, string> = {};

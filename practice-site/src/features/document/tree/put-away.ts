@@ -9,7 +9,7 @@ import { subtreeOf } from './subtree';
 /** The column that tells when a page went to 封存 or to 已刪除. */
 export type Shelf = 'archived_at' | 'deleted_at';
 
-/** The whole subtree gets one time, by which it is known later. A page that lies there already keeps its own. */
+/** The whole subtree gets one time, by which `bringBack` finds it. A page that was put away earlier keeps its own. */
 export function putAway(site: Site, id: string, shelf: Shelf): void {
   const time = site.time();
   for (const page of subtreeOf(site, id))

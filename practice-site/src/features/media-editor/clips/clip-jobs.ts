@@ -21,7 +21,7 @@ export interface ClipJob {
   words: string;
   aspectRatio: string;
   seconds: number;
-  /** The row of the charge, or null for a make that a key pays. */
+  /** The row of the charge, or null if the clip was paid for with a key. */
   chargeId: string | null;
   asks: number;
   /** Set once the clip is done. */

@@ -12,7 +12,7 @@ import { isProjectMember } from '../../../shared/projects';
 import { bindPictures } from './design-pictures';
 import { drawnThumbnail } from './drawn-thumbnail';
 
-/** Its canvases are its versions. */
+/** A design of the image editor. Each saved canvas is a version of it, in a row of its own. */
 export interface StoredDesign extends Belonging {
   id: string;
   name: string | null;
@@ -105,7 +105,7 @@ export function designFor(site: Site, personId: string, id: string) {
   };
 }
 
-/** The site may have come back on another port since its pictures were named. */
+/** Puts the site's present address into the picture addresses, since its port may have changed since the save. */
 function currentDataOf({ tables, address }: Site, id: string): SentCanvas {
   const { data } = tables.designVersions.get(tables.designs.get(id)!.currentVersionId)!;
   return JSON.parse(JSON.stringify(data).replace(STORED_FILE_ORIGIN, address)) as SentCanvas;

@@ -20,7 +20,7 @@ export function bindPictures(
   services.assets.attach(personId, usable, { kind: DESIGN_PLACE_KIND, id: designId });
 }
 
-/** Wherever a layer names a picture: its source, the whole of a cut one, what it showed before a fill. */
+/** Every text in a layer: it names pictures as its source, as the uncropped one, and as the one before a fill. */
 function textsIn(value: unknown): string[] {
   if (typeof value === 'string') return [value];
   // The points of a drawing are numbers, and there may be very many.

@@ -34,7 +34,7 @@ const SHAPES = {
   TEXT(_site: Site, { x, y, content, defaultFontSize }: TextLayer): string {
     const size = Number(/font-size:\s*([\d.]+)px/.exec(content)?.[1] ?? defaultFontSize);
     const colour = /[^-]color:\s*(#[\da-f]{3,8})/i.exec(content)?.[1] ?? '#000';
-    // What stands in the HTML as an entity is one in the SVG too.
+    // An SVG does not know `&nbsp;`. The other entities that the editor writes mean the same there.
     const words = content.replace(/<[^>]*>/g, '').replace(/&nbsp;/g, ' ');
     return `<text x="${x}" y="${y + size}" font-size="${size}" fill="${colour}">${words}</text>`;
   },

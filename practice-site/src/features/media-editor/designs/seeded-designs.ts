@@ -5,7 +5,7 @@ import { addDesign, addVersion } from './design-kind';
 
 const SHOWN = { rotation: 0, scale: 1, isVisible: true, opacity: 1, isLocked: false };
 
-/** A stored layer as the editor writes it. Only the site's own code reads more of it than its kind. */
+/** A stored layer as the editor writes it. */
 const layer = (id: string, type: string, fields: Record<string, unknown>): StoredLayer => ({
   id,
   type,

@@ -29,7 +29,7 @@ export async function makeImages(
   return assets;
 }
 
-/** In thousandths of a point, or null for a make that a key pays. Ends the request with a 422 if it cannot be made. */
+/** In thousandths of a point, or null if a key pays. Ends the request with a 422 if the pictures cannot be made. */
 function chargeOf(site: Site, person: PersonRow, request: ImageMakeRequest): number | null {
   const { prompt, count, subject_images: pictures, credential_id: credentialId } = request;
   const model = MEDIA_OPTIONS.models.find(({ value }) => value === request.model);

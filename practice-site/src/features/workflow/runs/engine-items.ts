@@ -16,7 +16,10 @@ export type ItemLines = readonly (readonly EngineItem[])[];
 /** A node, and the place of an item among all that it gave out. */
 export type ItemOrigin = readonly [nodeName: string, place: number];
 
-/** Finds of an item the nearest one before it, or itself, that these nodes gave out. */
+/**
+ * Returns a function that finds where an item came from: the item itself, or the nearest one from which it was made,
+ * that is among these outputs.
+ */
 export function originsIn(
   outputs: ReadonlyMap<string, ItemLines>,
 ): (item: EngineItem | undefined) => ItemOrigin | undefined {

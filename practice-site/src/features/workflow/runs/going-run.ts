@@ -52,7 +52,7 @@ export interface Pass {
   before: string;
 }
 
-/** A promise that is kept from outside. */
+/** `given` resolves when somebody calls `give`. */
 interface Signal {
   given: Promise<void>;
   give(): void;

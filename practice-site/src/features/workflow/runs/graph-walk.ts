@@ -34,7 +34,7 @@ export function createGraphWalk(graph: WorkflowGraph, first: Pass) {
     next(): Pass | undefined {
       const pass = passes.shift();
       if (pass) return pass;
-      // A line from a branch that was not taken never brings anything.
+      // A node that still waits for a line now runs without it: the line's branch was not taken.
       const [waiting] = gathering.values();
       if (waiting) gathering.delete(waiting.pass.node.name);
       return waiting?.pass;

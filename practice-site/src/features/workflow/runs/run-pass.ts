@@ -19,7 +19,7 @@ import { tellRun } from './tell-run';
 const MOST_KEPT_ITEMS = 1000;
 /** Of all passes of a run together. */
 const MOST_KEPT_CHARACTERS = 50_000_000;
-/** The real broadcaster drops a larger event. A window then reads the pass. */
+/** The real broadcaster drops a larger event, so none is sent. A window then reads the items by a request. */
 const LARGEST_ITEMS_EVENT = 50_000;
 
 /** Runs a node once. Returns what it gave out, or the reason why the run cannot go on. */
@@ -121,7 +121,7 @@ function workedBefore(
   { name, type }: GraphNode,
   runIndex: number,
 ): RunPassRow | undefined {
-  // A loop has to remember its batches, and running it again does no harm.
+  // A loop keeps its batches in memory, so it has to run again. That does no harm.
   if (!retried || mode === 'node' || type === LOOP) return undefined;
   const nodeName = nameIn(retried.graph, name, graph);
   return nodeName === undefined

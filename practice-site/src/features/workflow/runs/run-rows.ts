@@ -64,13 +64,13 @@ export interface RunPassRow {
   outputOrigins?: (ItemOrigin | null)[];
   /** How many items it gave out, of which the site may have kept only the first. */
   outputCount: number;
-  /** In which an AI agent works for the node. */
+  /** The conversation in which an AI agent works for the node. */
   conversationId?: string;
 }
 
 export function runRecordOf(site: Site, readerId: string, run: WorkflowRunRow): WorkflowRun {
   const { tables, address } = site;
-  // Whoever has the address wakes the run.
+  // Anybody who knows the resume address can make the run go on, so only editors of the workflow get it.
   const call = workflowRights.may(site, readerId, run.workflowId, 'edit') ? run.awaitedCall : null;
   return {
     id: run.id,

@@ -8,7 +8,7 @@ import type { GoingRun } from './going-run';
 export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>) {
   const { tables, time } = site;
 
-  /** A run that waits takes no room. */
+  /** A run that waits does not count towards the limit. */
   const hasRoom = (place: string | null) => {
     const working = [...going.values()].filter(
       (run) => run.place === place && tables.workflowRuns.get(run.id)?.status === 'running',
@@ -32,7 +32,7 @@ export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>)
     requireLeftOfHour(belonging: Belonging): void {
       const { projectId } = belonging;
       if (runsOfHour(site, belonging).runs < limitOf(tables, projectId, 'runs_per_hour')) return;
-      // The refusal takes back what the request wrote.
+      // Written by `site.run`, since the refusal takes back everything else that the request wrote.
       if (projectId !== null) site.run(() => tables.refusedRuns.add({ projectId, at: time() }));
       throw refusal(422, '這一小時的執行次數已經用完了，請晚一點再試。');
     },

@@ -33,7 +33,7 @@ export interface WorkflowRuns {
   ended(runId: string): Promise<void>;
   /** The run ends after the node that works now. A waiting one ends at once. */
   cancel(runId: string): void;
-  /** Nothing goes on with a run that an end of the site cut off. */
+  /** Marks the runs as failed that were cut off when the site last ended. */
   endCutRuns(): void;
   /** Hands a run what it waits for. Returns false for one that does not wait for it. */
   answerCall(runId: string, call: RunCall, answer: unknown): boolean;
@@ -57,7 +57,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       return waited;
     },
   };
-  // Here rather than at the start of the site, since seeds run workflows too, whose rights then count.
+  // Not in the feature's `start`, which comes after the seeds: they run workflows, whose rights are needed then.
   site.services.executors.offer(WORKFLOW_KIND, () =>
     tables.workflows
       .where({ deletedAt: null })

@@ -19,7 +19,7 @@ export const settingsRoutes = [
     const row = askedWorkflow(site, person.id, params.id, 'edit');
     const { timezone, error_workflow_id: errorId, run_timeout_seconds: seconds } = body;
     if (timezone !== undefined && !isTimeZone(timezone)) return refusal(422, '不認得這個時區。');
-    // One that was chosen before it was taken away keeps nobody from saving the rest.
+    // A stored choice that is no longer offered must not stop the person from saving other settings.
     const isOther = errorId !== undefined && errorId !== row.settings?.error_workflow_id;
     if (isOther && !errorWorkflowChoices(site, row).some(({ value }) => value === errorId))
       return refusal(422, '這個錯誤工作流沒有開放給這個工作流。');

@@ -84,7 +84,7 @@ export default defineFeature({
       const { person, body } = request;
       const agent = askedAgent(site, request, 'edit');
       const fields = checkedAgentFields(site, agent, body);
-      // The switch is the owner's, so it is turned before a hand-over.
+      // Only the owner may share a template, so this comes before `saveFields`, which may store another owner.
       if (body.shared_as_template !== undefined)
         agentTemplates.setShared(site, person.id, agent.id, body.shared_as_template);
       agentRights.saveFields(site, person.id, agent.id, body);

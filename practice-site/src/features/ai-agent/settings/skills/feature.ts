@@ -69,7 +69,7 @@ export default defineFeature({
             trashed: false,
           });
         });
-      // A template that stopped sharing while the form was open costs the skill only its source.
+      // If the template is no longer shared, the skill is still made, but does not name a template as its source.
       const templateId = skillTemplates
         .cards(site, person.id)
         .find(({ id }) => id === body.shared_template_id)?.id;
@@ -86,7 +86,7 @@ export default defineFeature({
     serve(skillEndpoints.update, ({ person, params: { id }, body }, site) => {
       skillRights.require(site, person.id, id, 'edit');
       const words = checkedWords({ ...liveSkill(site, id)!.words, ...body });
-      // The switch is the owner's, so it is turned before a hand-over.
+      // Only the owner may share a template, so this comes before `saveFields`, which may store another owner.
       if (body.shared_as_template !== undefined)
         skillTemplates.setShared(site, person.id, id, body.shared_as_template);
       skillRights.saveFields(site, person.id, id, body);

@@ -25,7 +25,7 @@ async function ask({ site, workflow }: NodeWork, values: Values): Promise<unknow
   const headers = new Headers({ accept: 'application/json' });
   const credential = usableCredential(site, workflow.id, values.credential);
   const address = addressWithin(site.address, cellText(values.url).trim());
-  // Whoever owns a webhook reads the headers of its calls.
+  // A workflow could read a credential that is sent to its webhook.
   if (credential && !isUnder(SHOP_PATH, address)) throw new NodeFailure(`憑證只能送到 ${SHOP_PATH}。`);
   try {
     for (const { name, value } of keyValueRows(values.headers, keyValueRowIds(), HEADERS))
@@ -59,8 +59,8 @@ async function ask({ site, workflow }: NodeWork, values: Values): Promise<unknow
 }
 
 /**
- * A workflow comes from anywhere, and this site runs on a person's computer: it reaches the shop's list and the site's
- * own webhooks, and nothing else. The way into the site itself is open without a password.
+ * A workflow may come from anywhere, and this site runs on a person's computer, where anybody can sign in without a
+ * password. So a workflow reaches the shop's list and the site's own webhooks, and nothing else.
  */
 function addressWithin(siteAddress: string, typed: string): URL {
   const url = URL.canParse(typed, siteAddress) ? new URL(typed, siteAddress) : null;
