@@ -1,10 +1,8 @@
 import { fittedZoom } from '@velmora/core/media-editor/image-editor/canvas-size';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { usePendingImageForEditor } from '@velmora/hooks/media-editor/frame/use-frame-state';
-import {
-  keepPictureOfDesign,
-  openPictureInEditor,
-} from '@velmora/hooks/media-editor/image-editor/open-picture';
+import { keepPictureOfDesign } from '@velmora/hooks/media-editor/image-editor/keep-pictures';
+import { openPictureInEditor } from '@velmora/hooks/media-editor/image-editor/open-picture';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';

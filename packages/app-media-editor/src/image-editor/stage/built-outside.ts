@@ -1,4 +1,5 @@
 import { createListeners } from '@velmora/core/listeners';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 
 /** Holds one thing that an effect builds, for components that follow it with `useSyncExternalStore`. */
 export interface BuiltOutside<Thing> {
@@ -18,4 +19,22 @@ export function createBuiltOutside<Thing>(): BuiltOutside<Thing> {
     },
     subscribe: listeners.on,
   };
+}
+
+/**
+ * What `build` makes once the component is on the page, until it goes. Null before, and where `build` makes nothing.
+ * A new `build` makes it anew.
+ */
+export function useBuiltOutside<Thing>(build: () => { thing: Thing; release(): void } | null): Thing | null {
+  const [built] = useState(() => createBuiltOutside<Thing>());
+  useEffect(() => {
+    const made = build();
+    if (!made) return;
+    built.write(made.thing);
+    return () => {
+      built.write(null);
+      made.release();
+    };
+  }, [build, built]);
+  return useSyncExternalStore(built.subscribe, built.read);
 }

@@ -1,6 +1,6 @@
 import type Konva from 'konva';
-import { useEffect, useState, useSyncExternalStore } from 'react';
-import { type BuiltOutside, createBuiltOutside } from './built-outside';
+import { useCallback } from 'react';
+import { useBuiltOutside } from './built-outside';
 import type { StageLibrary } from './stage-library';
 
 /** One sheet lies over the other, each on a canvas of its own. */
@@ -20,24 +20,25 @@ export interface EditorStage {
 
 /** A stage in the container, for as long as that is on the page. Null before. */
 export function useEditorStage(konva: StageLibrary, container: HTMLDivElement | null): EditorStage | null {
-  const [built] = useState<BuiltOutside<EditorStage>>(createBuiltOutside);
-  useEffect(() => {
-    if (!container) return;
+  const build = useCallback(() => {
+    if (!container) return null;
     const stage = new konva.Stage({ container, width: 0, height: 0 });
     const addSheet = (name: string): Sheet => {
       const scene = new konva.Group();
       stage.add(new konva.Layer({ name }).add(scene));
       return { scene };
     };
-    built.write({ stage, layers: addSheet('layers'), marks: addSheet('marks') });
+    const thing = { stage, layers: addSheet('layers'), marks: addSheet('marks') };
     const stopFollowing = keepStageSharp(stage);
-    return () => {
-      stopFollowing();
-      stage.destroy();
-      built.write(null);
+    return {
+      thing,
+      release() {
+        stopFollowing();
+        stage.destroy();
+      },
     };
-  }, [konva, container, built]);
-  return useSyncExternalStore(built.subscribe, built.read);
+  }, [konva, container]);
+  return useBuiltOutside(build);
 }
 
 /**

@@ -10,7 +10,8 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createAssetStore } from '../asset/asset-store';
-import { keepPictureOfDesign, openPictureInEditor } from './open-picture';
+import { keepPictureOfDesign } from './keep-pictures';
+import { openPictureInEditor } from './open-picture';
 
 async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) {
   const { site, http } = await openSite({ seeds: ['designs'] });

@@ -3,10 +3,7 @@ import { pictureEditFileName } from '@velmora/core/media-editor/image-editor/edi
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
-import { keepAsset, readAssets } from '@velmora/core/media-editor/asset/asset-requests';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import type { AssetLists } from '../asset/asset-reads';
-import type { AssetState } from '../asset/asset-store';
 import type { EditFileList } from './edit-file-list';
 import type { EditFilePersistence } from './edit-file-persistence';
 import type { EditorHistoryState } from './editor-history';
@@ -51,24 +48,4 @@ export async function openPictureInEditor(
   // Whoever left the editor meanwhile, or stays with its design, would find an empty one in the list.
   if (!isOpened) for (const { id } of made) void list.getState().remove(id);
   return isOpened;
-}
-
-/**
- * A design names its pictures by their addresses, and the site removes a temporary asset after seven days. So one that
- * is opened in the editor is kept from then on.
- */
-export async function keepPictureOfDesign(
-  { http, assets }: AssetLists<AssetState>,
-  url: string,
-): Promise<void> {
-  try {
-    for (let page = 1, last = 1; page <= last; page += 1) {
-      const { data, meta } = await readAssets(http, { filter: 'temporary', type: 'image', page });
-      last = meta.last_page;
-      const asset = data.find(({ image_url }) => image_url === url);
-      if (asset) return assets.getState().replace(await keepAsset(http, asset.id));
-    }
-  } catch (error) {
-    console.error('Failed to keep the picture of a design:', error);
-  }
 }

@@ -1,7 +1,6 @@
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
-import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { uploadRefusalWords } from '@velmora/core/media-editor/asset/asset-uploads';
 import { isPictureFile, isSvgSourceFile } from '@velmora/core/media-editor/media-file-kinds';
 import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
@@ -11,6 +10,7 @@ import type { AssetState } from '../asset/asset-store';
 import type { AssetWork } from '../asset/asset-work';
 import type { Notify } from '../frame/media-editor-notify';
 import type { ImageEditorStore } from './image-editor-state';
+import { keepAssetOfDesign } from './keep-pictures';
 
 export interface PictureAdding {
   editor: ImageEditorStore;
@@ -48,10 +48,7 @@ function watchDesign(editor: ImageEditorStore): () => boolean {
   };
 }
 
-/**
- * Shows an asset on the canvas. A design names its pictures by their addresses, and a temporary asset is removed after
- * seven days: it would leave a hole in the design, so it is kept from now on.
- */
+/** Shows an asset on the canvas. */
 export async function addAssetLayer(
   lists: AssetLists<AssetState>,
   adding: PictureAdding,
@@ -60,15 +57,7 @@ export async function addAssetLayer(
   if (!image_url) return;
   await addPictureLayer(adding, image_url);
   // Not awaited: the picture is on the canvas.
-  if (!is_permanent) void keepForDesign(lists, id);
-}
-
-async function keepForDesign({ http, assets }: AssetLists<AssetState>, id: string): Promise<void> {
-  try {
-    assets.getState().replace(await keepAsset(http, id));
-  } catch (error) {
-    console.error('Failed to keep the picture of a design:', error);
-  }
+  if (!is_permanent) void keepAssetOfDesign(lists, id);
 }
 
 export type PictureUploadWork = Pick<AssetWork, 'assets' | 'http' | 'pictureWork' | 'fileUpload'> & {

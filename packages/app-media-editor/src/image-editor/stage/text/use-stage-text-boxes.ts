@@ -1,7 +1,7 @@
 import { textRunsOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
-import { useEffect, useState, useSyncExternalStore } from 'react';
-import { createBuiltOutside } from '../built-outside';
+import { useCallback } from 'react';
+import { useBuiltOutside } from '../built-outside';
 import { fontsLoadedSignal } from './fonts-signal';
 import { createTextBoxes, type TextBoxes, type TextSource } from './text-boxes';
 import { createTextMeasurer } from './text-measurer';
@@ -13,17 +13,12 @@ export function pageTextSource(): TextSource {
 
 /** The Text Boxes of a canvas area, for as long as it is drawn. */
 export function useStageTextBoxes(store: ImageEditorStore): TextBoxes | null {
-  const [built] = useState(() => createBuiltOutside<TextBoxes>());
-  useEffect(() => {
+  const build = useCallback(() => {
     const textBoxes = createTextBoxes({
       ...pageTextSource(),
       layerOf: (id) => store.getState().layers.find((layer) => layer.id === id),
     });
-    built.write(textBoxes);
-    return () => {
-      textBoxes.release();
-      built.write(null);
-    };
-  }, [store, built]);
-  return useSyncExternalStore(built.subscribe, built.read);
+    return { thing: textBoxes, release: textBoxes.release };
+  }, [store]);
+  return useBuiltOutside(build);
 }

@@ -1,0 +1,31 @@
+import { keepAsset, readAssets } from '@velmora/core/media-editor/asset/asset-requests';
+import type { AssetLists } from '../asset/asset-reads';
+import type { AssetState } from '../asset/asset-store';
+
+/**
+ * A design names its pictures by their addresses, and the site removes a temporary asset after seven days. It would
+ * leave a hole in the design, so it is kept from now on. Never rejects.
+ */
+export async function keepAssetOfDesign({ http, assets }: AssetLists<AssetState>, id: string): Promise<void> {
+  try {
+    assets.getState().replace(await keepAsset(http, id));
+  } catch (error) {
+    sayNotKept(error);
+  }
+}
+
+/** The same for a picture of which only the address is known. */
+export async function keepPictureOfDesign(lists: AssetLists<AssetState>, url: string): Promise<void> {
+  try {
+    for (let page = 1, last = 1; page <= last; page += 1) {
+      const { data, meta } = await readAssets(lists.http, { filter: 'temporary', type: 'image', page });
+      last = meta.last_page;
+      const asset = data.find(({ image_url }) => image_url === url);
+      if (asset) return await keepAssetOfDesign(lists, asset.id);
+    }
+  } catch (error) {
+    sayNotKept(error);
+  }
+}
+
+const sayNotKept = (error: unknown) => console.error('Failed to keep the picture of a design:', error);
