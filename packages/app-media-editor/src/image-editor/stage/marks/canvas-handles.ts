@@ -6,7 +6,6 @@ import {
   canvasHandleCursor,
   marksScaleOf,
 } from '@velmora/core/media-editor/image-editor/marks';
-import type Konva from 'konva';
 import { isMainPress } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { createStageCursor } from '../stage-cursor';
@@ -21,11 +20,10 @@ const REACH = 8;
 /** In the canvas mode, the handles that resize the canvas itself. */
 export const createCanvasHandles: ScenePart = (env) => {
   const { konva, store, marksScene, markColours, pointerSession, textBox } = env;
-  const group = new konva.Group({ name: 'canvas-handles' });
+  const group = new konva.Group({ name: 'canvas-handles', visible: false });
   marksScene.add(group);
   const cursor = createStageCursor(marksScene, store);
   const pointed = createPointedHandle(cursor);
-  const handles = new Map<Handle, Konva.Circle>();
 
   const press = (corner: Handle, event: PointerEvent) => {
     if (!isMainPress(event)) return;
@@ -44,30 +42,26 @@ export const createCanvasHandles: ScenePart = (env) => {
     cursor.holdCursor(canvasHandleCursor(corner));
   };
 
-  const make = (corner: Handle): Konva.Circle => {
+  const handles = CANVAS_RESIZE_CORNERS.map((corner) => {
     const look = { fill: markColours.primary, stroke: markColours.white };
     const handle = new konva.Circle({ name: 'canvas-handle', corner, ...look });
     handle.on('mouseenter', () => pointed.enter(handle, canvasHandleCursor(corner)));
     handle.on('mouseleave', () => pointed.leave(handle));
     handle.on('pointerdown', ({ evt }) => press(corner, evt));
-    handles.set(corner, handle);
     group.add(handle);
-    return handle;
-  };
-  const takeAway = () => {
-    for (const handle of handles.values()) {
-      pointed.leave(handle);
-      handle.destroy();
-    }
-    handles.clear();
+    return { corner, handle };
+  });
+  const hide = () => {
+    group.visible(false);
+    for (const { handle } of handles) pointed.leave(handle);
   };
 
   const follow = () => {
     const { toolMode, canvasSize, canvasZoom } = store.getState();
-    if (toolMode !== 'CANVAS') return takeAway();
+    if (toolMode !== 'CANVAS') return hide();
+    group.visible(true);
     const scale = marksScaleOf(canvasZoom);
-    for (const corner of CANVAS_RESIZE_CORNERS) {
-      const handle = handles.get(corner) ?? make(corner);
+    for (const { corner, handle } of handles) {
       handle.setAttrs({
         ...canvasHandleAt(corner, canvasSize),
         radius: RADIUS / scale,
@@ -81,7 +75,7 @@ export const createCanvasHandles: ScenePart = (env) => {
   return {
     stop() {
       unsubscribe();
-      takeAway();
+      hide();
       group.destroy();
     },
   };

@@ -34,7 +34,7 @@ interface DrawnHandle {
 interface DrawnMarks {
   layer: Layer;
   group: Konva.Group;
-  frame: Konva.Rect | null;
+  frame: Konva.Rect;
   handles: Map<string, DrawnHandle>;
 }
 
@@ -108,35 +108,22 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
     return handle;
   };
 
-  const draw = (
-    layer: Layer,
-    box: Box,
-    hasFrame: boolean,
-    wanted: readonly WantedHandle[],
-    scale: number,
-  ) => {
+  const makeMarks = (layer: Layer): DrawnMarks => {
+    const frame = new konva.Rect({ name: 'layer-frame', stroke: markColours.primary, listening: false });
+    const group = new konva.Group({ name: 'layer-marks' }).add(frame);
+    holder.add(group);
+    return { layer, group, frame, handles: new Map() };
+  };
+
+  const draw = (layer: Layer, box: Box, wanted: readonly WantedHandle[], scale: number) => {
     if (marks?.layer.id !== layer.id) takeAway();
-    if (!marks) {
-      marks = { layer, group: new konva.Group({ name: 'layer-marks' }), frame: null, handles: new Map() };
-      holder.add(marks.group);
-    }
-    const { group, handles } = marks;
+    marks ??= makeMarks(layer);
+    const { group, frame, handles } = marks;
     marks.layer = layer;
     group.setAttrs({ ...layerGroupPlaceOf(layer, box), listening: !layer.isLocked });
     const own = { ...box, x: box.x - layer.x, y: box.y - layer.y };
     const sizes = handleSizesOf(layer.scale * scale);
-
-    if (!hasFrame) {
-      marks.frame?.destroy();
-      marks.frame = null;
-    } else {
-      if (!marks.frame) {
-        marks.frame = new konva.Rect({ name: 'layer-frame', stroke: markColours.primary, listening: false });
-        group.add(marks.frame);
-        marks.frame.moveToBottom();
-      }
-      marks.frame.setAttrs(frameIn(own, sizes));
-    }
+    frame.setAttrs(frameIn(own, sizes));
 
     for (const [name, handle] of handles) {
       if (wanted.some(({ handle: kept }) => kept === name)) continue;
@@ -165,10 +152,9 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
     if (from.every((value, at) => value === drawnFrom[at]) && drawnFrom.length > 0) return;
     drawnFrom = from;
 
-    const box = layer && layerBoxOf(layer, canvasSize, textBox);
-    const hasFrame = layer !== undefined && frameShownOf(layer, toolMode);
-    const wanted = layer ? handlesOf(layer, toolMode, scale) : [];
-    if (layer && box && (hasFrame || wanted.length > 0)) draw(layer, box, hasFrame, wanted, scale);
+    // A layer without a frame has no handles either.
+    const box = layer && frameShownOf(layer, toolMode) && layerBoxOf(layer, canvasSize, textBox);
+    if (box) draw(layer, box, handlesOf(layer, toolMode, scale), scale);
     else takeAway();
   };
   follow();
