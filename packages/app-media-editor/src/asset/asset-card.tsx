@@ -2,7 +2,7 @@ import { AssetFileCard } from '@velmora/app-shared/asset-picker/asset-file-card'
 import { cn } from '@velmora/core/cn';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { FILE_BADGE, TEMPORARY_BADGE, VIDEO_BADGE } from '@velmora/core/media-editor/asset/asset-words';
-import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo, useState } from 'react';
 import { ImagePreviewDialog } from '../modals/image-preview-dialog';

@@ -1,6 +1,6 @@
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset/asset-words';
-import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { favoriteOfPick, favoritePickOf, favoritePickOptions } from './favorite-pick';
 

@@ -1,7 +1,7 @@
 import type { AssetCounts } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { assetFilterOptions } from '@velmora/core/media-editor/asset/asset-filter';
 import { ASSET_FILTER_LABEL } from '@velmora/core/media-editor/asset/asset-words';
-import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface AssetFilterProps {

@@ -1,5 +1,5 @@
 import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
-import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 
 /** 未分類 as the value of a control. No favourite has this id. */
 const UNCATEGORIZED = 'uncategorized';

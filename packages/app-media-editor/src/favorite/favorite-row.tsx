@@ -1,6 +1,6 @@
 import { assetTotalLabel } from '@velmora/core/media-editor/asset/asset-words';
-import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
-import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite-words';
+import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
+import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite/favorite-words';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,4 +1,4 @@
-import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite-endpoints';
+import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { expect, test } from 'vitest';

@@ -2,7 +2,7 @@ import {
   deleteFavoriteQuestion,
   FAVORITE_WORDS,
   MEDIA_CONFIRM,
-} from '@velmora/core/media-editor/favorite-words';
+} from '@velmora/core/media-editor/favorite/favorite-words';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { addFavorite, removeFavorite } from '@velmora/hooks/media-editor/favorite/favorite-changes';
 import { loadFavorites } from '@velmora/hooks/media-editor/favorite/favorite-reads';

@@ -1,4 +1,4 @@
-import { FAVORITE_WORDS, MEDIA_CONFIRM } from '@velmora/core/media-editor/favorite-words';
+import { FAVORITE_WORDS, MEDIA_CONFIRM } from '@velmora/core/media-editor/favorite/favorite-words';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';

@@ -18,7 +18,7 @@ import {
   deleteFavorite,
   readFavorites,
   updateFavorite,
-} from '@velmora/core/media-editor/favorite-requests';
+} from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
 import { openSite } from '@velmora/test-kit/site/open-site';

@@ -5,7 +5,7 @@ import {
   listFavoritesEndpoint,
   placeInFavoriteEndpoint,
   updateFavoriteEndpoint,
-} from '@velmora/core/media-editor/favorite-endpoints';
+} from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';

@@ -1,6 +1,6 @@
 import type { AssetCounts } from './asset-endpoints';
 import { FAVORITE_FILTER_GROUP } from './asset-words';
-import type { Favorite } from '../favorite-requests';
+import type { Favorite } from '../favorite/favorite-requests';
 
 export interface AssetFilterOption {
   /** What the list's `filter` becomes. */

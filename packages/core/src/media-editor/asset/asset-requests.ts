@@ -8,7 +8,7 @@ import {
   listAssetsEndpoint,
   readAssetEndpoint,
 } from './asset-endpoints';
-import { placeInFavoriteEndpoint } from '../favorite-endpoints';
+import { placeInFavoriteEndpoint } from '../favorite/favorite-endpoints';
 
 export const ASSETS_PER_PAGE = 30;
 

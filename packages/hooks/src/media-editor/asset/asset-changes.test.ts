@@ -8,7 +8,7 @@ import {
   deleteFavoriteEndpoint,
   listFavoritesEndpoint,
   placeInFavoriteEndpoint,
-} from '@velmora/core/media-editor/favorite-endpoints';
+} from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';

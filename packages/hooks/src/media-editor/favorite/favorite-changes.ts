@@ -7,7 +7,7 @@ import {
   type Favorite,
   readFavorites,
   updateFavorite,
-} from '@velmora/core/media-editor/favorite-requests';
+} from '@velmora/core/media-editor/favorite/favorite-requests';
 import { loadAssets, refreshAssetCounts } from '../asset/asset-reads';
 import type { AssetWork } from '../asset/asset-work';
 import { loadFavorites } from './favorite-reads';

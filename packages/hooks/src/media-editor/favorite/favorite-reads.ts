@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { readFavorites } from '@velmora/core/media-editor/favorite-requests';
+import { readFavorites } from '@velmora/core/media-editor/favorite/favorite-requests';
 import type { FavoriteStore } from './favorite-store';
 
 export interface FavoriteLists {

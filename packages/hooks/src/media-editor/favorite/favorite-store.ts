@@ -1,5 +1,5 @@
 import { createLatestGate } from '@velmora/core/latest-gate';
-import type { Favorite } from '@velmora/core/media-editor/favorite-requests';
+import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** The name that a create was sent with, and the key that tells the site a repeated one. */

@@ -1,4 +1,4 @@
-import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite-endpoints';
+import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';

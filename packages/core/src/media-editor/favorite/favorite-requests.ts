@@ -1,5 +1,5 @@
-import { call } from '../http/endpoint';
-import type { HttpClient } from '../http/http-client';
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
 import {
   createFavoriteEndpoint,
   deleteFavoriteEndpoint,

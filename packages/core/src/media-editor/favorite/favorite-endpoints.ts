@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../ai-agent/settings/lists/list-rows';
-import { endpoint, rowsOf } from '../http/endpoint';
-import { mediaAccess } from './asset/asset';
+import { clientKeyEntry } from '../../ai-agent/settings/lists/list-rows';
+import { endpoint, rowsOf } from '../../http/endpoint';
+import { mediaAccess } from '../asset/asset';
 
 const favoriteRow = v.object({
   id: v.string(),
