@@ -60,7 +60,7 @@ export default async function benchAiAgent(): Promise<Figure[]> {
   }
 }
 
-/** With what loads side by side, such as the database's client. A worker's scripts are not the page's resources. */
+/** Includes what loads at the same time, such as the database's client, but no scripts of workers. */
 async function kilobytesUntilStarted(page: Page): Promise<number> {
   const paths = await page.evaluate(() => {
     const started = performance.getEntriesByName('started')[0]!.startTime;

@@ -42,7 +42,7 @@ async function openGrid(count: number) {
   }
   await page.getByRole('tab', { name: '管理' }).click();
 
-  // The toolbar stands from the first pick on. The keyboard ticks the second, so that no pointer moves over the cards.
+  // The first tick opens the toolbar, so only the second is measured. It takes a key, so that no pointer moves.
   const boxes = page.getByRole('checkbox');
   await boxes.first().click();
   await boxes.nth(1).focus();

@@ -4,7 +4,7 @@ import type { Figure } from './kit/figure';
 
 declare const listPage: BoardPage;
 
-/** What the packed cards of the 看板 cost. */
+/** What the cards of the 看板 cost. */
 export default function benchBoard(): Promise<Figure[]> {
   return benchLongList({
     folder: 'board',

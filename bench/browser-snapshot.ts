@@ -7,7 +7,7 @@ import { type Figure, mediansOf } from './kit/figure';
 const card = (place: number) =>
   `<article><h2>商品 ${place}</h2><p>今天<b>特價</b></p><ul><li><a href="#${place}">看更多</a></li></ul>
    <label>數量 <input value="1"></label><button>加入</button></article>`;
-/** Its own part is small beside Chrome's, so a few rounds would measure the computer's other work. */
+/** Most of the time is Chrome's own, so a few rounds would not show the program's small part in it. */
 const ROUNDS = 9;
 const PAGE = Array.from({ length: 500 }, (_, place) => card(place)).join('');
 

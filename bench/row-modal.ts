@@ -34,7 +34,7 @@ async function openRow(fieldCount: number) {
     fields: Object.fromEntries(names.map((name) => [name, { type: 'string' }])),
     rows: [{ title: '潮間帶', values: Object.fromEntries(names.map((name) => [name, `${name}的值`])) }],
   });
-  // Only the box draws the fields: the grid below has costs of its own.
+  // The fields are hidden in the grid, so that only the row's dialog draws them.
   const hidden = Object.values(fieldIds).map(fieldTokenOf);
   site.services.customData.makeView({
     kind: 'dataset',

@@ -4,7 +4,7 @@ import { startPracticeSite, type PracticeSite } from '../practice-site/src/pract
 import { PRACTICE_CODE } from '../practice-site/src/features/verification/feature';
 import { runProgram, type RunningProgram } from './program/running-program';
 
-/** What the page engine says of every refusal, and the start of one that told nothing of the person. */
+/** What the browser logs for every refused request, and the program for a start that could not read the person. */
 const REFUSALS = /the server responded with a status of|\[start\] the start stopped/;
 
 let site: PracticeSite;
@@ -91,7 +91,7 @@ test('a person with an unverified email, then an unverified phone, gets on from 
 test('a phone that turns out unverified takes the place of the shell, and an outdated build that of both', async () => {
   await startAs('lin');
   await see('workspace-route-content');
-  // Held from before: a request that the shell makes by itself may take the bell away under the press.
+  // Found before the change, because any request of the shell may then replace the screen and remove the bell.
   const bell = (await program.firstPage.getByRole('button', { name: /^通知/ }).elementHandle())!;
   site.tables.people.patch('lin', { phoneVerificationRequired: true });
   await bell.evaluate((button) => (button as HTMLElement).click());

@@ -6,7 +6,7 @@ import { readEveryStore } from './program/kept-on-the-device';
 import { runProgram, type RunningProgram } from './program/running-program';
 
 const PATIENTLY = { timeout: 45_000 };
-/** By its name in the navigation, how each app draws a row. */
+/** The `data-test` of a row in each app. */
 const ROWS = { 資料集: 'row-line', 看板: 'board-card', 行事曆: 'board-bar' };
 type AppName = keyof typeof ROWS;
 const APPS = Object.keys(ROWS) as AppName[];
@@ -45,7 +45,7 @@ afterEach(async () => {
 const openApp = (page: Page, name: AppName) => page.getByRole('link', { name, exact: true }).click();
 const rowIn = (page: Page, name: AppName) => page.getByTestId(ROWS[name]).filter({ hasText: ROW }).first();
 const offlineLine = (page: Page) => page.getByTestId('offline-view-banner');
-/** A copy asks for the rows with their bodies, or in the order in which every board opens. */
+/** Counts the reads for the offline copies. They differ from those for the screen by these two parameters. */
 const copiesRead = () =>
   site.askedFor(rowsListEndpoints.rows).filter(({ query }) => query.with_content || query.order_by).length;
 

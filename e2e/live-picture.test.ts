@@ -30,7 +30,7 @@ sharedByTests(
 async function press(pageName: string, element: Locator): Promise<void> {
   const picture = viewer.getByAltText(pageName, { exact: true });
   await picture.waitFor();
-  // It says when the element stands still.
+  // Clicks nothing, but waits until the element stands still.
   await element.click({ trial: true });
   const page = await element.page().evaluate(() => ({ width: innerWidth, height: innerHeight }));
   const [box, drawn] = [(await element.boundingBox())!, (await picture.boundingBox())!];

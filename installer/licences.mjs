@@ -9,7 +9,7 @@ const TEXTS = [
   'installer/notices/mit.txt',
   'node_modules/tailwindcss/LICENSE',
   'packages/core/src/icon-drawings-licence.txt',
-  // The LGPL of the HEIC decoder, among the first, builds on it.
+  // The HEIC decoder is under the LGPL, which refers to this text.
   'installer/notices/gpl-3.0.txt',
 ];
 

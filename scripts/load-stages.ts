@@ -3,7 +3,7 @@ import type { Rolldown } from 'vite';
 interface Stage {
   name: string;
   modules: readonly string[];
-  /** Libraries of which the stage uses a corner only. They are left to the build, which gives it just that corner. */
+  /** Libraries of which the stage uses only a small part. They are left to the build, which adds just that part. */
   without?: RegExp;
 }
 

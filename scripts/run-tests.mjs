@@ -32,7 +32,7 @@ const failed = [
   ...groups.filter((group) => group.errors().length > 0).map(nameOf),
   ...state.getUnhandledErrors().map((error) => `outside any test: ${error.message?.split('\n')[0]}`),
 ];
-// The runner has its own say: it also fails for a browser that does not start.
+// The runner also sets the exit code when no test failed, for instance if the browser does not start.
 if (failed.length === 0 && (passed.length === 0 || process.exitCode)) failed.push(`the run of ${project}`);
 
 const outcome = {

@@ -15,7 +15,7 @@ export interface LongListBench {
   few: number;
   many: number;
   acts: readonly { act: string; name: string; times: number; most: number }[];
-  /** How much longer a batch may take to land. */
+  /** How many times longer it may take to add a batch of rows to the long list. */
   landingMost: number;
   /** How many times the nodes of the short list the page may have. */
   nodesMost?: number;

@@ -18,7 +18,7 @@ export function scriptOf(stage: string): string {
   return readdirSync(join(PAGES, 'assets')).find((name) => name.startsWith(stage) && name.endsWith('.js'))!;
 }
 
-/** Of the scripts, and of everything that they import. */
+/** The size of the scripts and of everything that they import. */
 export function kilobytesOf(names: readonly string[], packed = (text: Buffer) => text): number {
   return [...withImports(names).values()].reduce((sum, text) => sum + packed(text).length, 0) / 1000;
 }

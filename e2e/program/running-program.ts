@@ -53,8 +53,8 @@ selectors.setTestIdAttribute('data-test');
 const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora.localhost';
 
 /**
- * Chromium optimizes WebAssembly in the background after each start.
- * The program of a test is gone before SQLite runs faster for it, so it goes without.
+ * Chromium optimizes WebAssembly in the background after each start. That takes processor time, and a test ends before
+ * SQLite gets faster by it.
  */
 const NO_WASM_OPTIMIZER = '--js-flags=--liftoff-only';
 

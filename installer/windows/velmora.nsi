@@ -24,7 +24,7 @@
 !define EXECUTABLE "Velmora.exe"
 !define PROGRAM_KEY "Software\Velmora"
 !define UNINSTALL_KEY "Software\Microsoft\Windows\CurrentVersion\Uninstall\Velmora"
-; The program counts the mark as left over after 360 seconds. The renames may take another 30.
+; The program ignores UPDATE_SWITCH_MARK after 360 seconds. This wait and 30 seconds of renames must end before that.
 !define MOST_WAIT_MS 300000
 
 Unicode true
@@ -168,7 +168,7 @@ Function switchUpdate
   ${EndIf}
 
   !insertmacro hasOption "--reopen" $0
-  ; What was asked for meanwhile lies in the build before, unless nothing was switched.
+  ; A request to open the program again lies in the folder of the old build, which is still `app` if nothing was switched.
   ${If} ${FileExists} "$INSTDIR\app.old\${REOPEN_REQUEST}"
   ${OrIf} ${FileExists} "$INSTDIR\app\${REOPEN_REQUEST}"
     StrCpy $0 1

@@ -116,11 +116,11 @@ const listPage = {
 
   async prepareBatches(count: number) {
     await list.prepareBatches(count);
-    // Where a person stands as a batch is asked for.
+    // The next batch is loaded when a person has scrolled to the end.
     box().scrollTop = box().scrollHeight;
     await frames(5);
   },
-  /** Returns how far the card that moved most has moved as a batch landed. */
+  /** Adds a batch, and returns how far the card that moved most has moved. */
   async jump() {
     await this.prepareBatches(1);
     const before = cardsInView();

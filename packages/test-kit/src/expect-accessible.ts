@@ -18,10 +18,10 @@ async function faultsOf(part: Element | Locator): Promise<string[]> {
     resultTypes: ['violations'],
     selectors: false,
     rules: {
-      // These speak of whole pages.
+      // These rules only make sense for a whole page.
       region: { enabled: false },
       'page-has-heading-one': { enabled: false },
-      // A dialog's card hands the keys that scroll to its body.
+      // A dialog passes the keys that scroll on to its body, so the body needs no focus of its own.
       'scrollable-region-focusable': { enabled: false },
     },
   });
@@ -31,7 +31,7 @@ async function faultsOf(part: Element | Locator): Promise<string[]> {
       .filter(({ html }) => id !== 'label-content-name-mismatch' || !/role="(tab|option)"/.test(html))
       // The send box's 設定 button shows its values in short, and is named by the same values with their labels.
       .filter(({ html }) => id !== 'label-content-name-mismatch' || !html.includes('aria-label="設定：'))
-      // Line numbers keep one ink; on the lit line it is a shade below the measure.
+      // Line numbers have one colour, whose contrast is slightly too low on the highlighted line.
       .filter(({ html }) => id !== 'color-contrast' || !html.includes('cm-activeLineGutter'))
       .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary ?? ''}`),
   );

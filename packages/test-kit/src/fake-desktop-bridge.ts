@@ -3,7 +3,7 @@ import type { VelmoraDesktop } from '../../../src/shared/velmora-desktop';
 
 type Group = keyof VelmoraDesktop;
 
-/** The members of a group through which the page hears something. */
+/** The members of a group with which the page listens for events. */
 type Heard<G extends Group> = Extract<keyof VelmoraDesktop[G], `on${string}`>;
 
 type Asked<G extends Group> = Exclude<keyof VelmoraDesktop[G], `on${string}`>;
@@ -17,7 +17,7 @@ type Answers = { [G in Group]?: Partial<VelmoraDesktop[G]> };
 export interface FakeDesktopBridge {
   /** What the page finds as `velmoraDesktop`. */
   readonly desktop: VelmoraDesktop;
-  /** Lets the page hear something of the main process. */
+  /** Sends the page an event, as the main process does. */
   tell<G extends Group, M extends Heard<G>>(
     group: G,
     member: M,
@@ -54,7 +54,7 @@ const QUIET_ANSWERS: Answers = {
   },
 };
 
-/** The main process as a page sees it. A call without an answer of its own answers nothing. */
+/** The main process as a page sees it. Each call is recorded, and returns what `answers` has for it, if anything. */
 export function createFakeDesktopBridge(
   platform: ClientPlatform = 'windows',
   answers: Answers = {},

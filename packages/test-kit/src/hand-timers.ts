@@ -1,7 +1,7 @@
 import type { Timers } from '@velmora/core/time/timers';
 
 export interface HandTimers extends Timers {
-  /** Lets `ms` pass: everything due runs in its order, and promises settle between two works. */
+  /** Lets `ms` pass: everything due runs in its order, and promises settle after each. */
   pass(ms: number): Promise<void>;
 }
 

@@ -27,7 +27,7 @@ export function stopTime(): void {
   stoppedAt = real.now();
 }
 
-/** Makes the timers that every part of the page takes by default turnable. Each is run by whichever clock is first. */
+/** Lets `passTime` run the timers that the page uses by default. Each runs once: in real time, or earlier if turned. */
 export function makeTimePassable(): void {
   const after = (ms: number, work: () => void) => {
     const run = () => {

@@ -66,7 +66,7 @@ export function createHandAiChat(overrides: Partial<AiChatEnvironment> = {}) {
     timers,
     setOnline: (online: boolean) => tellOnline(online),
     watchCount: () => watches.size,
-    /** Lands a message row in the local table. */
+    /** Puts a message row into the local table, as the sync does. */
     sync(id: string, metadata: Metadata = {}) {
       rows.set(id, { id, metadata: JSON.stringify(metadata) });
       for (const watch of watches) watch.onChange();

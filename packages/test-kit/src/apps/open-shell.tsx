@@ -25,11 +25,11 @@ export interface OpenShellOptions {
   services?: Partial<ShellServicesOptions>;
   shell?: ShellOptions;
   page?: Partial<WorkspacePage>;
-  /** In place of the boxes that the test answers by hand. */
+  /** Replaces the yes/no dialogs that the test otherwise answers by hand. */
   askToConfirm?: AskToConfirm;
 }
 
-/** For tests of the frame itself, over no site: the test answers its boxes and sends its notices. Apps use `openApp`. */
+/** For tests of the shell itself. There is no site: the test answers dialogs and sends notices. Apps use `openApp`. */
 export async function openShell(options: OpenShellOptions) {
   const { at, apps, services: handed, shell, page } = options;
   visitAddress(at);
@@ -150,7 +150,7 @@ function createLiveSocketByHand() {
   };
 }
 
-/** Holds no notices, and nothing else. */
+/** Returns an empty list of notices, and fails for any other request. */
 function emptySite(): HttpClient {
   const send = async (path: string) => {
     if (path === '/notification/api/notifications') return Response.json({ data: [], unread: 0 });

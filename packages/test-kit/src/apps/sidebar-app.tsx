@@ -19,7 +19,7 @@ export function sidebarApp({ name, width = 256, onOpen }: SidebarAppOptions): Co
     const isLeaving = useAppLeaving();
     useEffect(() => {
       onOpen?.(navigate);
-      // Only the first draw opens it.
+      // Runs after the first render only.
       // oxlint-disable-next-line react/exhaustive-deps
     }, []);
 

@@ -35,7 +35,7 @@ interface Seen {
   body: RowModalBodyScreen | null;
 }
 
-/** The box of one row with its body in a real editor, over a device's real socket, and no other card. */
+/** The dialog of one row with its body in a real editor, over a device's real socket, and without other fields. */
 export async function drawRowBody(
   { wrapper }: ReturnType<typeof createEditorSetting>,
   device: Device,
@@ -105,7 +105,7 @@ export async function drawRowBody(
       const { state, view } = seen.editor!;
       view.dispatch(state.tr.insertText(words, state.doc.content.size - 1));
     },
-    /** Takes the box away as Back does, without a question. */
+    /** Removes the dialog as the browser's Back does, without a question. */
     async takeAway() {
       await screen.unmount();
       await box.modal.pullOut();

@@ -14,7 +14,7 @@ export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
   tableId: string;
   /** A new row if not given. */
   rowId?: string;
-  /** A board. */
+  /** The board through which the row is seen. */
   viewId?: string;
   writesInTurn?: RowWritesInTurn;
 }
@@ -25,14 +25,14 @@ export interface RowBoxOptions extends MadeRowBoxOptions {
 
 export type RowBox = Awaited<ReturnType<typeof openRowBox>>;
 
-/** One row's box without its screen, under a clock that the test turns. */
+/** The store of one row's dialog, without its screen and on a clock that the test turns. */
 export async function openRowBox({ timers = createHandTimers(), ...options }: RowBoxOptions) {
   const box = await makeRowBox({ now: () => new Date(timers.now()), ...options, timers });
   box.modal.open();
   return { ...box, timers };
 }
 
-/** The state of one row's box, on a small page that keeps the row as the box hands it back. */
+/** The store of one row's dialog. `page` notes what the dialog tells the page around it, such as the saved row. */
 export async function makeRowBox(options: MadeRowBoxOptions) {
   const { http, tableId, rowId, viewId, ...parts } = options;
   const table = await readTable(http, tableId);

@@ -21,7 +21,7 @@ interface Loaded {
 
 const NOTHING: Loaded = { tables: [], views: [], rows: [] };
 
-/** A small page over one dataset view: a button for each row, and the box of the open one. */
+/** A small page over one dataset view: a button for each row, and the dialog of the open one. */
 export function RowsPage({ viewId, ...more }: { viewId: string } & Partial<RowModalPageBox>) {
   const http = useHttpClient();
   const { currentUser } = useWorkspacePage().pageData;
@@ -79,7 +79,7 @@ export function RowsPage({ viewId, ...more }: { viewId: string } & Partial<RowMo
             onClose: () => setOpened(null),
             onUpdated(fresh) {
               takeRow(fresh);
-              // A save may answer when its box has gone, or another row is open.
+              // The response to a save may come when the dialog has closed, or another row is open.
               setOpened((now) =>
                 now?.boxKey === opened.boxKey && (now.row.id ?? fresh.id) === fresh.id
                   ? { ...now, row: fresh }

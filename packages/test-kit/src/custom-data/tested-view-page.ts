@@ -9,7 +9,7 @@ import type { BoardEnvironment } from '@velmora/hooks/board/board-stores';
 import { onTestFinished } from 'vitest';
 import { createHandTimers } from '../hand-timers';
 
-/** For a test in Node: what the stores of a page of views are made over, and what they leave there. */
+/** For a test in Node: the environment for the stores of a page of views, and what they stored and warned of. */
 export function testedViewPage(http: HttpClient, kind: TableViewKind) {
   const queryClient = createWorkspaceQueryClient();
   // The sidebar draws the list, which the cache forgets otherwise.
@@ -38,7 +38,7 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
     timers,
     warnings,
     connection,
-    /** What the device keeps. */
+    /** What the stores wrote into the device's storage. */
     kept,
   };
 }

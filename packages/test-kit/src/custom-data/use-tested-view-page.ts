@@ -8,7 +8,7 @@ import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-en
 
 const LIN = { id: 'lin', name: '林怡君' };
 
-/** For a hook or a part of a screen: what the stores of a page of views are made over, without toasts. */
+/** For a hook or a part of a screen: the environment for the stores of a page of views, without toasts. */
 export const useTestedViewPage = () =>
   ({
     http: useHttpClient(),

@@ -12,5 +12,5 @@ const { desktop } = createFakeDesktopBridge('windows', {
 });
 Object.assign(window, { velmoraDesktop: desktop });
 
-// Unbuilt, the worker that keeps pictures is a module, which the program does not register as one.
+// Without a build, the service worker for pictures is a module, and the program's way to register it would fail.
 navigator.serviceWorker.register = () => new Promise(() => {});

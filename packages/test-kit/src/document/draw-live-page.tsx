@@ -22,7 +22,7 @@ import type { Device } from '../site/open-device';
 
 export interface LivePageOptions {
   mayEdit?: boolean;
-  /** The site alone, when none is given. */
+  /** Where the body is read from. Only the site, if not given. */
   body?: PageBodySource;
   children?: ChildBlockSteps;
 }

@@ -7,7 +7,7 @@ export const button = (name: string) => screen.getByRole('button', { name, exact
 export const pageBody = () =>
   screen.getByRole('main', { includeHidden: true }).getByRole('textbox', { includeHidden: true }).last();
 
-/** Opens the 「⋯」 menu and chooses a row. After a switch the menu is still open. */
+/** Opens the 「⋯」 menu and chooses a row. If the row is a switch, the menu stays open. */
 export async function chooseInMenu(label: string): Promise<void> {
   await button('more').click();
   await screen.getByRole('menu').getByText(label, { exact: true }).click();

@@ -10,8 +10,8 @@ const SHORT_NAMES: Record<string, string> = {
 };
 
 /**
- * A body in one line for each top-level block, such as `ul(one; two, checks(three))`. Items and cells are parted
- * by semicolons. With `withCaret`, a "|" stands at the caret.
+ * A body in one line for each top-level block, such as `ul(one; two, checks(three))`. Semicolons separate items and
+ * cells. With `withCaret`, a "|" stands at the caret.
  */
 export function outlineOf({ state: { doc, selection } }: Editor, withCaret = false): string[] {
   const caret = withCaret && selection.empty ? selection.from : -1;

@@ -2,7 +2,7 @@ import type { UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { EXAMPLE_PICTURE } from './example-bodies';
 
-/** Keeps files in the page, slowly enough to watch their marks and to write on meanwhile. */
+/** Keeps files in the page. It is slow, so that one can see the marks of the uploads and write on meanwhile. */
 export const exampleAdapter: EditorAdapter = {
   uploadImage: keep,
   uploadFile: async (file, watch) => ({

@@ -12,7 +12,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState, type CSSProperties } from 'react';
 import type { ExampleGroup } from './example-group';
 
-// Pictures and tests look at once.
+// Loaded before anything is drawn, because screenshots and tests do not wait for it.
 await preloadCodeBox();
 
 const COLUMN = 'flex flex-col gap-2';

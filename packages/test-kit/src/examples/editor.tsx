@@ -11,7 +11,7 @@ import { EVERY_BLOCK, SHORT_BODY } from '../editor/example-bodies';
 import { ExampleFormatBar } from '../editor/example-format-bar';
 import type { ExampleGroup } from './example-group';
 
-// Pictures and tests look at once.
+// Loaded before anything is drawn, because screenshots and tests do not wait for it.
 await editorLoader.load();
 
 const PLATFORM: PlatformInterfaces = {

@@ -1,6 +1,6 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { ComponentType } from 'react';
-// The feature declares the names of its tables.
+// Imported for its types only: the feature declares the names of its tables.
 import type {} from '../../../../practice-site/src/features/workflow/feature';
 import type { WorkflowRow } from '../../../../practice-site/src/features/workflow/workflow-rows';
 import { openApp, type OpenAppOptions } from '../apps/open-app';

@@ -72,7 +72,7 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
     ...(owner_id !== undefined && { owner_id }),
     ...(grants && { grants }),
   });
-  // A calendar loses its date field when that field is deleted from the table. It only has to get a new one when its own
+  // A calendar loses its date field when that field is deleted from the table. It needs a new one only when its own
   // settings are saved.
   const isSet = name !== undefined || Object.keys(shown).length > 0;
   if (view.kind === 'calendar' && isSet && !tableViews.get(viewId)!.settings.calendar_field_id)
