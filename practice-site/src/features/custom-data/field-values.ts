@@ -15,7 +15,7 @@ import { dateWords } from './taipei-clock';
 
 /** What the site knows of the values of one field type. A value is a list of items, whatever the field holds. */
 export interface FieldValueKind {
-  /** Returns an item as it is stored, or undefined for one that does not fit. Missing where nobody writes. */
+  /** Returns an item as it is stored, or undefined if it does not fit. Missing for types that nobody can write. */
   read?(item: unknown, field: CustomTableField, site: Site): unknown;
   /** Says what would fit. */
   expects?: string;

@@ -13,7 +13,7 @@ import { checkedValues, writeItems } from './write-values';
 /** Which part of a row changed, as its open boxes are told. */
 export type RowPart = 'title' | 'values' | 'table' | 'state';
 
-/** Ends every change of a row: its edit time, the table's mark, and a word to the other windows that have it open. */
+/** Call it after every change of a row. It sets the edit time, and tells the other windows that show the row. */
 export function tellOfChange(
   site: Site,
   id: string,

@@ -14,7 +14,7 @@ export type RowWord = (typeof WORDS)[number]['value'];
 const OF_TABLE = 'table:';
 const listIdOf = (row: StoredRow) => (row.inherits ? OF_TABLE + row.tableId : row.id);
 
-/** Only a row's owner changes its list. A row that follows its table is reached by whom the table lets at its rows. */
+/** Only a row's owner changes its Grant List. A row without a list of its own follows that of its table. */
 export const rowRights = definePermissions({
   name: 'custom-row',
   path: ROWS_PATH,
@@ -45,7 +45,7 @@ export const rowRights = definePermissions({
   },
 });
 
-/** What a table's Grant List says of its rows. The table's owner stands in no list, and reaches every such row. */
+/** The rights on rows that a table's Grant List gives. The table's owner is added, since no list names them. */
 function rowsListOf(site: Site, tableId: string): SentGrant[] {
   const table = site.tables.customTables.get(tableId);
   if (!table) return [];

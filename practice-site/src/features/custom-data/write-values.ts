@@ -76,7 +76,7 @@ function checkedItems(
   const added = items.filter((id) => !held.includes(id));
   if (!added.every((id) => mayLink(site, reader, field, site.tables.customRows.get(String(id))!)))
     return '你不能修改要關聯的資料。';
-  // Whoever changes the links that they see must not cut the others.
+  // Linked rows that the person cannot see stay linked.
   return [...new Set([...items, ...held.filter((id) => !isSeen(id))])];
 }
 

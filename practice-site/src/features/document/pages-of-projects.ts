@@ -7,7 +7,7 @@ const things = pageRights.thingsOfProjects(
   ({ tables }, projectId) => tables.document_pages.where({ project_id: projectId }).map(({ id }) => id),
   (site, { ownerId, projectId }, heirId) => {
     const { document_pages: pages } = site.tables;
-    // Those in 已刪除 are left: they would stay on the device of their owner.
+    // The pages in 已刪除. With their old owner, they would still sync to the device of the person who left.
     for (const { id, parent_id } of pages.where({ owner_id: ownerId, project_id: projectId })) {
       if (parent_id) continue;
       pages.patch(id, { owner_id: heirId });

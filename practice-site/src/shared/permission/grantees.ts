@@ -14,7 +14,7 @@ export interface Belonging {
 export const isKeptWith = (one: Belonging, other: Belonging) =>
   one.projectId === other.projectId && (one.projectId !== null || one.ownerId === other.ownerId);
 
-/** Whoever wants something of a thing. */
+/** A person, an AI Agent or a workflow that wants to read or change a thing. */
 export type Asker = { kind: typeof MEMBER_KIND | ExecutorKind; id: string };
 
 export type GranteeFamily = Asker['kind'] | typeof ROLE_KIND;

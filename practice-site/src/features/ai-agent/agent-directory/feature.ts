@@ -8,7 +8,7 @@ import { SEEDED_AGENTS } from './seeded-agents';
 
 declare module '../../../kit/feature' {
   interface SiteRows {
-    /** The Agents that the site offers to everybody. What a row leaves out is as for the Default Agent. */
+    /** The Agents that the site offers to everybody. A key that a row leaves out has the Default Agent's value. */
     siteAgents: OfferedAgent;
   }
   interface SiteSeeds {

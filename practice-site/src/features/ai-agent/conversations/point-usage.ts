@@ -10,7 +10,7 @@ import {
 
 const MOST_LINES = 50;
 
-/** Charges a conversation's person for a round of it. */
+/** Charges the person who started the conversation for one call to a model or another paid service. */
 export const bookRound = (site: Site, conversationId: string, charge: PointCharge): PointChargeRow =>
   chargePoints(site, site.tables.ai_conversations.get(conversationId)?.creator_id ?? '', {
     conversationId,

@@ -27,7 +27,7 @@ export interface FormulaParameter {
   takes: FormulaKind | 'any' | 'list' | 'each';
   /** The kind of the items. Only for a `list` or an `each`. */
   of?: FormulaKind;
-  /** The texts that mean something to the function. */
+  /** The only texts that the function takes here. */
   among?: readonly string[];
   isOptional?: boolean;
   /** It may come any number of times. */

@@ -207,7 +207,7 @@ const writtenText = (text: string): string => withoutEscapes(text.slice(1, -1));
 
 const WHOLE_TEXT = /^"(?:[^"\\]|\\[\s\S])*"$/;
 
-/** The words without comments. A text that goes over several lines is one word here. */
+/** The tokens without comments. A text that goes over several lines is one token here. */
 function wholeTokens(formula: string): FormulaToken[] {
   const { tokens, open } = formulaTokens(formula);
   const whole: FormulaToken[] = [];

@@ -36,7 +36,7 @@ export function groupRows(
   for (const row of rows) {
     const [first] = itemsOf(row, field);
     const key = kind === 'tick' ? (first ? TICKED_KEY : null) : ((first as string | undefined) ?? null);
-    // A choice that is gone by now counts as none.
+    // A row whose choice was deleted is in the Empty Group.
     if (key === null || (kind === 'option' && !byKey.has(key))) {
       empty.push(row);
     } else {

@@ -20,7 +20,7 @@ const newestFirst = (read: (row: StoredRow) => string | null) => (one: StoredRow
 const byWords = new Intl.Collator('zh-TW', { numeric: true });
 const plain = (one: SortKey, other: SortKey) => (one === other ? 0 : one! < other! ? -1 : 1);
 
-/** Sorts rows by the lines. Rows without a value come last, whatever the direction. */
+/** Sorts rows by each of `orders` in turn. Rows without a value come last, whatever the direction. */
 export function sortRows(
   site: Site,
   rows: StoredRow[],

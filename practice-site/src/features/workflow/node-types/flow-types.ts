@@ -16,7 +16,7 @@ const OPERATORS = choices({
 });
 const TAKES_OTHER = { operator: ['equals', 'notEquals', 'contains', 'greater', 'less'] };
 
-/** The conditions of 「篩選」, which other programs keep beside the way in which they combine. */
+/** The conditions of 「篩選」. Other programs store them inside an object, next to the way in which they combine. */
 export const CONDITIONS = field('collection', 'conditions', '條件', {
   addLabel: '新增條件',
   wrapperKey: 'conditions',

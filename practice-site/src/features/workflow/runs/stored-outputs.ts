@@ -42,7 +42,10 @@ export function newestPassesOf(
   return [];
 }
 
-/** What the pass gave out. Its items know those from which they were made. `outputOf` takes a name of the pass's run. */
+/**
+ * The items that the pass gave out, one list for each output line. `outputOf` finds the outputs of other nodes of the
+ * same run, so that each item can name the one from which it was made.
+ */
 export function linesOfPass(
   pass: RunPassRow | undefined,
   outputOf: (nodeName: string) => ItemLines | undefined = () => undefined,

@@ -13,7 +13,7 @@ export const NAME_COMPLAINT = '名稱要有 1 到 50 個字。';
 
 export const isAgentName = (name: string) => name.trim() !== '' && name.length <= 50;
 
-/** Returns the fields to store, or throws a 422. A pick that the agent already holds may stay, whatever became of it. */
+/** Returns the fields to store, or throws a 422. What the agent already uses may stay, even if no longer offered. */
 export function checkedAgentFields(site: Site, agent: CustomAgentRow, body: AgentSavePayload): AgentFields {
   const { shared_as_template: _shared, grants: _grants, owner_id: _owner, place: _place, ...changed } = body;
   const before = agent.fields;
