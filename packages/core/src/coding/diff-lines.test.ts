@@ -15,4 +15,7 @@ test('a changed line keeps its colour whatever it begins with, and the lines tha
     ['--- /dev/null', 'plain'],
   ] as const;
   expect(diffLineKinds(lines.map(([line]) => line))).toEqual(lines.map(([, kind]) => kind));
+
+  // A file that git does not track yet has no lines above its own.
+  expect(diffLineKinds(['+select 1;', '+++i;', '+'])).toEqual(['added', 'added', 'added']);
 });

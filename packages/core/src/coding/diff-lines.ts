@@ -5,7 +5,8 @@
 export type DiffLineKind = 'added' | 'removed' | 'hunk' | 'plain';
 
 export function diffLineKinds(lines: readonly string[]): DiffLineKind[] {
-  let inHunk = false;
+  // The diff of a file that git does not track yet has no head: all its lines are added ones.
+  let inHunk = lines[0]?.startsWith('+') ?? false;
   return lines.map((line) => {
     if (line.startsWith('diff --git ')) inHunk = false;
     if (line.startsWith('@@')) inHunk = true;

@@ -1,9 +1,13 @@
 import type { ProgramHost } from './program-host';
 import { windowsSystemProgram } from './program-paths';
 
-/** It also turns progress reports off, which PowerShell would write as XML on the error stream. */
+/**
+ * Also for a file that a command writes with ">": PowerShell would make it UTF-16, which the agent reads as binary.
+ * Progress reports are turned off, because they would come as XML on the error stream.
+ */
 const WINDOWS_OUTPUT_IN_UTF8 =
   "$ProgressPreference = 'SilentlyContinue'; " +
+  "$PSDefaultParameterValues['Out-File:Encoding'] = 'utf8'; " +
   '$OutputEncoding = [Console]::OutputEncoding = New-Object System.Text.UTF8Encoding $false';
 
 /** The program and arguments that run a command in the computer's shell. */
