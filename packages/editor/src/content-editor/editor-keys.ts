@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core';
 import { AllSelection, TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { tabPast } from '@velmora/core/web/keyboard/tab-loop';
 import { putCaretNear } from './block-commands';
 import { runRange } from './block-run';
 
@@ -20,6 +21,8 @@ export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions
   return (view: EditorView, event: KeyboardEvent): boolean => {
     if (!editor()) return false;
     if (event.key === 'Tab') {
+      // The way out for a person without a mouse.
+      if (event.ctrlKey && !event.altKey && !event.metaKey) tabPast(view.dom, event);
       // The focus stays in the editor, and the lists and tables still get the key.
       event.preventDefault();
       return false;

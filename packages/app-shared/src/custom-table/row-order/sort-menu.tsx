@@ -93,5 +93,5 @@ export function SortMenu({ sort, grouping, focus }: SortMenuProps) {
 }
 
 const MenuTitle = ({ children }: { children: string }) => (
-  <h3 className="text-xs font-semibold text-muted">{children}</h3>
+  <h2 className="text-xs font-semibold text-muted">{children}</h2>
 );
