@@ -162,7 +162,11 @@ test('a row leaves the grid only once the site took the step, and a refusal says
   const line = page.getByRole('row').filter({ hasText: '漁港的早晨' });
   const trash = async () => {
     await line.getByRole('button', { name: '開啟' }).click();
-    await box('漁港的早晨').getByRole('button', { name: '丟到垃圾桶' }).click();
+    const lastStep = box('漁港的早晨').getByRole('button', { name: '丟到垃圾桶' });
+    await expect.element(lastStep).toBeVisible();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    await expect.element(lastStep).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
     await expect.element(box()).not.toBeInTheDocument();
   };
   await site.disturb({ path: rowEndpoints.trash.path, answer: { status: 403 }, times: 1 });
@@ -174,5 +178,7 @@ test('a row leaves the grid only once the site took the step, and a refusal says
   await toast.getByRole('button', { name: '關閉' }).click();
   await trash();
   await expect.element(line).not.toBeInTheDocument();
+  // The row took its button along, and the keyboard goes on from the next row.
+  await expect.element(page.getByRole('checkbox', { name: '選取「給孩子的地圖」' })).toHaveFocus();
   await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 6 列');
 });

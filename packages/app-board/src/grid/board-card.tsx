@@ -34,6 +34,9 @@ export interface ListCardProps extends CardSettings, Pick<NearCardProps, 'card' 
 type BoardCardProps = ListCardProps &
   Omit<ComponentProps<'article'>, keyof ListCardProps | 'children' | 'ref'>;
 
+/** The usual grey words are too faint on a coloured card. */
+const QUIET_WORDS_ON_COLOR = '[--color-muted:color-mix(in_oklab,var(--color-ink)_80%,transparent)]';
+
 /** A row as one Board View shows it. */
 export function BoardCard(props: BoardCardProps) {
   const { card, view, browseMode, watchCard, onOpen, onStep, className, ...rest } = props;
@@ -50,7 +53,7 @@ export function BoardCard(props: BoardCardProps) {
       onClick={opens ? () => onOpen(row, boardView) : undefined}
       className={cn(
         'group/card relative flex min-w-0 flex-col gap-2 rounded-xl border p-3.5 shadow-sm transition-shadow hover:shadow-md',
-        color ? OPTION_COLOR_CARD_CLASSES[color] : OPTION_COLOR_CARD_PLAIN,
+        color ? [OPTION_COLOR_CARD_CLASSES[color], QUIET_WORDS_ON_COLOR] : OPTION_COLOR_CARD_PLAIN,
         opens &&
           'cursor-pointer has-[>.sr-only:focus-visible]:outline-2 has-[>.sr-only:focus-visible]:outline-primary',
         !browseMode.autoHeight && fixedHeightClass(drawsBody),
@@ -150,7 +153,10 @@ function CardContent(props: CardContentProps) {
       <div className="mt-auto flex shrink-0 items-end gap-2">
         <div className="min-w-0 flex-1 space-y-1">
           {viewName && (
-            <Pill data-test="board-card-view" className="block w-fit max-w-full truncate">
+            <Pill
+              data-test="board-card-view"
+              className={cn('block w-fit max-w-full truncate', color && 'text-ink')}
+            >
               {viewName}
             </Pill>
           )}

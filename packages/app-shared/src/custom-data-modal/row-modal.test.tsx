@@ -21,6 +21,12 @@ describe('a row', () => {
     await expect.element(box).toHaveFocus();
     await expect.element(page.getByText('退潮之後')).toBeVisible();
     await expectAccessible(box);
+    // The editor keeps Tab for itself.
+    await page.getByText('退潮之後').click();
+    await userEvent.keyboard('{Tab}');
+    expect(editor()).toBe(document.activeElement);
+    await userEvent.keyboard('{Control>}{Tab}{/Control}');
+    await expect.element(page.getByRole('button', { name: /^更換資料表/ })).toHaveFocus();
 
     await title.click();
     await userEvent.keyboard('{End}的書');

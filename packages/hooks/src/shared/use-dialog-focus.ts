@@ -1,3 +1,4 @@
+import { standInFor } from '@velmora/core/web/keyboard/removed-focus';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
 import { useLatest } from './use-latest';
@@ -91,7 +92,8 @@ function isReplaced(card: Element): boolean {
 function asDrawnNow(element: HTMLElement): HTMLElement | null {
   if (element.isConnected) return element;
   const key = element.dataset.focusKey;
-  return key ? document.querySelector(`[data-focus-key="${CSS.escape(key)}"]`) : null;
+  const again = key && document.querySelector<HTMLElement>(`[data-focus-key="${CSS.escape(key)}"]`);
+  return again || standInFor(element);
 }
 
 /**

@@ -31,7 +31,7 @@ export function tabPast(editor: HTMLElement, { shiftKey }: KeyboardEvent): void 
   next?.focus();
 }
 
-function isTabStop(element: HTMLElement): boolean {
+export function isTabStop(element: HTMLElement): boolean {
   return (
     element.tabIndex >= 0 &&
     !element.matches(':disabled') &&
