@@ -85,6 +85,7 @@ function CardContent(props: CardContentProps) {
   const heading = cardHeadingOf(title, drawsBody);
   const { isShared, sharedBy } = cardMarksOf(row);
   const opens = view !== 'trash';
+  const focusKey = `card-${row.id}`;
   const lines = headingLinesClass({ drawsBody, autoHeight });
   const headingClass = cn(
     'min-w-0 flex-1 text-left font-semibold wrap-anywhere',
@@ -95,7 +96,7 @@ function CardContent(props: CardContentProps) {
     <>
       {/* The press of either button goes on to the card. They are there for the keyboard. */}
       {heading === '' && opens && (
-        <button type="button" className="sr-only">
+        <button type="button" data-focus-key={focusKey} className="sr-only">
           {CARD_WORDS.untitled}
         </button>
       )}
@@ -106,6 +107,7 @@ function CardContent(props: CardContentProps) {
               type="button"
               dir="auto"
               data-test="board-card-title"
+              data-focus-key={focusKey}
               className={cn(headingClass, 'cursor-pointer')}
             >
               <span className={lines}>{heading}</span>

@@ -49,7 +49,7 @@ export function useDialogFocus(
     (event: Event) => {
       event.preventDefault();
       if (isReplaced(event.target as Element)) return;
-      const target = latestNext.read()?.() ?? before.map(asDrawnNow).find(Boolean);
+      const target = latestNext.read()?.() ?? before.map(standInFor).find(Boolean);
       target?.focus({ preventScroll: true });
     },
     [before, latestNext],
@@ -86,14 +86,6 @@ function useFirstFocusAskers(): HTMLElement[] {
 function isReplaced(card: Element): boolean {
   const next = document.activeElement?.closest('[role=dialog]');
   return next ? (OPENERS.get(next) ?? []).some((opener) => card.contains(opener)) : false;
-}
-
-/** A list that was read again under the dialog has new buttons. The same `data-focus-key` marks the same one. */
-function asDrawnNow(element: HTMLElement): HTMLElement | null {
-  if (element.isConnected) return element;
-  const key = element.dataset.focusKey;
-  const again = key && document.querySelector<HTMLElement>(`[data-focus-key="${CSS.escape(key)}"]`);
-  return again || standInFor(element);
 }
 
 /**

@@ -21,11 +21,12 @@ export function passOnRemovedFocus(root: HTMLElement | null): (() => void) | und
     if (!last || last.isConnected) return;
     const gone = last;
     last = null;
+    const again = drawnAgain(gone);
     const change = changes.findLast(
       ({ target, removedNodes }) =>
         target.isConnected && [...removedNodes].some((removed) => removed.contains(gone)),
     );
-    const beside = change && controlBeside(root, change);
+    const beside = again ?? (change && controlBeside(root, change));
     if (!beside) return;
     STAND_INS.set(gone, beside);
     if (document.activeElement === document.body && wasKeyPressedLast(document)) beside.focus();
@@ -38,11 +39,16 @@ export function passOnRemovedFocus(root: HTMLElement | null): (() => void) | und
   };
 }
 
-/** The control that a dialog gives the focus to if its opener is gone by the time it closes. */
-export function standInFor(opener: Element): HTMLElement | null {
-  const standIn = STAND_INS.get(opener);
-  if (!standIn) return null;
-  return standIn.isConnected ? standIn : standInFor(standIn);
+/** The control that gets the focus in place of one that may be gone by now. */
+export function standInFor(element: HTMLElement): HTMLElement | null {
+  if (element.isConnected) return element;
+  const standIn = STAND_INS.get(element);
+  return drawnAgain(element) ?? (standIn ? standInFor(standIn) : null);
+}
+
+/** A list that was read again has new buttons, and a moved card is a new one. The same `data-focus-key` marks the same. */
+function drawnAgain({ dataset: { focusKey } }: HTMLElement): HTMLElement | null {
+  return focusKey ? document.querySelector(`[data-focus-key="${CSS.escape(focusKey)}"]`) : null;
 }
 
 /** The first control in what followed the removed part, else in what came before it, from the inside outwards. */
