@@ -4,7 +4,7 @@ import {
   type BorderSettings,
   borderSettingsOf,
   layerWithBorder,
-} from '@velmora/core/media-editor/image-editor/image-layer-rules';
+} from '@velmora/core/media-editor/image-editor/picture-border';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { useRef, useState } from 'react';
 import { useEditor } from '../editor-context';

@@ -3,7 +3,7 @@ import {
   BORDER_STYLE_OPTIONS,
   BORDER_WIDTH_RANGE,
   type BorderSettings,
-} from '@velmora/core/media-editor/image-editor/image-layer-rules';
+} from '@velmora/core/media-editor/image-editor/picture-border';
 import { Button } from '@velmora/ui/button/button';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ColourPick } from '@velmora/ui/form/colour-pick';

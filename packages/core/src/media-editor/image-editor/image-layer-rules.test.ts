@@ -3,14 +3,11 @@ import { expect, test } from 'vitest';
 import { cropBoxOnOpen, croppedLayerChange, cropShownSize, movedCropBox, resizedCropBox } from './crop-box';
 import type { Corner } from './geometry';
 import {
-  borderDashOf,
-  borderRadiusMax,
   cutInPicture,
   filledLayerChange,
   newImageLayer,
   pictureBoxIn,
   pictureSourceOf,
-  shownBorderOf,
   typedLayerSize,
 } from './image-layer-rules';
 
@@ -72,13 +69,6 @@ test('a fill replaces what was shown, and remembers it', () => {
   expect(cutInPicture(filled, 300, 200)).toEqual({ width: 300, height: 200, left: 0, top: 0 });
   const { src, originalSrc, originalWidth, originalHeight, cropRect } = cutLayer;
   expect(filled.preFill).toEqual({ src, originalSrc, originalWidth, originalHeight, cropRect });
-});
-
-test('a border without a style has no width', () => {
-  expect(shownBorderOf(pictureLayer({ borderWidth: 4, borderStyle: 'none' })).width).toBe(0);
-  expect(shownBorderOf(pictureLayer({ borderWidth: 4, borderStyle: 'dotted' })).width).toBe(4);
-  expect(borderDashOf('dotted', 4)).toEqual({ dash: [0, 8], cap: 'round' });
-  expect(borderRadiusMax(pictureLayer({ width: 301, height: 120 }))).toBe(150);
 });
 
 const SHOWN = { width: 300, height: 200 };

@@ -1,4 +1,4 @@
-import { BORDER_PRESET_COLOURS } from './image-layer-rules';
+import { BORDER_PRESET_COLOURS } from './picture-border';
 
 /** Those of a border, so that a line drawn beside one can match it. */
 export const BRUSH_PRESET_COLOURS = BORDER_PRESET_COLOURS;

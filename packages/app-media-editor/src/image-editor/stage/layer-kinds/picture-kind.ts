@@ -1,10 +1,6 @@
 import type { Box, Size } from '@velmora/core/media-editor/image-editor/geometry';
-import {
-  borderDashOf,
-  pictureBoxIn,
-  pictureSourceOf,
-  shownBorderOf,
-} from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import { pictureBoxIn, pictureSourceOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
+import { borderDashOf, shownBorderOf } from '@velmora/core/media-editor/image-editor/picture-border';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
 import type Konva from 'konva';
 import type { LayerKind } from '../layer-kind';
