@@ -28,33 +28,51 @@ export async function installPackages() {
     return null;
   };
   // Each `npm ci` begins by deleting what the other one has installed.
-  const failure = await oneAtATime(join(ROOT, '.installing'), install, {
-    onWait: () => console.log('Waiting for another run, which installs the packages…'),
-  });
+  const failure = await inTurn(install);
   if (failure !== null) giveUp(`npm ci failed:\n${failure}`);
 }
+
+const inTurn = (install) =>
+  oneAtATime(join(ROOT, '.installing'), install, {
+    onWait: () => console.log('Waiting for another run, which is installing…'),
+  });
 
 /**
  * Chromium and a font with Traditional Chinese: the tests and the stand-in for the desktop shell draw with them.
  * Root on Debian gets them through apt-get; anybody else is told in one line what is missing.
  */
 export async function installChromium() {
-  const missing = [];
-  if (!chromiumPath()) missing.push('chromium');
-  if (process.platform === 'linux' && !(await hasChineseFont())) missing.push('fonts-noto-cjk');
+  const missing = await missingPrograms();
   if (missing.length === 0) return;
   if (process.getuid?.() !== 0 || !onPath('apt-get')) {
     giveUp(`Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`);
   }
-  console.log(`Installing ${missing.join(' and ')}…`);
+  // apt-get refuses to work beside another one.
+  const failure = await inTurn(async () => {
+    const stillMissing = await missingPrograms();
+    return stillMissing.length > 0 ? installWithApt(stillMissing) : null;
+  });
+  if (failure !== null) giveUp(`apt-get failed:\n${failure}`);
+}
+
+async function missingPrograms() {
+  const missing = [];
+  if (!chromiumPath()) missing.push('chromium');
+  if (process.platform === 'linux' && !(await hasChineseFont())) missing.push('fonts-noto-cjk');
+  return missing;
+}
+
+/** Returns what it said when it failed, or null. */
+async function installWithApt(names) {
+  console.log(`Installing ${names.join(' and ')}…`);
   const env = { DEBIAN_FRONTEND: 'noninteractive' };
   await run('apt-get', ['update'], { quiet: true, env });
   const { code, output } = await run(
     'apt-get',
-    ['install', '-y', '--no-install-recommends', ...missing, 'fontconfig'],
+    ['install', '-y', '--no-install-recommends', ...names, 'fontconfig'],
     { quiet: true, env },
   );
-  if (code !== 0) giveUp(`apt-get failed:\n${output}`);
+  return code === 0 ? null : output;
 }
 
 async function hasChineseFont() {
