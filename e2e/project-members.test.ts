@@ -101,10 +101,7 @@ test(
 
     await words.waitFor({ state: 'detached' });
     await pages.getByText('攤位抽籤').waitFor({ state: 'detached' });
-    // The database's own file keeps the bytes of deleted rows until it needs their room.
-    const kept = Object.entries(await readEveryStore(guest.page)).filter(
-      ([at]) => !at.includes('.db/blocks/'),
-    );
+    const kept = Object.entries(await readEveryStore(guest.page));
     expect(kept.filter(([, value]) => /攤位抽籤|抽籤日/.test(value))).toEqual([]);
   },
 );

@@ -9,6 +9,11 @@ import { createWorkerLife, WorkerDied, type WorkerLife } from './worker-life';
 
 /** Large pages make a first sync a third shorter. Only a new file takes the size; a written one refuses it. */
 const SET_PAGE_SIZE = 'PRAGMA page_size = 32768';
+/**
+ * Else the words of a deleted row stay in the file until their place is needed: those of a project that the person has
+ * left, for one. It makes a write hardly slower; only a table that is emptied at once takes some tenths of a second more.
+ */
+const OVERWRITE_DELETED = 'PRAGMA secure_delete = ON';
 /** The sync client sets this once, at its own start, but it holds for one connection only. */
 const SET_RECURSIVE_TRIGGERS = 'PRAGMA recursive_triggers = TRUE';
 
@@ -106,6 +111,7 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     // If the file did not open at all, the first query tells why.
     const prepared = Promise.allSettled([
       adapter.execute(SET_PAGE_SIZE),
+      adapter.execute(OVERWRITE_DELETED),
       adapter.execute(SET_RECURSIVE_TRIGGERS),
     ]);
     return { adapter, life, prepared };
