@@ -34,7 +34,7 @@ export interface ChannelAuthorization {
 interface Connection {
   socketId: string;
   client: WebSocket;
-  /** By full name; a presence channel holds whom it was joined as. */
+  /** The joined channels by full name. For a presence channel, with the member as whom the connection joined. */
   joined: Map<string, LiveMember | null>;
 }
 

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Socket } from 'node:net';
 
 const ROOT = 0;
-/** As whom a root user's browser runs. */
+/** The user as whom the browser of a root user runs. */
 const NOBODY = 65534;
 
 /** The system's lists of connections, each with the user that it belongs to. Linux alone has them. */

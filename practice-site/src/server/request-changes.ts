@@ -34,7 +34,7 @@ export function createRequestChanges(): RequestChanges {
 
   const takeBack = (changes: Changes) =>
     storage.run(changes, () => {
-      // Listeners hear of each return. What they write because of it is noted too, and taken back next.
+      // Taking a change back calls the table's listeners. What they write then is noted too, and taken back next.
       for (let last; (last = changes.takeBacks.pop());) last();
       changes.isSettled = true;
     });

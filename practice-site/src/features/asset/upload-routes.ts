@@ -67,7 +67,7 @@ export const uploadRoutes = [
     try {
       kept = keptFileOf(upload, files.bytes(fileId)!);
     } catch (refused) {
-      // The upload ends all the same.
+      // A refused file ends the upload too, so its row and its bytes are removed.
       site.run(() => {
         files.remove(fileId);
         tables.assetUploads.remove(upload.id);

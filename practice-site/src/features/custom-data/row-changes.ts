@@ -10,7 +10,7 @@ import { rowRights } from './row-rights';
 import type { StoredRow } from './stored-row';
 import { checkedValues, writeItems } from './write-values';
 
-/** Which part of a row changed, as its open boxes are told. */
+/** Which part of a row changed. The windows that have the row open are told. */
 export type RowPart = 'title' | 'values' | 'table' | 'state';
 
 /** Call it after every change of a row. It sets the edit time, and tells the other windows that show the row. */

@@ -7,7 +7,7 @@ import type { RowReader } from './row-reader';
 import { wordsOfValue } from './sent-value';
 import type { StoredRow } from './stored-row';
 
-/** What a card or an event of the view is called: the words of the cards that the view picks, as it draws them. */
+/** The title of a row on a board or in a calendar: the values of the fields that the view picks for it. */
 export function titleInView(
   site: Site,
   reader: RowReader,

@@ -42,7 +42,7 @@ export function checkedValues(
   return checked;
 }
 
-/** Only a save that names a card is refused for leaving it empty: a new row is filled one card after another. */
+/** Only a save that sends a required card empty is refused, since a new row is filled one card after another. */
 export const isRequired = (view: StoredView | null, token: string): boolean =>
   view?.field_layout?.some(({ entry, required }) => entry === token && required === true) ?? false;
 
@@ -127,7 +127,7 @@ export function linkOtherSide(
     const others = (row.values[fieldId] ?? []).filter((each) => each !== to);
     setItems(site, id, fieldId, isLinked ? [...others, to] : others);
     changedTables.add(row.tableId);
-    // Its box may be open too.
+    // Somebody may have the linked row open too.
     site.live.broadcast(rowChannelName(id), ROW_CHANNEL_EVENTS.touched, { parts: ['values'] });
   };
   const [former, linked] = [held, next].map((ids) => ids.map(String));

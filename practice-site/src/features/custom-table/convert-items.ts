@@ -10,7 +10,7 @@ import { startOf } from '../custom-data/field-values';
 
 type WordsOf = (item: unknown, field: CustomTableField, site: Site) => string | null;
 
-/** An item in the words through which it passes to another type. Null where nothing of it is kept. */
+/** Turns an item into text when its field gets another type. Null if nothing of it can be kept. */
 const WORDS_OF: Partial<Record<CustomTableFieldType, WordsOf>> = {
   string: textOrNull,
   number: String,
@@ -26,7 +26,7 @@ const WORDS_OF: Partial<Record<CustomTableFieldType, WordsOf>> = {
 
 type ItemIn = (words: string, field: CustomTableField, site: Site) => unknown;
 
-/** What those words are written as in the new type, which still has to take them. As they are, if not given. */
+/** Turns that text into an item of the new type. For types without an entry, the text itself is the item. */
 const ITEM_IN: Partial<Record<CustomTableFieldType, ItemIn>> = {
   datetime: (words, field) => (words.split(' ~ ').every(isDateText) ? datetimeIn(words, field) : null),
   checkbox: (words, field) => [field.checkbox_true_text, ...FIXED_TRUE_WORDS].includes(words),

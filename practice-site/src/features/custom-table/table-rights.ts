@@ -5,7 +5,7 @@ import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { MANAGE } from '../../shared/permission/permission-kind';
 
-/** The words on rows count for every row that has no Grant List of its own. */
+/** The rights on rows count for every row that has no Grant List of its own. */
 export const TABLE_WORDS = [
   MANAGE,
   { value: 'edit', label: '編輯資料表', includes: ['edit_fields'] },

@@ -50,7 +50,7 @@ test('a newcomer finds the way into a project: by email domain, by invitation, o
   expect(await join(SEEDED_PROJECTS.atrium)).toMatchObject({ result: 'joined' });
   expect(await join(SEEDED_PROJECTS.atrium)).toMatchObject({ result: 'already-member' });
 
-  // Another person's invitation is none of theirs.
+  // Nobody can accept an invitation that was sent to somebody else.
   expect(await ask('POST', '/project/api/my-invitations/i1/accept')).toBe(404);
   expect(await ask('POST', '/project/api/my-invitations/i2/accept')).toBe(204);
   expect(await projects()).toEqual(['中庭改造', '港邊書店']);
@@ -132,7 +132,7 @@ test('a capability that is taken away counts from the next request on', async ()
     true,
     200,
   ]);
-  // Nobody but an owner takes out an owner.
+  // Only an owner may remove another owner.
   expect((await askAs(`${members}/lin`, 'DELETE')).status).toBe(403);
   site.tables.projectRoles.patch(MARKET.planner, { capabilities: [] });
   expect([await flags(), (await askAs(`/project/${MARKET.project}/api/invitations`)).status]).toEqual([

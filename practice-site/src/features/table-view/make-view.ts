@@ -84,7 +84,7 @@ export function saveMadeTable(
   if (place !== (projectId ?? PRIVATE_PLACE)) tableRights.saveFields(site, personId, id, { place });
 }
 
-/** Kept with the field, as all that a client sends of one. */
+/** The key with which the client sent the field. It is stored with the field, though the type does not name it. */
 const keyOf = (field: CustomTableField & { client_key?: string }) => field.client_key ?? '';
 
 export const addTable = (

@@ -65,7 +65,7 @@ export async function openDataFolder(
     timer = null;
     try {
       replaceFile(tablesFile, JSON.stringify(database.dump()));
-      // Only now does no saved row name these files.
+      // Deleted only now: until the rows were saved, a saved row could still name these files.
       for (const id of removedFiles) rmSync(fileOf(id), { force: true });
       removedFiles.clear();
     } catch (error) {

@@ -96,7 +96,8 @@ export function defineLiveBody(kind: LiveBodyKind) {
       const log = body.log(site, id);
       const { content, writtenAt } = body.copy(site, id);
       const cached = content?.content ?? [];
-      // The body stands in the Cached Copy alone. Were the log begun with the new blocks, no window would seed it.
+      // So far, only the Cached Copy holds the body. The new blocks go there too: no window would copy the old ones
+      // into a log that already holds something.
       if (writtenAt || (log.length === 0 && cached.length > 0))
         return body.storeCopy(site, id, doc(...cached, ...blocks), true);
 

@@ -112,7 +112,7 @@ function marked(text: string, { type, attrs }: BodyMark): string {
     return `[${text}](<${String(attrs?.href).replaceAll(/[<>\s\\]/g, encodeURIComponent)}>)`;
   const [sign, tag] = [SIGNS[type], TAGS[type]];
   if (!sign) return text;
-  // The signs are read as such around words alone. Beside a blank or a full stop they would stay in sight.
+  // Markdown reads these signs only next to a letter or digit. Beside a blank or a full stop they would show as text.
   const isPlain = /^[\p{L}\p{N}](?:.*[\p{L}\p{N}])?$/su.test(text);
   return isPlain ? sign + text + sign : `<${tag}>${text}</${tag}>`;
 }

@@ -18,7 +18,7 @@ export const WORK_KINDS: ChatOption[] = [
   { value: 'computer', label: '操作電腦' },
 ];
 
-/** What a request asks a reply to run on. A word that is missing, or 自動, leaves the choice to the site. */
+/** What a request asks a reply to run on. If a key is missing or 自動, the site chooses. */
 export interface ModelAsk {
   model?: string | null;
   thinking_level?: string | null;

@@ -33,7 +33,7 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
     return FIXED_TRUE_WORDS.includes(word) || (FALSE_WORDS.includes(word) ? false : undefined);
   },
   select: (text, { options }) => options?.find(({ name }) => name.trim() === text)?.id,
-  // Whoever imports says how people are matched.
+  // The person who imports chooses how these texts are matched with people.
   user: asTyped,
 };
 

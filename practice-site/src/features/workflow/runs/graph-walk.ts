@@ -5,7 +5,7 @@ import type { EngineItem, ItemLines } from './engine-items';
 import type { Pass } from './going-run';
 import { addToLine, inputLineOf } from './stored-outputs';
 
-/** Finds the way of the items along the wires. */
+/** Decides which node runs next, and with which items. */
 export function createGraphWalk(graph: WorkflowGraph, first: Pass) {
   const wires = wiresOf(graph).filter(({ type }) => type === MAIN);
   const nodes = new Map(graph.nodes.map((node) => [node.name, node]));
@@ -13,7 +13,7 @@ export function createGraphWalk(graph: WorkflowGraph, first: Pass) {
   const gathering = new Map<string, { pass: Pass; inputs: EngineItem[][]; left: Set<number> }>();
   const passes = [first];
 
-  /** Returns the pass that can begin with these items, if nothing else is to come. */
+  /** Returns the pass that these items start. Empty while items for the node's other input lines are still missing. */
   const arrive = (node: GraphNode, line: number, items: readonly EngineItem[], before: string): Pass[] => {
     const lines = new Set(
       wires.filter(({ end }) => end.node === node.name).map(({ end }) => inputLineOf(end)),

@@ -107,7 +107,7 @@ export async function runPass(
       }
       run.warning = `「${node.name}」失敗，工作流照它的設定繼續執行。`;
       const told = [{ json: { error }, from: inputs.flat()[0] }];
-      // The line for errors comes after those of the type.
+      // The output line for errors comes after the output lines of the node's type.
       const ownLines = settings.onError === 'continueErrorOutput' ? (type?.outputs ?? [{}]) : [];
       return finish(failed, [...ownLines.map(() => []), told]);
     }

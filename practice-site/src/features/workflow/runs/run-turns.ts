@@ -4,7 +4,7 @@ import type { Belonging } from '../../../shared/permission/grantees';
 import { limitOf, runsOfHour } from '../settings/project-settings';
 import type { GoingRun } from './going-run';
 
-/** Holds the runs inside the limits of their project. */
+/** Lets runs start only within the limits of their project. */
 export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>) {
   const { tables, time } = site;
 
