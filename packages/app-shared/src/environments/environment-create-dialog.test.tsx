@@ -76,6 +76,7 @@ test('a folder is made in the picked distribution, once, and starts from the pic
       made_folder: true,
       github_credential_id: 'github-lin',
       github_repository: REPOSITORY,
+      client_key: expect.any(String),
     },
   ]);
 });
@@ -101,7 +102,7 @@ test('a picked folder belongs to its place, and is never cloned into', async () 
   await part('submit').click();
   await expect
     .poll(sent)
-    .toEqual([{ kind: 'local', name: '書店', computer_key: 'desk', path: '/home/lin/shop' }]);
+    .toMatchObject([{ kind: 'local', name: '書店', computer_key: 'desk', path: '/home/lin/shop' }]);
   expect(make).not.toHaveBeenCalled();
 });
 
@@ -171,7 +172,7 @@ test('without a computer there is the cloud alone, and repositories are read as 
   await page.getByTestId('environment-variables').fill('A=1');
   await part('name').fill('雲');
   await part('submit').click();
-  await expect.poll(sent).toEqual([{ kind: 'cloud', name: '雲', environment_variables: 'A=1' }]);
+  await expect.poll(sent).toMatchObject([{ kind: 'cloud', name: '雲', environment_variables: 'A=1' }]);
 });
 
 test('a person without an account is led to 憑證', async () => {

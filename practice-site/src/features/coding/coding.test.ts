@@ -1,4 +1,4 @@
-import { createEnvironmentAt } from '@velmora/core/ai-agent/environments/create/create-environment';
+import { createEnvironmentCreation } from '@velmora/core/ai-agent/environments/create/create-environment';
 import { readConversationSandbox } from '@velmora/core/ai-agent/environments/conversation-sandbox';
 import { readCommandRecords } from '@velmora/core/coding/command-records';
 import {
@@ -141,7 +141,7 @@ test('a Clone Token reads its one repository, never writes, and ends with its cl
   const { site, http } = await openSite({ seeds: ['gitHub'] });
   const computer = await reportHandComputer(http);
   const make = async () => ({ computerKey: computer.key, path: '/home/lin/Velmora/書店', name: '書店' });
-  await createEnvironmentAt(http, { make }, '書店', {
+  await createEnvironmentCreation({ http, folderPicking: { make } })('書店', {
     place: 'this-computer',
     folder: null,
     pickPlace: {},

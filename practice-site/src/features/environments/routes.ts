@@ -16,6 +16,7 @@ import * as v from 'valibot';
 import { invalid, refusal } from '../../kit/refusal';
 import { serve, type RequestOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
+import { makeOnce } from '../../shared/make-once';
 import { ownConversation } from '../ai-agent/conversations/records';
 import { addEnvironment, CLOUD_PLACE, ownEnvironment } from './add-environment';
 import { changeEnvironment, checkedName, checkSetup } from './change-environment';
@@ -38,23 +39,8 @@ type CreateBody = RequestOf<typeof createEnvironmentEndpoint>['body'];
 export const environmentRoutes = [
   serve(createEnvironmentEndpoint, ({ person, body }, site) => {
     if (body.kind === 'cloud' && !person.levelIsPaid) return refusal(403, '你的方案不能使用雲端環境。');
-    const place = body.kind === 'local' ? freePlaceOf(site, person.id, body) : CLOUD_PLACE;
-    const name = checkedName(site, person.id, body.name);
-    const repository = checkedRepository(site, person.id, body);
-    if (body.kind === 'cloud') checkSetup(body);
-
-    const clone = repository && { github_credential_id: body.github_credential_id, clone_state: 'cloning' };
-    const setup = body.kind === 'cloud' && {
-      setupScript: body.setup_script,
-      environmentVariables: body.environment_variables,
-    };
-    const folder = addEnvironment(
-      site,
-      { user_id: person.id, name, ...place, ...clone },
-      { repository, ...setup },
-    );
-    if (repository) site.services.environments.gitHubStart?.clone(folder, repository);
-    return { data: workFolderRecord(folder) };
+    const id = makeOnce(site, person.id, body.client_key, () => makeEnvironment(site, person.id, body).id);
+    return { data: workFolderRecord(ownEnvironment(site.tables, person.id, id)) };
   }),
 
   serve(defaultEnvironmentEndpoint, ({ person, body }, site) => {
@@ -78,6 +64,26 @@ export const environmentRoutes = [
     return { data: { setup_run: null, ...tables.conversationSandboxes.get(id), read_at: time() } };
   }),
 ];
+
+function makeEnvironment(site: Site, personId: string, body: CreateBody): WorkFolderRow {
+  const place = body.kind === 'local' ? freePlaceOf(site, personId, body) : CLOUD_PLACE;
+  const name = checkedName(site, personId, body.name);
+  const repository = checkedRepository(site, personId, body);
+  if (body.kind === 'cloud') checkSetup(body);
+
+  const clone = repository && { github_credential_id: body.github_credential_id, clone_state: 'cloning' };
+  const setup = body.kind === 'cloud' && {
+    setupScript: body.setup_script,
+    environmentVariables: body.environment_variables,
+  };
+  const folder = addEnvironment(
+    site,
+    { user_id: personId, name, ...place, ...clone },
+    { repository, ...setup },
+  );
+  if (repository) site.services.environments.gitHubStart?.clone(folder, repository);
+  return folder;
+}
 
 type LocalPlace = { computer_key: string; path: string; wsl_distribution?: string };
 

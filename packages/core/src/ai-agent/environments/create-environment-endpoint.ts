@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { endpoint } from '../../http/endpoint';
+import { clientKeyEntry } from '../settings/lists/list-rows';
 import { CLONE_STATES, CLOUD_STATES } from './work-folder';
 
 export const ENVIRONMENTS_PATH = '/ai-agent/api/environments';
@@ -42,6 +43,7 @@ export const createEnvironmentEndpoint = endpoint({
       /** The program has just made the folder, so a repository may be cloned into it. */
       made_folder: v.optional(v.boolean()),
       ...gitHubStart,
+      ...clientKeyEntry,
     }),
     v.object({
       kind: v.literal('cloud'),
@@ -49,6 +51,7 @@ export const createEnvironmentEndpoint = endpoint({
       setup_script: text,
       environment_variables: text,
       ...gitHubStart,
+      ...clientKeyEntry,
     }),
   ]),
   answer: v.object({ data: workFolderShape }),

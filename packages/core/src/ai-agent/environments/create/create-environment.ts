@@ -3,8 +3,10 @@ import { call } from '../../../http/endpoint';
 import { firstFieldError, sortFieldMessages } from '../../../http/failure-lines';
 import { HttpError, type HttpClient } from '../../../http/http-client';
 import { failureOf } from '../../../http/request-failures';
+import { untilAnswered } from '../../../http/until-answered';
 import { isRecord } from '../../../is-record';
 import type { FolderPicking, FolderPickPlace, PickedFolder } from '../../../platform/folder-picking';
+import type { Timers } from '../../../time/timers';
 import { createEnvironmentEndpoint } from '../create-environment-endpoint';
 import type { SetupTexts } from '../environment-setup';
 import type { WorkFolder } from '../work-folder';
@@ -43,69 +45,83 @@ export interface NewEnvironment {
   setup?: Partial<SetupTexts>;
 }
 
+type CreateBody = v.InferInput<typeof createEnvironmentEndpoint.body>;
+
+export interface EnvironmentCreationParts {
+  http: HttpClient;
+  folderPicking: Pick<FolderPicking, 'make'> | null;
+  timers?: Pick<Timers, 'after'>;
+}
+
 /** Returns null, and sends nothing, when the new folder could not be made. */
-export async function createEnvironmentAt(
-  http: HttpClient,
-  folderPicking: Pick<FolderPicking, 'make'> | null,
+export type CreateEnvironment = (
   name: string,
-  { place, folder, pickPlace, gitHub, setup = {} }: NewEnvironment,
-): Promise<EnvironmentCreateAnswer | null> {
-  if (place === 'cloud') return createCloudEnvironment(http, name, gitHub, setup);
-  if (folder) return createLocalEnvironment(http, name, folder);
+  wanted: NewEnvironment,
+) => Promise<EnvironmentCreateAnswer | null>;
 
-  const made = await folderPicking?.make(name, pickPlace).catch(() => null);
-  return made ? createLocalEnvironment(http, name, made, { gitHub }) : null;
+/**
+ * What one form creates with. Pressed again, it makes no second folder for the same name, and no second Environment where
+ * the response to the first was lost.
+ */
+export function createEnvironmentCreation(parts: EnvironmentCreationParts): CreateEnvironment {
+  const { http, folderPicking, timers } = parts;
+  let lastMade: { wanted: string; folder: PickedFolder } | null = null;
+  let lastSent: { wanted: string; key: string } | null = null;
+
+  async function newFolder(name: string, place: FolderPickPlace): Promise<PickedFolder | null> {
+    const wanted = JSON.stringify([name, place]);
+    if (lastMade?.wanted === wanted) return lastMade.folder;
+    const folder = (await folderPicking?.make(name, place).catch(() => null)) ?? null;
+    lastMade = folder && { wanted, folder };
+    return folder;
+  }
+
+  async function send(body: CreateBody): Promise<EnvironmentCreateAnswer> {
+    const wanted = JSON.stringify(body);
+    if (lastSent?.wanted !== wanted) lastSent = { wanted, key: crypto.randomUUID() };
+    const keyed = { ...body, client_key: lastSent.key };
+    try {
+      const create = () => call(http, createEnvironmentEndpoint, { body: keyed });
+      return { ok: true, value: (await untilAnswered(create, { timers })).data };
+    } catch (error) {
+      return failedCreateOf(error);
+    }
+  }
+
+  return async (name, { place, folder, pickPlace, gitHub, setup = {} }) => {
+    if (place === 'cloud') return send(cloudEnvironment(name, gitHub, setup));
+    if (folder) return send(localEnvironment(name, folder));
+    const made = await newFolder(name, pickPlace);
+    return made && send({ ...localEnvironment(name, made), made_folder: true, ...gitHubFieldsOf(gitHub) });
+  };
 }
 
-/** `made` is given for a folder that the program has just made. */
-function createLocalEnvironment(
-  http: HttpClient,
-  name: string,
-  { path, computerKey, wslDistribution }: PickedFolder,
-  made?: { gitHub: GitHubStart | null },
-) {
-  return createEnvironment(http, {
-    kind: 'local',
-    name,
-    path,
-    computer_key: computerKey,
-    wsl_distribution: wslDistribution,
-    ...(made && { made_folder: true, ...gitHubFieldsOf(made.gitHub) }),
-  });
-}
+const localEnvironment = (name: string, { path, computerKey, wslDistribution }: PickedFolder) => ({
+  kind: 'local' as const,
+  name,
+  path,
+  computer_key: computerKey,
+  wsl_distribution: wslDistribution,
+});
 
-function createCloudEnvironment(
-  http: HttpClient,
-  name: string,
-  gitHub: GitHubStart | null,
-  setup: Partial<SetupTexts>,
-) {
-  return createEnvironment(http, {
-    kind: 'cloud',
-    name,
-    setup_script: setup.setupScript,
-    environment_variables: setup.environmentVariables,
-    ...gitHubFieldsOf(gitHub),
-  });
-}
+const cloudEnvironment = (name: string, gitHub: GitHubStart | null, setup: Partial<SetupTexts>) => ({
+  kind: 'cloud' as const,
+  name,
+  setup_script: setup.setupScript,
+  environment_variables: setup.environmentVariables,
+  ...gitHubFieldsOf(gitHub),
+});
 
 const gitHubFieldsOf = (start: GitHubStart | null) =>
   start && { github_credential_id: start.credentialId, github_repository: start.repository };
 
-async function createEnvironment(
-  http: HttpClient,
-  body: v.InferInput<typeof createEnvironmentEndpoint.body>,
-): Promise<EnvironmentCreateAnswer> {
-  try {
-    return { ok: true, value: (await call(http, createEnvironmentEndpoint, { body })).data };
-  } catch (error) {
-    const failure = failureOf(error);
-    if (failure?.status === 422 && isRecord(failure.body?.errors)) return refusedFieldOf(failure.body.errors);
-    if (error instanceof HttpError && error.status === 403)
-      return { ok: false, field: null, refusal: error.message };
-    console.error('Error creating the environment:', error);
-    return { ok: false, field: null, refusal: null };
-  }
+function failedCreateOf(error: unknown): EnvironmentCreateAnswer {
+  const failure = failureOf(error);
+  if (failure?.status === 422 && isRecord(failure.body?.errors)) return refusedFieldOf(failure.body.errors);
+  if (error instanceof HttpError && error.status === 403)
+    return { ok: false, field: null, refusal: error.message };
+  console.error('Error creating the environment:', error);
+  return { ok: false, field: null, refusal: null };
 }
 
 function refusedFieldOf(errors: Record<string, unknown>): EnvironmentCreateAnswer {

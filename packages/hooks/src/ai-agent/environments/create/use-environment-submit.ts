@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { createEnvironmentAt } from '@velmora/core/ai-agent/environments/create/create-environment';
+import { createEnvironmentCreation } from '@velmora/core/ai-agent/environments/create/create-environment';
 import {
   type EnvironmentCreateErrors,
   errorsOfFailedCreate,
@@ -16,7 +16,7 @@ import {
 import { ENVIRONMENT_LIST_ADDRESS } from '@velmora/core/ai-agent/environments/environment-edit';
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { reloadListTable } from '../../../list-table/reload-list-table';
 import { useOptionalFolderPicking } from '../../../platform/platform-context';
@@ -37,11 +37,12 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const folderPicking = useOptionalFolderPicking();
+  const [create] = useState(() => createEnvironmentCreation({ http, folderPicking }));
   // `isPending` reaches the screen a moment later, too late for a second Enter.
   const isOut = useRef(false);
   const { mutate, isPending: creating } = useMutation({
     mutationFn: (place: EnvironmentPlace) =>
-      createEnvironmentAt(http, folderPicking, fields.name.trim(), {
+      create(fields.name.trim(), {
         place,
         folder: fields.folder,
         pickPlace: folderPickPlaceOf(place),
