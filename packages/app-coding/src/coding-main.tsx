@@ -1,6 +1,7 @@
 import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
 import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
 import { ChatAreaNote } from '@velmora/app-shared/ai-agent/conversation/chat-area-note';
+import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
 import { NO_CODING_CONVERSATION_WORDS } from '@velmora/core/coding/coding-words';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
@@ -19,18 +20,19 @@ export function CodingMain({ draft, entry, onOpenMobileSidebar, sidePanel }: Cod
   const isOpen = useAiChat((state) => state.activeConversation !== null);
 
   if (isAwaiting) return <AwaitingConnection onOpenMobileSidebar={onOpenMobileSidebar} />;
-  if (draft.draftFolder)
-    return <CodingDraft folder={draft.draftFolder} entry={entry} onOpenMobileSidebar={onOpenMobileSidebar} />;
-  if (draft.draftFolderId !== null || !isOpen)
+  const folder = draft.draftFolder;
+  if (!folder && (draft.draftFolderId !== null || !isOpen))
     return <ChatAreaNote words={NO_CODING_CONVERSATION_WORDS} onOpenMobileSidebar={onOpenMobileSidebar} />;
 
   return (
-    <AiChatArea
-      variant="coding"
-      entry={entry}
-      onOpenMobileSidebar={onOpenMobileSidebar}
-      yieldsToPanel={sidePanel.open}
-      sidePanel={sidePanel}
-    />
+    <CodingDraft folder={folder}>
+      <AiChatArea
+        variant="coding"
+        entry={entry}
+        onOpenMobileSidebar={onOpenMobileSidebar}
+        sendBlockedBy={folder?.clone_state === 'cloning' ? ENVIRONMENT_CLONE_WORDS.cloning : null}
+        {...(!folder && { yieldsToPanel: sidePanel.open, sidePanel })}
+      />
+    </CodingDraft>
   );
 }

@@ -54,7 +54,8 @@ export function ActionMenu({
           {footer && (
             <>
               <DropdownMenu.Separator className={ACTION_MENU_SEPARATOR_CLASS} />
-              {footer}
+              {/* A menu holds rows alone; other words in it would not be read out. */}
+              <DropdownMenu.Item disabled>{footer}</DropdownMenu.Item>
             </>
           )}
         </DropdownMenu.Content>

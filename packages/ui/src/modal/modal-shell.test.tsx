@@ -83,12 +83,13 @@ test('Tab goes round inside the card, from the × to the last control and back',
   await opener('設定').click();
   await expect.element(dialog('設定')).toHaveFocus();
   const stops: (string | null | undefined)[] = [];
-  for (const key of ['{Tab}', '{Tab}', '{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}']) {
+  const back = '{Shift>}{Tab}{/Shift}';
+  for (const key of [back, '{Tab}', '{Tab}', '{Tab}', '{Tab}', back]) {
     await userEvent.keyboard(key);
     const stop = document.activeElement;
     stops.push(stop?.getAttribute('aria-label') ?? stop?.textContent);
   }
-  expect(stops).toEqual(['關閉', '名稱', '儲存', '關閉', '儲存']);
+  expect(stops).toEqual(['儲存', '關閉', '名稱', '儲存', '關閉', '儲存']);
   await userEvent.keyboard('{Escape}');
 });
 

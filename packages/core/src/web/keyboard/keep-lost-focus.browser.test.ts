@@ -1,3 +1,4 @@
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { focusIsHeld } from './focus-is-held';
@@ -43,14 +44,30 @@ test('a button that goes with its press leaves the focus on the next row, or on 
   expect(root.querySelector('[tabindex]')).toBeNull();
 });
 
-test('a button that is off during its request gets the focus back, or leaves it around when it goes', async () => {
+test('a button that is off during its request gets the focus back, or leaves it around when it stays off or goes', async () => {
   await press('送出', (button) => (button.disabled = true));
   await focused().toBe(document.body);
   buttonOf('送出').disabled = false;
   await focused().toBe(buttonOf('送出'));
 
+  await press('同意', (button) => (button.disabled = true));
+  await focused().toBe(document.body);
+  await passTimeUntil(() => document.activeElement !== document.body);
+  expect(document.activeElement).toBe(root.querySelector('#question'));
+
   await press('送出', (button) => (button.disabled = true));
   await focused().toBe(document.body);
   buttonOf('送出').remove();
   await focused().toBe(root);
+});
+
+test('a dialog that closes without giving the focus back gives it to what had it before', async () => {
+  const close = document.createElement('button');
+  await press('送出', () => {
+    document.body.append(close);
+    close.focus();
+  });
+  await focused().toBe(close);
+  close.remove();
+  await focused().toBe(buttonOf('送出'));
 });

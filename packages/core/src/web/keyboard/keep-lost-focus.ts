@@ -1,5 +1,10 @@
+import { systemTimers } from '../../time/timers';
+import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
 import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
+
+/** Most requests take less, and a ring that comes and goes would be a nuisance. */
+const OFF_FOR_GOOD_MS = 1000;
 
 /** What had the focus, and everything around it from the inside out, with the element after each. */
 interface Left {
@@ -15,10 +20,15 @@ interface Left {
  * puts it on the row after the lost one, or else on what was around it. A screen that knows a better place takes
  * precedence: it has two frames before this acts, and `focusIsHeld` is still false afterwards.
  *
- * A button that was only disabled for a while gets the focus back.
+ * A dialog or menu that closes without giving the focus back gives it to what had it before.
+ *
+ * A button that is disabled while its request is out gets the focus back. If it stays so, as Commit does with nothing left to
+ * commit, the focus goes to what is around it.
  */
 export function keepLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
+  let lost: EventTarget | null = null;
+  /** The last one inside the root. Dialogs and menus stand outside. */
   let left: Left | null = null;
   let frame = 0;
   hearPresses(page);
@@ -29,23 +39,31 @@ export function keepLostFocus(root: HTMLElement): () => void {
       frame = requestAnimationFrame(look);
     });
   };
-  // Only observes while a disabled button may still come back or go.
+  // Both only run while a disabled button may still come back or go.
   const changes = new MutationObserver(lookSoon);
+  let stopWaiting = () => {};
 
   function look() {
     changes.disconnect();
-    if (!left || page.activeElement !== page.body || !wasKeyPressedLast(page)) return;
+    stopWaiting();
+    if (!left || focusIsHeld(page) || !wasKeyPressedLast(page)) return;
     const { element, wasOff } = left;
-    if (!isShown(element)) {
-      const place = placeOf(left);
-      if (place) holdFocus(place);
-    } else if (element.matches(':disabled')) {
+    const wasInDialog = lost !== element;
+    if (wasInDialog && lost instanceof Element && isShown(lost)) return;
+    if (!isShown(element)) holdAround();
+    else if (element.matches(':disabled')) {
       changes.observe(root, { subtree: true, childList: true, attributeFilter: ['disabled'] });
-    } else if (wasOff) element.focus({ preventScroll: true });
+      stopWaiting = systemTimers.after(OFF_FOR_GOOD_MS, holdAround);
+    } else if (wasOff || wasInDialog) element.focus({ preventScroll: true });
+  }
+
+  function holdAround() {
+    const place = left && placeOf(left);
+    if (place && page.activeElement === page.body) holdFocus(place);
   }
 
   const hearLeft = ({ target }: FocusEvent) => {
-    // Dialogs and menus stand outside the root. When one closes, what was left for it is where the person came from.
+    lost = target;
     if (target instanceof HTMLElement && root.contains(target)) {
       left = { element: target, wasOff: target.matches(':disabled'), around: pathOf(target, root) };
     }
@@ -55,6 +73,7 @@ export function keepLostFocus(root: HTMLElement): () => void {
   return () => {
     page.removeEventListener('focusout', hearLeft, true);
     changes.disconnect();
+    stopWaiting();
     cancelAnimationFrame(frame);
   };
 }
@@ -75,7 +94,7 @@ function pathOf(start: Element, root: Element): Left['around'] {
 const ROW = 'li, tr, article';
 
 function placeOf({ around }: Left): HTMLElement | null {
-  const at = around.findIndex(({ element }) => isShown(element));
+  const at = around.findIndex(({ element }) => isShown(element) && !element.matches(':disabled'));
   const next = around[at - 1]?.next;
   const place = next && isShown(next) && next.matches(ROW) ? next : around[at]?.element;
   return place instanceof HTMLElement ? place : null;
