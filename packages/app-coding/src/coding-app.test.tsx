@@ -91,6 +91,7 @@ test('a draft waits for its clone, and its first message starts a Coding Convers
   expect(made).toMatchObject({ mode: 'task', is_coding: 1, work_folder_id: environment.id });
   await expect.poll(path).toBe(codingConversationPath(made!.id));
   await expect.element(screen.getByTestId('coding-draft')).not.toBeInTheDocument();
+  await expect.element(box).toHaveFocus();
 
   // Back leads to a fresh draft, which has the Environment again.
   await router.navigate(-1);

@@ -126,6 +126,16 @@ it('adds a reaction that was searched for in the picker, and toggles one by its 
   await expect.element(box).toHaveValue('');
   await userEvent.keyboard('{Escape}');
   await expect.element(box).not.toBeInTheDocument();
+
+  // The keyboard finds the newest message, from there the others, and in each its toolbar.
+  const newest = document.querySelector<HTMLElement>('[data-message-id][tabindex="0"]')!;
+  newest.focus();
+  await userEvent.keyboard('{ArrowUp}');
+  const above = document.activeElement!;
+  expect(above).not.toBe(newest);
+  await userEvent.tab();
+  await expect.poll(() => document.activeElement?.ariaLabel).toBe('新增表情');
+  expect(above.contains(document.activeElement)).toBe(true);
 });
 
 it('reports a message, blocks its sender at the second try, and shows one blocked message', async () => {

@@ -14,10 +14,14 @@ import {
 import { hasToolApprovalArguments } from '@velmora/core/ai-agent/approval/tool-approval-request';
 import { useToolApprovalExpired } from '@velmora/hooks/ai-agent/chat/approval/use-tool-approval-expired';
 import { Button } from '@velmora/ui/button/button';
+import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
 import { ToolApprovalArguments } from './tool-approval-arguments';
+
+/** The buttons go with the answer. On the next button of the page, a second Enter would do something else. */
+const keepFocusInCard = keepFocusIn('[data-test=tool-approval-card]');
 
 export const CHOICE_TEST_IDS: Record<ToolApprovalChoice['key'], string> = {
   approve: 'tool-approval-approve',
@@ -60,6 +64,7 @@ export function ToolApprovalCard({
   return (
     <div
       data-test="tool-approval-card"
+      tabIndex={-1}
       className="my-2 rounded-xl border border-line bg-surface-2 text-sm shadow-sm"
     >
       <ul className="space-y-4 p-4">
@@ -69,20 +74,23 @@ export function ToolApprovalCard({
       </ul>
       {(showsButtons || statusLine || refusal) && (
         <div className="flex flex-wrap items-center gap-2 border-t border-line px-4 py-3">
-          {showsButtons &&
-            toolApprovalChoices(approval).map(({ key, answer, words, variant }) => (
-              <DisabledTooltip key={key} content={blockedBy}>
-                <Button
-                  variant={variant}
-                  data-test={CHOICE_TEST_IDS[key]}
-                  disabled={blockedBy !== null}
-                  onClick={() => onDecide(answer)}
-                >
-                  <ConversationIcon name={answer.decision === 'approve' ? 'check' : 'close'} size="3.5" />
-                  {words}
-                </Button>
-              </DisabledTooltip>
-            ))}
+          {showsButtons && (
+            <div ref={keepFocusInCard} className="contents">
+              {toolApprovalChoices(approval).map(({ key, answer, words, variant }) => (
+                <DisabledTooltip key={key} content={blockedBy}>
+                  <Button
+                    variant={variant}
+                    data-test={CHOICE_TEST_IDS[key]}
+                    disabled={blockedBy !== null}
+                    onClick={() => onDecide(answer)}
+                  >
+                    <ConversationIcon name={answer.decision === 'approve' ? 'check' : 'close'} size="3.5" />
+                    {words}
+                  </Button>
+                </DisabledTooltip>
+              ))}
+            </div>
+          )}
           {statusLine && <StatusText data-test="tool-approval-status">{statusLine}</StatusText>}
           {refusal && (
             <StatusText role="alert" tone="error" data-test="tool-approval-refusal" className="w-full">
