@@ -16,7 +16,8 @@ const canvasOf = (width: number): EditorData => ({
  * answers a switch at once, unless the test hands in another answer.
  */
 async function openDesign({ answer = async () => true } = {}) {
-  const timers = createHandTimers();
+  const clock = { now: 0 };
+  const timers = createHandTimers(0, () => clock.now);
   const store = createImageEditorStore();
   const editor = store.getState;
   const file = {
@@ -54,6 +55,7 @@ async function openDesign({ answer = async () => true } = {}) {
     asked,
     pauses,
     timers,
+    clock,
     width: () => editor().canvasSize.width,
     /** An edit, and the pause after it that makes it a step. */
     async edit(width: number) {
@@ -62,6 +64,17 @@ async function openDesign({ answer = async () => true } = {}) {
     },
   };
 }
+
+test('a change after a pause is a step of its own, although a busy browser heard it before the timer', async () => {
+  const { steps, editor, width, clock } = await openDesign();
+  editor().typeCanvasSize('width', '610');
+  clock.now += 300;
+  editor().typeCanvasSize('width', '700');
+  await steps().undo();
+  expect(width()).toBe(610);
+  await steps().undo();
+  expect(width()).toBe(400);
+});
 
 test('a run of changes is one step, and a change after a step back drops what lay ahead', async () => {
   const { steps, editor, width, edit, timers, pauses } = await openDesign();

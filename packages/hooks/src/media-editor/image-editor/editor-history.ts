@@ -11,7 +11,7 @@ import {
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { canvasOf, holdsCanvas } from './held-canvas';
+import { canvasOf, type HeldCanvas, holdsCanvas, snapshotOf } from './held-canvas';
 import type { ImageEditorStore } from './image-editor-state';
 
 /** The versions of the open design, as its save knows them. */
@@ -29,7 +29,7 @@ export interface EditorHistoryParts {
   /** Puts another canvas on the editor once the site has the present one. */
   replaceCanvas(prepare: () => Promise<() => void>): Promise<boolean>;
   pauseAutoSave(paused: boolean): void;
-  timers?: Pick<Timers, 'after'>;
+  timers?: Pick<Timers, 'now' | 'after'>;
 }
 
 export interface EditorHistoryState extends Steps, Omit<StepsBase, 'versions'> {
@@ -75,6 +75,7 @@ export function createEditorHistory({
   const seenVersions = new Map<string, EditorData>();
   /** Drops the wait of a change that is no step yet. */
   let dropHeldChange: (() => void) | null = null;
+  let heldAt = 0;
   let dropSettleWait = () => {};
   let isSwitching = false;
   /** What the last step, edit or opening left on the editor. */
@@ -91,16 +92,21 @@ export function createEditorHistory({
     const hold = () => {
       if (get().replaying || editor.getState().draftQuestion) return;
       dropHeld();
+      heldAt = timers.now();
       dropHeldChange = timers.after(STEP_PAUSE_MS, keepHeld);
     };
     const keepHeld = () => {
       if (dropHeldChange) keepStep();
     };
-    const keepStep = () => {
+    /** The browser hears a press before a timer, so on a busy computer the next edit can come before the wait ends. */
+    const keepRested = (canvas: HeldCanvas) => {
+      if (dropHeldChange && timers.now() - heldAt >= STEP_PAUSE_MS) keepStep(canvas);
+    };
+    const keepStep = (canvas = canvasOf(editor.getState())) => {
       dropHeld();
-      shown = canvasOf(editor.getState());
+      shown = canvas;
       const { steps } = get();
-      const next = withStep(get(), editor.getState().snapshot());
+      const next = withStep(get(), snapshotOf(canvas));
       const hasLostFirst = steps.length > 0 && next.steps[0] !== steps[0];
       set({ ...next, ...(hasLostFirst && { baseIsFirstStep: false }) });
     };
@@ -188,7 +194,9 @@ export function createEditorHistory({
 
       start() {
         const stop = editor.subscribe((state, before) => {
-          if (!holdsCanvas(state, canvasOf(before))) hold();
+          if (holdsCanvas(state, canvasOf(before))) return;
+          keepRested(canvasOf(before));
+          hold();
         });
         return () => {
           stop();

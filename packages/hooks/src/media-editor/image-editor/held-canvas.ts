@@ -1,3 +1,5 @@
+import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
+import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
 import type { ImageEditorState } from './image-editor-state';
 
 /** Told by identity: each edit replaces one of the two values. */
@@ -10,4 +12,9 @@ export function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {
 /** Whether the editor still holds that very canvas. */
 export function holdsCanvas(state: ImageEditorState, canvas: HeldCanvas | null): boolean {
   return canvas !== null && state.layers === canvas.layers && state.canvasSize === canvas.canvasSize;
+}
+
+/** The canvas as it is saved. */
+export function snapshotOf({ canvasSize, layers }: HeldCanvas): EditorData {
+  return { canvas: { ...canvasSize }, layers: layers.map(layerToStorage) };
 }

@@ -1,11 +1,12 @@
 import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
 import { layersWithChanges, movedLayers } from '@velmora/core/media-editor/image-editor/layer-list';
-import { layersOfStored, layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
+import { layersOfStored } from '@velmora/core/media-editor/image-editor/stored-layer';
 import {
   modeAfterAdding,
   modeAfterEmptyClick,
   modeAfterPicking,
 } from '@velmora/core/media-editor/image-editor/tool-modes';
+import { snapshotOf } from './held-canvas';
 import type { GetEditor, LayersSlice, SetEditor } from './image-editor-state';
 import { layerLetGoOf, NOTHING_PICKED, withLayers } from './layer-changes';
 
@@ -67,10 +68,7 @@ export function createLayersSlice(set: SetEditor, get: GetEditor, makeId: () => 
     },
     closeLayerList: () => set({ layerListOpen: false }),
 
-    snapshot() {
-      const { canvasSize, layers } = get();
-      return { canvas: { ...canvasSize }, layers: layers.map(layerToStorage) };
-    },
+    snapshot: () => snapshotOf(get()),
     loadSnapshot(data) {
       const canvasSize = { width: data.canvas.width, height: data.canvas.height };
       set({
