@@ -133,7 +133,34 @@ async function crash(page: Page): Promise<void> {
   await page.waitForEvent('crash');
 }
 
-test('when the first window crashes, the reads, watches and streams of the other go on, and it can clear', async () => {
+/** The worker never responds again, not even to a window that connects to it. */
+async function hangWorkerOf(page: Page): Promise<void> {
+  const target = await page.context().newCDPSession(page);
+  const { targetInfo } = await target.send('Target.getTargetInfo');
+  const browser = await page.context().browser()!.newBrowserCDPSession();
+  const { targetInfos } = await browser.send('Target.getTargets');
+  const worker = targetInfos.find(
+    ({ type, browserContextId }) =>
+      type === 'shared_worker' && browserContextId === targetInfo.browserContextId,
+  )!;
+  const { sessionId } = await browser.send('Target.attachToTarget', { targetId: worker.targetId });
+  const expression = 'setTimeout(() => { for (;;); })';
+  const message = JSON.stringify({ id: 1, method: 'Runtime.evaluate', params: { expression } });
+  const heard = new Promise((resolve) => browser.once('Target.receivedMessageFromTarget', resolve));
+  await browser.send('Target.sendMessageToTarget', { sessionId, message });
+  await heard;
+  // As long as a debugger holds the worker that dies, the browser stops the next one at its start.
+  await browser.send('Target.detachFromTarget', { sessionId });
+  await browser.detach();
+}
+
+const pagesThatWatchTheWorker = (page: Page) =>
+  page.evaluate(async () => {
+    const { pending = [] } = await navigator.locks.query();
+    return pending.filter(({ name }) => name!.startsWith('life of database')).length;
+  });
+
+test('when the first window crashes, the reads, watches and streams of the others go on, and they can clear', async () => {
   const other = await windows.newDevice();
   const [first, second] = [await openConnected('lin', other), await openConnected('lin', other)];
   await second.evaluate(async () => {
@@ -156,11 +183,16 @@ test('when the first window crashes, the reads, watches and streams of the other
       }),
   );
   const waiting = texts(second);
+  await hangWorkerOf(first);
+  const late = await open('lin', other);
+  const waitingLate = texts(late);
+  await expect.poll(() => pagesThatWatchTheWorker(second)).toBe(3);
   await crash(first);
   site.sync.asked.length = 0;
   site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
   await expect.poll(() => second.title()).toBe('m1,m3');
   expect(await waiting).toContain('早安');
+  expect(await waitingLate).toContain('早安');
   expect(JSON.stringify(site.sync.asked.at(-1))).toContain('conversation_messages');
 
   await second.evaluate(() => databasePage.clear());

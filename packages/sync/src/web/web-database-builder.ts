@@ -42,7 +42,7 @@ export function webLocalChatDatabaseBuilder({ useWebWorker }: { useWebWorker: bo
       open(died) {
         const worker = () => {
           const connected = connectToDatabaseWorker(dbFilename);
-          onWorkerDeath(connected, died);
+          onWorkerDeath(connected, dbFilename, died);
           return connected;
         };
         return new WASQLiteOpenFactory({

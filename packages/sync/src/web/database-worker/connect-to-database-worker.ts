@@ -1,18 +1,34 @@
+import { lifeLocksOf } from './life-lock';
+
 /** Connects to the worker that all windows share for a database file, and starts it if there is none. */
 export function connectToDatabaseWorker(dbFilename: string): SharedWorker {
   return new SharedWorker(new URL('./database-worker.ts', import.meta.url), {
     /* @vite-ignore */
-    name: `database-${dbFilename}`,
+    name: workerNameOf(dbFilename),
     type: 'module',
   });
 }
 
-/** Calls back once the worker has died. It sends each page the name of a lock that it holds all its life. */
-export function onWorkerDeath({ port }: SharedWorker, died: () => void): void {
-  port.addEventListener(
-    'message',
-    ({ data }: MessageEvent<string>) => void navigator.locks.request(data, { mode: 'shared' }, died),
-    { once: true },
-  );
+const workerNameOf = (dbFilename: string) => `database-${dbFilename}`;
+
+/**
+ * Calls back once the worker has died. It sends each page the name of its lock. One that hangs sends nothing, and may
+ * die so, as when a window opens just before another crashes: its lock is found among those that are held. Should that
+ * be the lock of the worker before it, the page connects once more than it had to.
+ */
+export function onWorkerDeath({ port }: SharedWorker, dbFilename: string, died: () => void): void {
+  let isWatched = false;
+  const watch = (lock: string) => {
+    if (isWatched) return;
+    isWatched = true;
+    void navigator.locks.request(lock, { mode: 'shared' }, died);
+  };
+  port.addEventListener('message', ({ data }: MessageEvent<string>) => watch(data), { once: true });
   port.start();
+  const names = lifeLocksOf(workerNameOf(dbFilename));
+  void navigator.locks.query().then(({ held = [] }) => {
+    // Pages hold it too, but shared, while they hear of the death.
+    const lock = held.find(({ name, mode }) => mode === 'exclusive' && name!.startsWith(names));
+    if (lock) watch(lock.name!);
+  });
 }

@@ -1,10 +1,11 @@
 // The sync client's own worker, which starts as it is loaded. Its package exports only a prebuilt copy, which
 // does not find its WebAssembly file once it is bundled again.
 import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
+import { lifeLocksOf } from './life-lock';
 
-/** The browser releases this lock when the worker dies, which nothing else tells a page. */
+/** Nothing else tells a page that the worker has died. */
 const lifeLock = new Promise<string>((resolve) => {
-  const name = `database-worker-${crypto.randomUUID()}`;
+  const name = lifeLocksOf(self.name) + crypto.randomUUID();
   void navigator.locks.request(name, () => new Promise(() => resolve(name)));
 });
 

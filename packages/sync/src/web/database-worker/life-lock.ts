@@ -1,0 +1,2 @@
+/** What the lock is called that a shared worker holds all its life. The browser releases it when the worker dies. */
+export const lifeLocksOf = (workerName: string) => `life of ${workerName} `;
