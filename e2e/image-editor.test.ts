@@ -1,5 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { updateEditFileEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -65,6 +66,9 @@ test('a picture is edited as a new user would, downloaded as it shows, and found
   const grabbed = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 };
   const centre = await editor.clientOf(180, 135);
   await drag(grabbed, { x: centre.x - (grabbed.y - centre.y), y: centre.y + (grabbed.x - centre.x) });
+  // Without a pause, the next edit would be taken back together with this one. The save waits for a longer pause.
+  const lastSave = () => JSON.stringify(site.askedFor(updateEditFileEndpoint).at(-1)?.body);
+  await expect.poll(lastSave).toMatch(/"rotation":[^0]/);
 
   await button('圖層').click();
   await expect.poll(listed).toEqual(['繪圖', '山上', '圖片']);

@@ -39,6 +39,13 @@ const draws = (page: Page) =>
     );
   }, `${site.address}/media/lin.svg`);
 
+/** How many windows have the database open, by what each of them waits for: the death of its worker. */
+const windowsOfTheDatabase = (page: Page) =>
+  page.evaluate(async () => {
+    const { pending = [] } = await navigator.locks.query();
+    return pending.filter(({ name }) => name!.startsWith('life of database')).length;
+  });
+
 test('signs in once, and opens from what the device keeps while the site is down', async () => {
   await program.firstPage.getByTestId('login-button').waitFor();
   expect(site.asked).toEqual([]);
@@ -97,6 +104,8 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
   const second = await opening;
   const box = second.getByRole('main').getByRole('textbox');
   await box.fill('還沒送出');
+  // Both have opened the database: a window that opens it only after the crash does not open it anew.
+  await expect.poll(() => windowsOfTheDatabase(second)).toBe(2);
 
   const reopened = second.waitForEvent('console', (message) => message.text().includes('opened anew'));
   const syncsBefore = site.sync.asked.length;
