@@ -54,7 +54,8 @@ const AlignedLine = Node.create({
       },
     },
   }),
-  parseHTML: () => [{ tag: 'p' }],
+  // The row of a pasted table is a line, unless its cells hold lines of their own.
+  parseHTML: () => [{ tag: 'p' }, { tag: 'tr', getAttrs: (row) => !row.querySelector('p, div, li') && null }],
   renderHTML: ({ HTMLAttributes }) => ['p', HTMLAttributes, 0],
 });
 
@@ -86,8 +87,10 @@ function declared(span: HTMLElement, name: 'color' | 'fontFamily' | 'fontSize'):
   return null;
 }
 
+/** Office programs write sizes in points. A size that depends on the words around it is none. */
 function pixelsOf(size: string | null): number | null {
-  const pixels = size?.endsWith('px') ? Number.parseFloat(size) : 0;
+  const [, number = 0, unit] = /^([\d.]+)(px|pt)$/.exec(size ?? '') ?? [];
+  const pixels = unit === 'pt' ? Math.round((Number(number) * 4) / 3) : Number(number);
   return pixels > 0 ? Math.min(pixels, FONT_SIZES.max) : null;
 }
 

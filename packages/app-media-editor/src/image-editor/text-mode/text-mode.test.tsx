@@ -307,6 +307,12 @@ test('pasted words bring their lines and looks, and nothing that runs or loads',
   expect(runsOf('text')).toEqual(['藍 48 blue', '大 30 blue']);
   await paste({ html: '<h1>標題</h1><ul><li><b>一</b></li><li>二</li></ul>' });
   expect(runsOf('text')).toEqual(['標題 48 blue', '一 48 blue bold', '二 48 blue']);
+  await paste({
+    html:
+      '<p><span style="font-size:20.0pt">年終</span></p><table><tr><td>書名</td><td>價格</td></tr>' +
+      '<tr><td colspan=2><p>春茶</p></td></tr></table>',
+  });
+  expect(runsOf('text')).toEqual(['年終 27 blue', '書名 價格 48 blue', '春茶 48 blue']);
   // Each line has an alignment of its own, so that it stays when another one is aligned.
   expect(contentOf('text')).not.toContain('<p>');
   expect(contentOf('text') + words.element().outerHTML).not.toContain('evil');

@@ -36,6 +36,9 @@ export const PASTE_PROPS = {
     return new Slice(Fragment.from(lines), 1, 1);
   },
 
+  /** The words of two cells of a table do not run together. */
+  transformPastedHTML: (html) => html.replace(/<\/t[dh]\s*>/gi, ' $&'),
+
   /** Words that bring no size, colour or font take those of the words around them, and lines their alignment. */
   transformPasted({ content, openStart, openEnd }, { state }) {
     const { schema } = state;
