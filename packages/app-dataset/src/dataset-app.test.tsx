@@ -179,6 +179,6 @@ test('a row leaves the grid only once the site took the step, and a refusal says
   await trash();
   await expect.element(line).not.toBeInTheDocument();
   // The row took its button along, and the keyboard goes on from the next row.
-  await expect.element(page.getByRole('checkbox', { name: '選取「給孩子的地圖」' })).toHaveFocus();
+  await expect.element(page.getByRole('row').filter({ hasText: '給孩子的地圖' })).toHaveFocus();
   await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 6 列');
 });

@@ -42,6 +42,8 @@ import { useShowAll } from './use-show-all';
 import { useZoomVars } from './use-zoom-vars';
 import type { WorkflowCanvasProps } from './workflow-canvas';
 
+const isCard = (target: EventTarget) => target instanceof Element && target.matches('[data-test=node-card]');
+
 /** Turns what the pointer, the keys and the clipboard do on the canvas into edits of the graph. */
 export function CanvasPlane({
   graph,
@@ -188,6 +190,17 @@ export function CanvasPlane({
         onPointerDownCapture={() => document.getSelection()?.removeAllRanges()}
         onPointerMove={({ clientX, clientY }) => {
           pointerAt.current = { x: clientX, y: clientY };
+        }}
+        onFocus={({ target }) => {
+          if (isCard(target) && target.matches(':focus-visible')) {
+            const node = doubleClickedNode(target, graph.getState().graph);
+            if (node) pick([node.name]);
+          }
+        }}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || !isCard(event.target)) return;
+          const node = doubleClickedNode(event.target, graph.getState().graph);
+          if (node) onOpenNode(node);
         }}
         onDoubleClick={({ target }) => {
           const node = doubleClickedNode(target, graph.getState().graph);

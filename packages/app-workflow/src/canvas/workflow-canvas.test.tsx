@@ -109,6 +109,18 @@ test('keys delete cards only while nobody types, and a paste brings them back', 
   expect(pickedCount()).toBe(2);
   await userEvent.keyboard('{Backspace}');
   await expect.poll(names).toHaveLength(1);
+
+  // A card that the keyboard reaches is picked, and has the menu too.
+  const focused = async () => {
+    await userEvent.keyboard('{Tab}');
+    return document.activeElement?.getAttribute('data-test');
+  };
+  await expect.poll(focused).toBe('node-card');
+  expect(pickedCount()).toBe(1);
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  await expect.element(page.getByRole('menuitem', { name: '開啟設定' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => document.activeElement?.getAttribute('data-test')).toBe('node-card');
 });
 
 test('a node lands where the menu was opened, and is renamed with all that names it', async () => {

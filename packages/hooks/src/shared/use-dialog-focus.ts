@@ -1,4 +1,3 @@
-import { standInFor } from '@velmora/core/web/keyboard/removed-focus';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
 import { useLatest } from './use-latest';
@@ -49,7 +48,7 @@ export function useDialogFocus(
     (event: Event) => {
       event.preventDefault();
       if (isReplaced(event.target as Element)) return;
-      const target = latestNext.read()?.() ?? before.map(standInFor).find(Boolean);
+      const target = latestNext.read()?.() ?? before.map(asDrawnNow).find(Boolean);
       target?.focus({ preventScroll: true });
     },
     [before, latestNext],
@@ -86,6 +85,16 @@ function useFirstFocusAskers(): HTMLElement[] {
 function isReplaced(card: Element): boolean {
   const next = document.activeElement?.closest('[role=dialog]');
   return next ? (OPENERS.get(next) ?? []).some((opener) => card.contains(opener)) : false;
+}
+
+/**
+ * A list that was read again under the dialog has new buttons, and a card that moved is a new one. The same
+ * `data-focus-key` marks the same one.
+ */
+function asDrawnNow(element: HTMLElement): HTMLElement | null {
+  if (element.isConnected) return element;
+  const key = element.dataset.focusKey;
+  return key ? document.querySelector(`[data-focus-key="${CSS.escape(key)}"]`) : null;
 }
 
 /**

@@ -1,4 +1,3 @@
-import { passOnRemovedFocus } from '@velmora/core/web/keyboard/removed-focus';
 import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
@@ -116,11 +115,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
           railToggle={options.railToggle}
           pages={railPages}
         />
-        <div
-          ref={passOnRemovedFocus}
-          data-test="workspace-route-content"
-          className="min-w-0 flex-1 bg-surface-3"
-        >
+        <div data-test="workspace-route-content" className="min-w-0 flex-1 bg-surface-3">
           <LeaveQuestionContext value={services.leaveQuestions}>
             {availability === 'needs-connection' ? (
               <NeedsConnection onRetry={reload} onSignOut={maySignOutHere ? signOut : undefined} />

@@ -1,6 +1,8 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { DropdownMenu } from 'radix-ui';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
@@ -17,6 +19,8 @@ export interface PointMenuProps {
 /** A menu of actions at a point, in place of the browser's own right-click menu. */
 export function PointMenu({ at, onClose, rows }: PointMenuProps) {
   const reference = useMemo(() => (at ? referenceAt(at) : undefined), [at]);
+  /** What had the focus when the menu was opened by a key. */
+  const [before] = useState(() => holdValue<HTMLElement | null>(null));
   return (
     // Not modal: a second right-click elsewhere reaches what lies there, which opens the menu anew.
     <DropdownMenu.Root
@@ -31,7 +35,16 @@ export function PointMenu({ at, onClose, rows }: PointMenuProps) {
           collisionPadding={windowPadding()}
           aria-labelledby={undefined}
           className={ACTION_MENU_BOX_CLASS}
-          onCloseAutoFocus={(event) => event.preventDefault()}
+          onFocus={({ currentTarget, relatedTarget }) => {
+            if (relatedTarget instanceof HTMLElement && !currentTarget.contains(relatedTarget)) {
+              before.take(relatedTarget);
+            }
+          }}
+          onCloseAutoFocus={(event) => {
+            event.preventDefault();
+            if (!focusIsHeld()) before.read()?.focus({ preventScroll: true });
+            before.take(null);
+          }}
         >
           <ActionMenuRows rows={rows} />
         </DropdownMenu.Content>

@@ -7,7 +7,7 @@ const TAB_CLASS =
   'flex min-w-0 flex-1 cursor-pointer items-center justify-center gap-1.5 rounded-sm px-2 transition-colors';
 const SIZE_CLASS = { ordinary: 'h-7 text-sm', small: 'h-6 flex-none text-xs' };
 const PICKED_TAB_CLASS = 'bg-surface-3 text-ink shadow-sm dark:bg-surface-press';
-const OTHER_TAB_CLASS = 'text-muted hover:text-ink';
+const OTHER_TAB_CLASS = 'text-ink/80 hover:text-ink';
 
 const COUNT_CLASS =
   'inline-flex h-4 min-w-4 shrink-0 items-center justify-center rounded-full bg-danger px-1 text-[0.625rem] leading-none font-semibold text-white';

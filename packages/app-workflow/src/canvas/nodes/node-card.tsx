@@ -70,6 +70,9 @@ export const NodeCard = memo(function NodeCard({
       {/* Dots, counts and the names of lines stay solid when a card is faded: they cover the ends of lines. */}
       <div
         ref={ref}
+        // For the keyboard: the canvas picks the card that gets the focus, and opens it on Enter.
+        tabIndex={0}
+        role="button"
         data-test="node-card"
         data-state={state}
         className={cn('size-24', isDisabled && 'opacity-50', state === 'skipped' && 'opacity-40')}

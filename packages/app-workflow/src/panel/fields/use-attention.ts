@@ -1,6 +1,6 @@
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { focusLeaves } from '@velmora/ui/focus-leaves';
-import { useEffect, useState, type FocusEvent, type PointerEvent } from 'react';
+import { startTransition, useEffect, useState, type FocusEvent, type PointerEvent } from 'react';
 
 /** Whether the pointer or the focus is in an element, or in a list that one of its controls has opened elsewhere. */
 export function useAttention() {
@@ -28,7 +28,10 @@ export function useAttention() {
     onFocus: () => setHasFocus(true),
     onBlur(event: FocusEvent) {
       // Buttons that are shown for the focus must not vanish while the focus moves to one of them.
-      if (focusLeaves(event.currentTarget, event)) setHasFocus(false);
+      if (!focusLeaves(event.currentTarget, event)) return;
+      // Drawn only once the focus has arrived elsewhere. If its button vanished on the way, the dialog's focus scope would
+      // take the focus back to the dialog itself.
+      startTransition(() => setHasFocus(false));
     },
   };
   return { isHovered, hasFocus, listeners };

@@ -31,7 +31,7 @@ export function tabPast(editor: HTMLElement, { shiftKey }: KeyboardEvent): void 
   next?.focus();
 }
 
-export function isTabStop(element: HTMLElement): boolean {
+function isTabStop(element: HTMLElement): boolean {
   return (
     element.tabIndex >= 0 &&
     !element.matches(':disabled') &&
