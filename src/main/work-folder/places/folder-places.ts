@@ -52,7 +52,9 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
       if (fromShare(path)) return IN_THE_SHARE;
       if (!(await pickedFolders.includes({ path }))) return NOT_PICKED;
       const root = await realFolderOf(path);
-      return root === null ? MISSING : { ok: true, place: computerFolderPlace({ root, host }) };
+      if (root === null) return MISSING;
+      await host.pathIsWhole();
+      return { ok: true, place: computerFolderPlace({ root, host }) };
     },
     async ofAction({ path, wslDistribution }) {
       if (wslDistribution !== undefined) return inWsl(path, wslDistribution);
@@ -60,6 +62,7 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
       const root = await realFolderOf(path);
       if (root === null) return MISSING;
       if (!(await pickedFolders.includes({ path: root }))) return NOT_PICKED;
+      await host.pathIsWhole();
       return { ok: true, value: computerFolderPlace({ root, host }) };
     },
   };

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn as systemSpawn, type SpawnOptions } from 'node:child_process';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { takePersonsPath } from './persons-path';
 import { createGitFinder } from './program-paths';
 
 export type Spawn = (program: string, args: readonly string[], options: SpawnOptions) => ChildProcess;
@@ -9,8 +10,9 @@ export interface ProgramHost {
   readonly spawn: Spawn;
   /** The operating system as Node names it. */
   readonly platform: string;
-  /** The variables that every started program inherits. */
+  /** The variables that every started program inherits. Their PATH is only whole once `pathIsWhole` has settled. */
   readonly env: NodeJS.ProcessEnv;
+  pathIsWhole(): Promise<void>;
   readonly timers: Timers;
   /** The full path of git. On a computer without git, nothing is at that path. */
   gitProgram(): string;
@@ -29,7 +31,9 @@ export function createProgramHost(
     env = process.env,
     timers = systemTimers,
   } = parts;
-  return {
+  let pathIsWhole: Promise<void> | undefined;
+  const host: ProgramHost = {
+    pathIsWhole: () => (pathIsWhole ??= takePersonsPath(host)),
     spawn,
     platform,
     env,
@@ -38,4 +42,5 @@ export function createProgramHost(
     stopsUnderWay: new Set(),
     leftBehind: new Set(),
   };
+  return host;
 }

@@ -137,6 +137,26 @@ it('reports a program that cannot start, or runs out of time, and never throws',
   expect(await sleeping).toMatchObject({ exitCode: null, timedOut: true });
 });
 
+it('asks the shell for its PATH once on macOS, unless a terminal has handed it on', async () => {
+  const home = temporaryFolder({
+    '.profile': 'echo 歡迎; PATH="$HOME/.tools:$PATH"; sleep 600 & echo $! > ~/pids',
+  });
+  const env = { HOME: home, SHELL: '/bin/sh', PATH: '/usr/bin:/bin' };
+  const host = createTestHost({ platform: 'darwin', env });
+  await Promise.all([host.pathIsWhole(), host.pathIsWhole()]);
+  await pidsIn(home);
+  expect(host.env.PATH).toMatch(new RegExp(`^${home}/.tools:/.*bin$`));
+  expect(host.started).toHaveLength(1);
+
+  for (const there of [
+    createTestHost({ platform: 'darwin', env: { ...env, TERM: 'xterm' } }),
+    createTestHost({ env }),
+  ]) {
+    await there.pathIsWhole();
+    expect(there.started).toEqual([]);
+  }
+});
+
 describe('on Windows', () => {
   const env = { SystemRoot: 'C:\\Windows' };
 
