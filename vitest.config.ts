@@ -5,7 +5,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
-import { chromiumPath } from './scripts/chromium-path.mjs';
+import { windowlessChromiumPath } from './scripts/chromium-path.mjs';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
 /** For a busy machine: only a test that fails ever waits this long. */
@@ -161,10 +161,11 @@ export default defineConfig({
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
-                executablePath: chromiumPath(),
+                executablePath: windowlessChromiumPath(),
                 args: [`--disable-features=${DISABLED_FEATURES.join()}`],
               },
-              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
+              // In its shell without windows, Chromium lets no page write to the clipboard by itself.
+              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE, permissions: ['clipboard-write'] },
             }),
             locators: { testIdAttribute: 'data-test' },
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
