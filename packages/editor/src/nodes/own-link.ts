@@ -7,6 +7,9 @@ const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`, 'g');
 /** Links as Chinese is written, with no blank behind an address, and with nothing of the page that they came from. */
 export function ownLink(link: Mark): Mark {
   return link.extend({
+    // Tiptap ends a link at the first blank. In Chinese, the whole rest of the line would become part of it.
+    inclusive: false,
+
     // Chinese punctuation behind a typed address ends no word, so the words after it would become part of the link.
     addOptions() {
       const options = this.parent!() as LinkOptions;

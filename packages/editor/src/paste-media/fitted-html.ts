@@ -1,5 +1,6 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
 import { asideToBlockquote } from './aside-to-blockquote';
+import { joinOfficeLists, markTasks } from './outside-lists';
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
 /** Blocks in a body, which HTML may hold in the middle of a sentence. */
@@ -8,11 +9,15 @@ const WORDLESS_BLOCKS = `img, a${FILE_ANCHOR}, a${BOOKMARK_ANCHOR}`;
 const LINE_BLOCKS = `${HEADINGS}, ul, ol, li, blockquote, pre, hr, table, thead, tbody, tfoot, tr, td, th`;
 const LINES = `p, ${HEADINGS}`;
 
-const MISFIT_TAG = /<\s*(?:t[dh]|li|img|a)[\s>]/i;
+const BLOCKS = `p, div, ${LINE_BLOCKS}`;
+
+const MISFIT = /<\s*(?:t[dh]|li|img|a|br)[\s/>]|mso-list/i;
 const CELL_TAG = /<\s*t[dh][\s>]/i;
 
 /** A span is filled up with real cells, so a huge one would freeze every window that opens the body. */
 const WIDEST_SPAN = 100;
+/** Beside the words of a cell, left and right together, in pixels. */
+const CELL_PADDING = 24;
 
 /**
  * HTML from outside, in the shape of a body. ProseMirror cuts a table, a list or a line apart at whatever may not
@@ -20,7 +25,7 @@ const WIDEST_SPAN = 100;
  */
 export function fittedHtml(html: string): string {
   const quoted = asideToBlockquote(html);
-  if (!MISFIT_TAG.test(quoted)) return quoted;
+  if (!MISFIT.test(quoted)) return quoted;
   // A document that is parsed this way runs no script and loads nothing.
   const doc = new DOMParser().parseFromString(quoted, 'text/html');
   // Rows without a table around them are dropped by this parser, and are ProseMirror's to read.
@@ -29,10 +34,33 @@ export function fittedHtml(html: string): string {
   // A body cannot hold text that is code and a link at once. The link is kept, since its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
+  joinOfficeLists(doc);
+  markTasks(doc);
+  fitEmptyLines(doc);
   fitTableCells(doc);
   freeBlocksFromLines(doc);
   fitListItems(doc);
   return doc.documentElement.innerHTML;
+}
+
+/** A break that stands alone is one empty line. ProseMirror would read a line with a break in it, which is two. */
+function fitEmptyLines(doc: Document): void {
+  for (const lineBreak of doc.querySelectorAll('br')) {
+    const [before, after] = [
+      shownBeside(lineBreak, 'previousSibling'),
+      shownBeside(lineBreak, 'nextSibling'),
+    ];
+    const isBlock = (node: Node | null) => node instanceof Element && node.matches(BLOCKS);
+    if (isBlock(before) && isBlock(after)) lineBreak.replaceWith(doc.createElement('p'));
+    else if (!before && !after) lineBreak.parentElement!.replaceChildren(lineBreak);
+  }
+}
+
+function shownBeside(node: Node, side: 'previousSibling' | 'nextSibling'): Node | null {
+  let beside = node[side];
+  while (beside && !(beside instanceof Element) && !(beside instanceof Text && beside.data.trim()))
+    beside = beside[side];
+  return beside;
 }
 
 /** A cell holds only paragraphs. Lists, headings and inner tables become its lines, and pictures follow the table. */
@@ -46,6 +74,22 @@ function fitTableCells(doc: Document): void {
     }
     for (const cell of table.querySelectorAll<HTMLTableCellElement>('[colspan]'))
       cell.colSpan = Math.min(cell.colSpan, WIDEST_SPAN);
+    fitColumnWidths(table);
+  }
+}
+
+/**
+ * Spreadsheets give one width to several columns, and leave their words less room at the sides. A share of the page,
+ * such as "20%" or "128*", would be read as pixels.
+ */
+function fitColumnWidths(table: Element): void {
+  for (const column of table.querySelectorAll<HTMLTableColElement>('col[width]')) {
+    const width = /^(\d+)(?:\.\d+)?(?:px)?$/.exec(column.width)?.[1];
+    if (width) column.width = String(Number(width) + CELL_PADDING);
+    else column.removeAttribute('width');
+    const { span } = column;
+    column.removeAttribute('span');
+    for (let more = 1; more < Math.min(span, WIDEST_SPAN); more++) column.after(column.cloneNode());
   }
 }
 

@@ -102,6 +102,11 @@ test('a pasted address ends where Chinese goes on', async () => {
   expect(outlineOf(editor)).toEqual(['網址https://example.com/b，請查收。']);
 });
 
+/** A line of a list, as office programs write it. */
+const officeItem = (mark: string, level: number, words: string, font = '') =>
+  `<p class="MsoListParagraph" style="text-indent:-24pt;mso-list:l0 level${level} lfo1"><![if !supportLists]>
+  <span style="${font}"><span style="mso-list:Ignore">${mark}<span>&nbsp;&nbsp; </span></span></span><![endif]>${words}</p>`;
+
 test.each([
   [{ text: '# a\r\n\r\n- [x] b\r\n  - c\r\n\r\nd' }, ['heading(a)', 'checks(b, ul(c))', 'd']],
   [
@@ -115,6 +120,24 @@ test.each([
     ['image(/storage/1/a.png)', 'a', 'ul(, codeBlock(b); c)', ''],
   ],
   [{ text: 'x', html: '<p>a</p><aside><p>b</p></aside><p>c</p>' }, ['a', 'quote(b)', 'c']],
+  [
+    {
+      html:
+        officeItem('l', 1, 'a', 'font-family:Wingdings') +
+        officeItem('n', 2, 'b', 'font-family:Wingdings') +
+        officeItem('·', 1, 'c') +
+        officeItem('3.', 1, 'd') +
+        officeItem('一、', 1, 'e'),
+    },
+    ['ul(a, ul(b); c)', 'ol(d)', '一、 e'],
+  ],
+  [
+    {
+      html: `<p>a</p><br><ul><li role="checkbox" aria-checked="true"><img src="data:,"><p>b</p></li></ul>
+        <ul><li><input type="checkbox"> c</li></ul><p><br>\n</p><p>d</p>`,
+    },
+    ['a', '', 'checks(b)', 'checks(c)', '', 'd'],
+  ],
 ])('pastes %j as blocks', async (sides, expected) => {
   const { editor } = await drawEditor();
   pasteInto(editor, sides);
@@ -192,4 +215,11 @@ test('a pasted table stays whole when its cells hold other blocks, and no span m
   editor.commands.clearContent();
   editor.view.pasteHTML('<table><tr><td colspan="50000">寬</td></tr><tr><td>窄</td></tr></table>');
   expect(editor.view.dom.querySelectorAll('td').length).toBeLessThan(200);
+
+  editor.commands.clearContent();
+  editor.view.pasteHTML(
+    '<table><col width="76" span="2"><col width="20%"><tr><td>a</td><td>b</td><td>c</td></tr></table>',
+  );
+  const widths = editor.state.doc.firstChild!.firstChild!.children.map((cell) => cell.attrs.colwidth);
+  expect(widths).toEqual([[100], [100], null]);
 });

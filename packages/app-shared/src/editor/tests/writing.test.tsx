@@ -214,6 +214,15 @@ test('links words, changes the whole link and no neighbour, and takes it off', a
   ]);
 });
 
+test('Chinese needs no blank before bold, nor behind a link', async () => {
+  const { editor } = await drawEditor({ content: '<p><a href="/a">連結</a></p>' });
+  editor.commands.focus('end');
+  await press('，他說**重點**。2**3**4');
+  expect(editor.view.dom.querySelector('a')!.textContent).toBe('連結');
+  expect(editor.view.dom.querySelector('strong')!.textContent).toBe('重點');
+  expect(outlineOf(editor)).toEqual(['連結，他說重點。2**3**4']);
+});
+
 test('places the table buttons around the table of the caret', async () => {
   const { editor } = await drawEditor({ content: `${TABLE}<p>e</p>` });
   const root = editor.view.dom;

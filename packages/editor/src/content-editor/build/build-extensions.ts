@@ -12,6 +12,7 @@ import { ImageBlock } from '../../nodes/image/image-block';
 import { NestedLists } from '../../nodes/lists/nested-lists';
 import { ownOrderedList } from '../../nodes/lists/own-ordered-list';
 import { outsideTables } from '../../nodes/outside-tables';
+import { ownBold } from '../../nodes/own-bold';
 import { ownLink } from '../../nodes/own-link';
 import { TableOfContents } from '../../nodes/table-of-contents';
 import { UploadMarks } from '../../nodes/upload-marks';
@@ -77,6 +78,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
 
 function starterKitOf({ StarterKit }: EditorLibs): EditorLibs['StarterKit'] {
   const withOwnRules = (part: AnyExtension): AnyExtension => {
+    if (part.name === 'bold') return ownBold(part as Mark);
     if (part.name === 'link') return ownLink(part as Mark);
     if (part.name === 'orderedList') return ownOrderedList(part as Node);
     return part.name === 'horizontalRule' ? outsideTables(part as Node) : part;

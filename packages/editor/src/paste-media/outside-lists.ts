@@ -1,0 +1,66 @@
+const LIST_LEVEL = /mso-list:\s*l\d+\s+level(\d+)/i;
+const LIST_MARK = /mso-list:\s*ignore/i;
+const SYMBOL_FONT = /wingdings|webdings|symbol/i;
+const NUMBER = /^(\d{1,9})[.)]$/;
+const SIGN = /^[^\p{L}\p{N}]$/u;
+
+/**
+ * Office programs write a list as paragraphs that carry their own marks, often letters of a symbol font: a dot
+ * would arrive as "l". Marks that a body's lists cannot show, such as "一、", stay as words.
+ */
+export function joinOfficeLists(doc: Document): void {
+  let open: { level: number; list: Element }[] = [];
+  for (const line of doc.querySelectorAll('p[style*="mso-list"]')) {
+    const mark = [...line.querySelectorAll('span')].find((span) => LIST_MARK.test(styleOf(span)));
+    if (!mark) continue;
+    const words = mark.textContent.trim();
+    const number = NUMBER.exec(words)?.[1];
+    const isSymbol = [mark, mark.parentElement!].some((part) => SYMBOL_FONT.test(styleOf(part)));
+    if (!number && !isSymbol && !SIGN.test(words) && words !== 'o') {
+      mark.textContent = `${words} `;
+      continue;
+    }
+
+    const tag = number ? 'ol' : 'ul';
+    const level = Number(LIST_LEVEL.exec(styleOf(line))?.[1] ?? 1);
+    if (line.previousElementSibling !== open[0]?.list) open = [];
+    open = open.filter(
+      (outer) => outer.level < level || (outer.level === level && outer.list.localName === tag),
+    );
+    if (open.at(-1)?.level !== level) {
+      const list = doc.createElement(tag);
+      if (number) list.setAttribute('start', number);
+      const item = open.at(-1)?.list.lastElementChild;
+      if (item) item.append(list);
+      else line.before(list);
+      open.push({ level, list });
+    }
+    const item = doc.createElement('li');
+    mark.remove();
+    item.append(line);
+    open.at(-1)!.list.append(item);
+  }
+}
+
+/** Other programs draw the box of a task as a picture or as an input. */
+export function markTasks(doc: Document): void {
+  for (const list of doc.querySelectorAll('ul:not([data-type])')) {
+    const items = [...list.children].filter((child) => child.localName === 'li');
+    const boxes = items.map(taskBoxOf);
+    if (items.length === 0 || boxes.includes(null)) continue;
+    list.setAttribute('data-type', 'taskList');
+    items.forEach((item, index) => {
+      const isDone = item.getAttribute('aria-checked') === 'true' || boxes[index]!.hasAttribute('checked');
+      item.setAttribute('data-type', 'taskItem');
+      item.setAttribute('data-checked', String(isDone));
+      if (boxes[index] !== item) boxes[index]!.remove();
+    });
+  }
+}
+
+function taskBoxOf(item: Element): Element | null {
+  if (item.getAttribute('role') === 'checkbox') return item.querySelector(':scope > img') ?? item;
+  return item.querySelector(':scope > input[type=checkbox], :scope > :is(p, label) > input[type=checkbox]');
+}
+
+const styleOf = (part: Element) => part.getAttribute('style') ?? '';
