@@ -3,8 +3,15 @@ import { delimiter, join } from 'node:path';
 
 const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
+/** On Debian, the command is a script that runs many small programs before it starts this one. */
+const BEHIND_A_SCRIPT = { '/usr/bin/chromium': '/usr/lib/chromium/chromium' };
+
 /** The installed Chromium: `VELMORA_CHROMIUM` when set, else the first one on the path. */
-export const chromiumPath = () => process.env.VELMORA_CHROMIUM ?? CHROMIUM_NAMES.map(onPath).find(Boolean);
+export function chromiumPath() {
+  const found = CHROMIUM_NAMES.map(onPath).find(Boolean);
+  const behind = BEHIND_A_SCRIPT[found];
+  return process.env.VELMORA_CHROMIUM ?? (behind && existsSync(behind) ? behind : found);
+}
 
 export const SHELL_NAME = 'chromium-headless-shell';
 

@@ -1,6 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { pickPerson } from '@velmora/test-kit/site/pick-person';
 import { chromium, selectors, type ConsoleMessage, type Page } from 'playwright-core';
 import { chromiumPath } from '../../scripts/chromium-path.mjs';
@@ -52,11 +53,15 @@ selectors.setTestIdAttribute('data-test');
 /** The pages that the computer's own browser shows are in reach as well. */
 const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora.localhost';
 
-/**
- * Chromium optimizes WebAssembly in the background after each start. That takes processor time, and a test ends before
- * SQLite gets faster by it.
- */
-const NO_WASM_OPTIMIZER = '--js-flags=--liftoff-only';
+const LEAN = [
+  // Chromium optimizes WebAssembly in the background after each start. That takes processor time, and a test ends before
+  // SQLite gets faster by it.
+  '--js-flags=--liftoff-only',
+  // One process less to start.
+  '--in-process-gpu',
+];
+
+const PATIENCE_MS = 45_000;
 
 let pageScript: Promise<string> | undefined;
 
@@ -68,7 +73,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     chromium: chromiumPath()!,
     pageScript: await pageScript,
     openToDebuggers: true,
-    moreSwitches: [NO_WASM_OPTIMIZER],
+    moreSwitches: LEAN,
     ...settings,
   });
   const windows: ShellWindow[] = [];
@@ -82,7 +87,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     chromium: chromiumPath()!,
     userDataFolder,
     hasScreen: false,
-    moreSwitches: [TEST_HOST_RULES],
+    moreSwitches: [TEST_HOST_RULES, '--in-process-gpu'],
   });
   await startProgram(standIn.shell, {
     chrome: {
@@ -99,7 +104,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
 
   const browser = await chromium.connectOverCDP(await standIn.hand.debuggingAddress(), { noDefaults: true });
   const context = browser.contexts()[0]!;
-  context.setDefaultTimeout(45_000);
+  context.setDefaultTimeout(PATIENCE_MS);
   const complaints: string[] = [];
   const follow = async (page: Page) => {
     // Without a listener every dialog would be dismissed before the program can answer it.
@@ -164,8 +169,9 @@ async function end(child: ChildProcess): Promise<void> {
 
 /** The page of the site that the program has just opened. */
 async function signInPageOf({ told }: StandInHand): Promise<string> {
-  while (!told.openedOutside.at(-1)?.includes('/oauth/authorize?')) {
-    await new Promise((resolve) => setTimeout(resolve, 20));
+  const isThere = () => told.openedOutside.at(-1)?.includes('/oauth/authorize?');
+  for (const end = Date.now() + PATIENCE_MS; !isThere(); await setTimeout(20)) {
+    if (Date.now() > end) throw new Error('The program opened no page to sign in on.');
   }
   return told.openedOutside.pop()!;
 }

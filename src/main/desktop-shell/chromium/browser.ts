@@ -122,6 +122,9 @@ function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, moreSwi
     '--no-default-browser-check',
     '--disable-sync',
     '--disable-component-update',
+    '--disable-background-networking',
+    // A container may have next to no memory there.
+    '--disable-dev-shm-usage',
     ...RECORDING[screen === 'real' ? 'screen' : 'memory'],
     ...moreSwitches,
   ];

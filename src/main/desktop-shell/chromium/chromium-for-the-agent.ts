@@ -19,6 +19,7 @@ export function chromiumForTheAgent(settings: AgentChromiumSettings): InstalledC
     ...(hasScreen ? [] : ['--headless=new', '--screen-info={1440x900}', '--window-size=1280,800']),
     '--password-store=basic',
     '--disable-component-update',
+    '--disable-dev-shm-usage',
     ...moreSwitches,
   ];
 
