@@ -109,8 +109,6 @@ export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: Ro
         others={body.others}
         cardRef={card}
         titleInputRef={titleInput}
-        // A new row is opened to be written, so that the first letters belong into its title.
-        focusesTitle={openedOnDraft}
         onTitleEnter={titleKeys.onTitleEnter}
         onTitleArrowDown={titleKeys.onTitleArrowDown}
         onClose={requestClose}

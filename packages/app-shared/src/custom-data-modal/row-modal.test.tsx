@@ -97,11 +97,12 @@ test('words typed in the title stay while a colleague changes the row', async ()
 
 describe('a new row', () => {
   test('is made once for the title, the value and the picture that came before the response', async () => {
-    const { open, title, site, count, hint, ids, stored } = await openRows();
+    const { open, box, title, site, count, hint, ids, stored } = await openRows();
     const created = await site.hold(rowEndpoints.create);
     await open('新增資料');
-    await expect.element(title).toHaveFocus();
+    await expect.element(box).toHaveFocus();
     await expect.element(page.getByTestId('row-actions')).not.toBeInTheDocument();
+    await title.click();
     await userEvent.keyboard('燈塔');
     await passTime(1000);
     await created.arrived();

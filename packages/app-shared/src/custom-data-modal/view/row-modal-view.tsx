@@ -33,7 +33,6 @@ export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'c
   flagged?: readonly string[];
   onTitleChange?: TitleBoxProps['onTitleChange'];
   titleInputRef?: TitleInputProps['inputRef'];
-  focusesTitle?: TitleInputProps['autoFocus'];
   onTitleEnter?: TitleInputProps['onEnter'];
   onTitleArrowDown?: TitleInputProps['onArrowDown'];
   onFieldChange?: (fieldId: number, value: unknown) => void;
@@ -55,7 +54,6 @@ export function RowModalView({
   flagged = NO_FLAGS,
   onTitleChange,
   titleInputRef,
-  focusesTitle,
   onTitleEnter,
   onTitleArrowDown,
   onFieldChange,
@@ -93,7 +91,6 @@ export function RowModalView({
           flagged={flagged.includes('title')}
           onTitleChange={onTitleChange}
           inputRef={titleInputRef}
-          autoFocus={focusesTitle}
           onEnter={onTitleEnter}
           onArrowDown={onTitleArrowDown}
         />

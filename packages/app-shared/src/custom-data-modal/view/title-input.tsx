@@ -9,8 +9,6 @@ export interface TitleInputProps {
   /** The title is required and empty, and holds the row back. */
   flagged?: boolean;
   onTitleChange?: (title: string) => void;
-  /** It has the focus from the start. */
-  autoFocus?: boolean;
   inputRef?: Ref<HTMLInputElement>;
   onEnter?: (event: KeyboardEvent<HTMLInputElement>) => void;
   onArrowDown?: (event: KeyboardEvent<HTMLInputElement>) => void;
@@ -23,7 +21,6 @@ export function TitleInput({
   name,
   flagged = false,
   onTitleChange,
-  autoFocus,
   inputRef,
   onEnter,
   onArrowDown,
@@ -38,7 +35,6 @@ export function TitleInput({
   return (
     <input
       ref={inputRef}
-      autoFocus={autoFocus}
       value={composed ?? title}
       placeholder={name}
       aria-label={name}
