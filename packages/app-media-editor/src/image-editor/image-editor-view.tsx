@@ -40,7 +40,7 @@ export function ImageEditorView(editor: Editor) {
         <TextEditorProvider>
           <div className="relative isolate h-full">
             <div
-              // What a person did before the design stands would go when it comes.
+              // The design replaces the canvas when it has loaded, and with it whatever was done before.
               inert={isOpening}
               tabIndex={-1}
               data-test="image-editor"
@@ -86,7 +86,7 @@ const PhoneBackdrop = ({ onClick }: { onClick(): void }) => (
   />
 );
 
-/** Hides the empty canvas that stands until then. A design that opens at once needs no words. */
+/** Covers the empty canvas until the design has loaded. The words come late, so a quick opening shows none. */
 const OpeningNote = () => (
   <div role="status" className="absolute inset-0 flex items-center justify-center bg-surface text-muted">
     <span className="flex items-center gap-2 transition-opacity delay-200 starting:opacity-0">

@@ -37,13 +37,13 @@ export function useHeldPicture({ store, persistence, history, editFiles }: Edito
       .read()(url)
       .catch((error: unknown) => {
         console.error('Failed to load pending image:', error);
-        // The editor shows the design before, which looks like an answer to 「編輯圖片」.
+        // The editor still shows the previous design, which the person could take for the picture to edit.
         if (isOnPage()) notify('載入圖片失敗', 'error');
         return false;
       });
     void opening.then((isOpened) => {
       const { pendingImageForEditor, clearImageForEditor } = frame.getState();
-      // For whoever left the editor too early, the next opening of the tab tries it again.
+      // If the person left the editor too early, the picture stays, and the next opening of the tab tries it again.
       if (pendingImageForEditor === url && (isOpened || isOnPage())) clearImageForEditor();
     });
   }, [url, frame, notify, latestOpen, isOnPage]);

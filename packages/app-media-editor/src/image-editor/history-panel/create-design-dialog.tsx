@@ -14,7 +14,7 @@ export interface CreateDesignDialogProps {
   onClose(): void;
 }
 
-/** 建立新的設計. A make goes on when the dialog is closed. */
+/** 建立新的設計. Closing the dialog does not stop a request that was sent. */
 export function CreateDesignDialog({ onCreate, onClose }: CreateDesignDialogProps) {
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');

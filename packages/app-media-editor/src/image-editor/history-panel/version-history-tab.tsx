@@ -41,7 +41,7 @@ export function VersionHistoryTab({ editor, history, persistence }: VersionHisto
         {versions.length === 0 ? (
           <ListNote>尚無版本歷史</ListNote>
         ) : (
-          // Each save makes a version.
+          // There may be very many, since each save makes a version.
           <RowsInView rows={versions}>
             {(version) => (
               <li key={version.id} className="h-8">

@@ -23,7 +23,7 @@ export function LayerListToggle() {
       >
         <EditorIcon name="layers" size={28} />
       </button>
-      {/* Beside the button, whose name it would not be part of. */}
+      {/* Outside the button, so that the number is no part of the button's name. */}
       <span
         data-test="layer-count"
         className={cn(

@@ -14,7 +14,7 @@ import { type GripPress, useLayerDragSort } from './use-layer-drag-sort';
 
 const PANEL = 'image-editor-layers';
 
-// Here, since a new function at each draw would count as a row that goes.
+// Made once: React would take a new function at each render for a removed row, and call it.
 const keepFocusInEditor = keepFocusIn('[data-test="image-editor"]');
 const keepFocusInPanel = keepFocusIn(`[data-test="${PANEL}"]`);
 

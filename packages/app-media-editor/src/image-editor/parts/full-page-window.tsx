@@ -13,8 +13,8 @@ export interface FullPageWindowProps extends Omit<ComponentProps<'div'>, 'title'
 }
 
 /**
- * A window for work on one picture, over the whole page below the title bar. Its ground is black by day too, so its
- * controls wear the look of the night. Only its own buttons close it: a stray key or press would lose the work.
+ * A window for work on one picture, over the whole page below the title bar. Its background is always black, so its
+ * controls always use the dark theme. Only its own buttons close it: a stray key or press would lose the work.
  */
 export function FullPageWindow({
   title,

@@ -29,7 +29,7 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   const [prompt, setPrompt] = useState('');
   const drawn = useRef<DrawnFill>(null);
 
-  /** The very same request again is known to be the same fill. Null when nothing is painted. */
+  /** The same paint gives the same data, by which a repeated request is known as one fill. Null without any paint. */
   const draw = async (cut: CutPicture): Promise<DrawnFill | null> => {
     const painted = mask.getState();
     const { strokes } = painted;

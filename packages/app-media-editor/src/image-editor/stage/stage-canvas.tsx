@@ -108,6 +108,6 @@ const SCROLL_BOX_CLASS =
 const AROUND_PAPER_CLASS =
   'relative grid min-h-full w-max min-w-full place-content-center p-8 max-md:p-6 max-md:pb-[calc(5.25rem+env(safe-area-inset-bottom))]';
 
-/** What no layer covers is saved clear, which the chequers say. The paper looks the same by night. */
+/** The chequers stand for what is transparent in the saved picture. They look the same in the dark theme. */
 const PAPER_CLASS =
   '[--square:max(8px,calc(16px*var(--paper-scale)))] bg-[conic-gradient(var(--color-gray-50)_25%,white_0_50%,var(--color-gray-50)_0_75%,white_0)] bg-size-[calc(2*var(--square))_calc(2*var(--square))] shadow-md outline outline-ink/15';

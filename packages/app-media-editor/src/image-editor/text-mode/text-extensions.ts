@@ -87,7 +87,7 @@ function declared(span: HTMLElement, name: 'color' | 'fontFamily' | 'fontSize'):
   return null;
 }
 
-/** Office programs write sizes in points. A size that depends on the words around it is none. */
+/** Office programs write sizes in points. Null for any other unit, such as one relative to the words around. */
 function pixelsOf(size: string | null): number | null {
   const [, number = 0, unit] = /^([\d.]+)(px|pt)$/.exec(size ?? '') ?? [];
   const pixels = unit === 'pt' ? Math.round((Number(number) * 4) / 3) : Number(number);

@@ -56,7 +56,7 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
   };
 }
 
-/** A new size of the canvas shows another part of a drawing. A size that is none changes nothing. */
+/** The change that a new canvas size brings: the canvas then shows another part of each drawing. */
 function onCanvasOf({ canvasSize, layers }: ImageEditorState, size: Size): Partial<ImageEditorState> {
   if (size.width === canvasSize.width && size.height === canvasSize.height) return {};
   return {

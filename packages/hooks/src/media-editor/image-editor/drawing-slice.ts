@@ -19,7 +19,7 @@ export function createDrawingSlice(set: SetEditor, get: GetEditor): DrawingSlice
     const drawing = pickedDrawing(get());
     return drawing?.isVisible && !drawing.isLocked ? drawing : undefined;
   };
-  /** What the stroke under way left. Whoever puts other lines there, such as a step back, has ended it. */
+  /** The lines as the present stroke left them. If an undo or the like replaces them, the stroke has ended. */
   let strokeLines: readonly DrawingLine[] | null = null;
   const drawingOfStroke = () =>
     get().layers.find(

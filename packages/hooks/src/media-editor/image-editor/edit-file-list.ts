@@ -34,7 +34,7 @@ export interface EditFileListState {
   isSwitching: boolean;
 
   load(): Promise<void>;
-  /** Null when it could not be made. The same words make no second design then. */
+  /** Null when it could not be made. Another try with the same words never makes a second design. */
   create(name: string, description?: string): Promise<MadeEditFile | null>;
   /** Returns whether the editor holds the design. What the editor held is saved first. */
   open(id: string): Promise<boolean>;
@@ -54,7 +54,7 @@ export function createEditFileList({
 }: EditFileListParts): EditFileList {
   const reads = createLatestGate();
   const opens = createLatestGate();
-  /** Of a create that failed, since the site may have made the design all the same. */
+  /** A create that failed. The site may have made the design all the same, and finds it by this key. */
   let unanswered: { words: string; key: string } | null = null;
 
   return createStore<EditFileListState>()((set, get) => {

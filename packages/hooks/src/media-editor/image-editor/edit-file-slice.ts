@@ -2,7 +2,7 @@ import { canvasOf, holdsCanvas } from './held-canvas';
 import type { EditFileSlice, GetEditor, ImageEditorState, SetEditor } from './image-editor-state';
 
 export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSlice {
-  /** Nothing that is known of the design before counts for another one. */
+  /** Takes up the design. If it is another one, what is known of the previous design is forgotten. */
   const holding = (id: string): Partial<ImageEditorState> =>
     id === get().currentFileId
       ? {}

@@ -2,7 +2,7 @@ import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
 import type { ImageEditorState } from './image-editor-state';
 
-/** Told by identity: each edit replaces one of the two values. */
+/** Compared by identity: each edit replaces one of the two values. */
 export type HeldCanvas = Pick<ImageEditorState, 'layers' | 'canvasSize'>;
 
 export function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {

@@ -42,7 +42,7 @@ export function createPictureFiller({
         if (isWanted()) work();
       }),
   };
-  /** The same fill again is the one that the site may have made already. */
+  /** A request without a response. The site may have made that fill, so asking for the same one sends it again. */
   let lost: SmartFillRequest | null = null;
 
   return async ({ picture, mask, prompt }) => {

@@ -58,7 +58,7 @@ export function useEditFiles(editor: ImageEditorStore, notify: Notify): EditFile
       if (!persistence.writeDraft()) event.preventDefault();
     };
     window.addEventListener('beforeunload', keep);
-    // The shell then asks after the draft, which a sign-out removes.
+    // Raised before a sign-out, which removes the draft. The shell then warns if the draft holds unsaved work.
     window.addEventListener(UNSENT_EDITS_CHECK, keep);
     return () => {
       window.removeEventListener('beforeunload', keep);

@@ -28,7 +28,7 @@ export const createCanvasHandles: ScenePart = (env) => {
   const press = (corner: Handle, event: PointerEvent) => {
     if (!isMainPress(event)) return;
     const resize = store.getState().startCanvasResize(corner, textBox);
-    // By the way in the window: a left or top handle moves the paper, and each point of the canvas with it.
+    // Measured in the window, since a left or top handle moves the paper, and each point of the canvas with it.
     trackClientDrag(pointerSession, event, {
       move(clientDx, clientDy, disableSnap) {
         const scale = viewportScaleOf(store.getState().canvasZoom);

@@ -21,7 +21,7 @@ import { holdsSnapOff } from './track-client-drag';
 
 const FILL_SECONDS = 0.15;
 
-/** A press a little beside a handle grabs it too: so many times its line counts as the line. */
+/** A press a little beside a handle grabs it too: for a press, its line is this many times as wide. */
 const REACH = 4;
 
 interface DrawnHandle {

@@ -12,7 +12,7 @@ export const createStageTouch: ScenePart = ({ stage, store }) => {
   };
   // The browser decides when a touch begins whether it scrolls, and asks only listeners that are not passive.
   container.addEventListener('touchstart', hear, { passive: false });
-  // Nobody is asked about a stylus, but it hovers before it presses.
+  // For a stylus, the browser does not call that listener. But it hovers first, so scrolling is switched off then.
   stage.on('pointermove.stage-touch pointerleave.stage-touch', ({ type, evt, target }) => {
     if (evt.pointerType !== 'pen' || store.getState().toolMode === 'DRAWING') return;
     stage.content.style.touchAction = type === 'pointermove' && target !== stage ? 'none' : '';

@@ -9,7 +9,7 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
   const canvasPointOf = (event: PointerEvent) => geometry.toCanvas(clientPointOf(event));
   const isPenOut = () => store.getState().toolMode === 'DRAWING';
 
-  /** That of the pen where the pointer is, in every mode: a key can bring the pen out under a mouse that rests. */
+  /** The pen's cursor at the pointer. Kept in every mode, because a key can take up the pen while the mouse rests. */
   let cursor = '';
   const showPen = () => {
     container.style.cursor = cursor;
