@@ -154,7 +154,7 @@ function OpenPageEditor(props: PageEditorProps) {
           <PageMoreMenu
             page={page}
             actions={actions}
-            editor={column.editor}
+            editor={column.bodyLoaded ? column.editor : null}
             online={online}
             notify={notify}
             onOpenExport={transfer.openExport}

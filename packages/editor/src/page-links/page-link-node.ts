@@ -38,6 +38,10 @@ export const PageLink = Node.create<PageLinkOptions>({
     return ['a', { ...HTMLAttributes, [PAGE_LINK_MARK]: '', class: LINK_CLASS, href }, label];
   },
 
+  renderText({ node }) {
+    const { isPrivate, label } = pageLinkTarget(this.options, textOf(node.attrs.pageId));
+    return isPrivate ? PRIVATE_PAGE_LABEL : label;
+  },
   renderMarkdown: (node) => markdownOf(node, NO_PAGE_LINKS),
 
   addNodeView() {

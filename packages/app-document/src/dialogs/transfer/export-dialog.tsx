@@ -14,10 +14,12 @@ const PAGE_EXPORT_WORDS = { title: '匯出', text: '匯出的內容' };
 export interface ExportDialogProps extends Record<TransferFormat, string> {
   /** The page's title, which names the file. */
   title: string;
+  /** Whether the texts hold the page's body yet. */
+  ready: boolean;
   onClose: () => void;
 }
 
-export function ExportDialog({ title, onClose, ...texts }: ExportDialogProps) {
+export function ExportDialog({ title, ready, onClose, ...texts }: ExportDialogProps) {
   const [format, setFormat] = useState<TransferFormat>('markdown');
   const { copy, justCopied } = useCopy();
   const fileDownload = useFileDownload();
@@ -37,10 +39,12 @@ export function ExportDialog({ title, onClose, ...texts }: ExportDialogProps) {
       bodyClass="flex flex-col gap-3 p-4"
       footer={
         <>
-          <Button variant="quiet" onClick={() => void copy(text)}>
+          <Button variant="quiet" disabled={!ready} onClick={() => void copy(text)}>
             {justCopied() ? '已複製' : '複製'}
           </Button>
-          <Button onClick={() => void download()}>下載檔案</Button>
+          <Button disabled={!ready} onClick={() => void download()}>
+            下載檔案
+          </Button>
         </>
       }
     >

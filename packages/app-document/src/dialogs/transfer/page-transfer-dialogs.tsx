@@ -17,6 +17,7 @@ export function PageTransferDialogs({ actions, transfer, title }: PageTransferDi
     return (
       <ExportDialog
         title={title}
+        ready={transfer.canExport}
         markdown={transfer.exportMarkdown}
         json={transfer.exportJson}
         onClose={closeDialog}

@@ -78,8 +78,8 @@ test.each([
   expect(pageBody().element().textContent).toBe(FIRST_LINE);
 });
 
-test('an import before the body has loaded says that it failed, since the end is not known yet', async () => {
-  const { site, router } = await open();
+test('before the body has loaded, an import fails, since the end is not known yet, and an export waits', async () => {
+  const { site, router, saved } = await open();
   const id = await site.services.pages.make({ personId: 'lin', title: '草稿', content: ['原文'] });
   const held = await site.hold({ method: 'GET', path: pageEndpoints.readUpdates.path.replace(':id', id) });
   await router.navigate(`/document/${id}`);
@@ -87,8 +87,14 @@ test('an import before the body has loaded says that it failed, since the end is
   await expect.element(screen.getByRole('navigation', { name: '頁面路徑' })).toHaveTextContent('草稿');
   await importAs('Markdown', '最後一行');
   await expectNotice(IMPORT_FAILED);
+  await chooseInMenu('複製 Markdown');
+  await expectNotice('複製失敗');
+  await chooseInMenu('匯出');
+  await expect.element(button('下載檔案')).toBeDisabled();
   await held.release();
-  await expect.poll(() => site.services.pages.lines(id)).toEqual(['原文']);
+  await button('下載檔案').click();
+  await expect.poll(() => saved).toMatchObject([{ name: '草稿.md', text: '原文' }]);
+  expect(await site.services.pages.lines(id)).toEqual(['原文']);
 });
 
 test('a picked file sets text and format, one that is no text changes nothing, and offline the import is refused', async () => {

@@ -5,7 +5,7 @@ import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import type { PageTransferEnvironment } from '@velmora/hooks/document/transfer/page-transfer-store';
 import { usePageTransfer } from '@velmora/hooks/document/transfer/use-page-transfer';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { bodyMarkdownOf } from './body-markdown-of';
 
 /** Only the parts of the first draw count, so each function must read the page as it is when it is called. */
@@ -39,11 +39,18 @@ export function usePageExportImport({ actions, editor, bodyLoaded, notify, ...pa
     },
   });
 
-  const [openExport] = useState(() => () => {
+  const [readExport] = useState(() => () => {
     const body = editor();
     takeExport({ markdown: bodyMarkdownOf(body), json: JSON.stringify(body?.getJSON() ?? {}, null, 2) });
+  });
+  const [openExport] = useState(() => () => {
+    readExport();
     actions.getState().openDialog('export');
   });
+  // A dialog that was opened before the body arrived shows an empty text until then.
+  useEffect(() => {
+    if (bodyLoaded && actions.getState().dialog === 'export') readExport();
+  }, [bodyLoaded, actions, readExport]);
 
-  return { ...transfer, openExport };
+  return { ...transfer, openExport, canExport: bodyLoaded };
 }

@@ -15,7 +15,7 @@ import { pageCreatedWords } from './page-created-words';
 export interface PageMoreMenuProps {
   page: SidebarPageRow;
   actions: PageActionsStore;
-  /** Null until the body's editor is built. */
+  /** Null until the body has loaded. */
   editor: Editor | null;
   online: boolean;
   notify: Notify;
@@ -40,7 +40,10 @@ export function PageMoreMenu({ page, actions, editor, online, notify, ...open }:
         sitePages,
         page,
         notify,
-        markdown: () => bodyMarkdownOf(editor),
+        markdown() {
+          if (!editor) throw new Error('The body has not loaded.');
+          return bodyMarkdownOf(editor);
+        },
       }),
       move: open.onOpenMove,
       openExport: open.onOpenExport,

@@ -25,10 +25,12 @@ async function drawLinks(blocks: BodyNode[], share = false) {
   return { ...drawn, pages, links };
 }
 
-test("a link shows its page's name of the moment, and survives a copy as HTML", async () => {
+test("a link shows its page's name of the moment, and survives a copy", async () => {
   const { screen, editor, pages, links } = await drawLinks([pageLinkBlock('a')]);
   await expect.element(screen.getByRole('link', { name: 'Plan' })).toHaveAttribute('href', '/document/plan');
   expect(writeMarkdown(editor.state.doc)).toBe('[Plan](/document/plan)');
+  const { view, state } = editor;
+  expect(view.serializeForClipboard(state.doc.slice(0)).text).toBe('Plan');
 
   pages.a = { title: '  ' };
   links.refresh();
