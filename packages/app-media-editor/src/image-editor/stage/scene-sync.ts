@@ -6,7 +6,7 @@ export interface SceneSyncParts extends SceneGround {
   source: SceneSource;
   /** Asked only when a layer changed on the stage. */
   requestDraw(): void;
-  /** The cursor of the layer under the pointer. Null over none. */
+  /** The cursor of the layer under the pointer, or null if there is none. */
   setCursor(cursor: string | null): void;
 }
 

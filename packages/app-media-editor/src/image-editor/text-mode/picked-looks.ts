@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { type TextStyle, textStyleOf } from './text-document';
 
-/** What one look is in the picked words, each value once. With no words picked, it is that of the next ones. */
+/** The values of one look, such as the colour, in the picked words. Without any, the value for the next typed words. */
 export function pickedLooks<Name extends keyof TextStyle>(
   { state }: Editor,
   name: Name,

@@ -24,7 +24,10 @@ export function TextColourPick({ editor }: TextControlProps) {
   );
 }
 
-/** The colour of the picked words, or a colour that no eye tells from that of the first when they have several. */
+/**
+ * The colour with which the browser's picker starts. It reports no choice of that very colour. So if the words have
+ * several, it starts one step beside the first: choosing the first one for all of them then counts.
+ */
 function colourBesides([first, ...others]: readonly (string | null)[]): string {
   const colour = hexOfColour(first ?? DEFAULT_TEXT_COLOR);
   if (others.length === 0) return colour;

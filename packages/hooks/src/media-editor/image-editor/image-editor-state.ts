@@ -81,7 +81,7 @@ export interface LayersSlice {
   toggleLayerLock(id: string): void;
   removeLayer(id: string): void;
   clearLayers(): void;
-  /** A press on nothing. */
+  /** For a press beside all layers. */
   deselect(): void;
   clearSelection(): void;
   selectTool(): void;
