@@ -17,13 +17,16 @@ test('one picture is saved in the size and the format picked, also after a try t
   const width = dialog.getByRole('spinbutton', { name: '寬度' });
   await expect.element(width).toHaveValue(360);
   await width.click();
-  await userEvent.keyboard('{Control>}a{/Control}720{Tab}');
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}720{Tab}');
   await expect.element(dialog.getByRole('spinbutton', { name: '高度' })).toHaveValue(540);
-  await dialog.getByRole('radio', { name: 'JPG' }).click();
   await expect.element(dialog.getByText(/^\d.* KB$/)).toBeVisible();
   await expectAccessible(dialog);
 
-  await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 }, times: 1 });
+  // The picture is asked for twice: the download shares the estimate's file only if that could be made.
+  await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 }, times: 2 });
+  await dialog.getByRole('radio', { name: 'JPG' }).click();
+  await expect.element(dialog.getByText('--', { exact: true })).toBeVisible();
+  await expectError('Failed to estimate file size:');
   await dialog.getByRole('button', { name: '下載' }).click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('沒有下載成功');
   await expectError('Download failed:');

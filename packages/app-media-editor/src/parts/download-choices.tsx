@@ -14,7 +14,7 @@ import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { usePresence } from '@velmora/ui/use-presence';
-import { type ReactNode, type Ref, useId } from 'react';
+import { type ReactNode, type Ref, useId, useState } from 'react';
 
 const HEADING_CLASS = 'mb-2 text-xs text-muted';
 const SIZE_LEAVE_MS = 150;
@@ -87,6 +87,8 @@ export interface SideInputProps {
 
 export function SideInput({ label, value, onChange, inputRef, disabled }: SideInputProps) {
   const id = useId();
+  // An emptied box waits for its new number. Left empty, it shows the old one again.
+  const [isEmptied, setEmptied] = useState(false);
   return (
     <div className="min-w-0 flex-1">
       <label htmlFor={id} className="text-xs text-muted">
@@ -100,9 +102,13 @@ export function SideInput({ label, value, onChange, inputRef, disabled }: SideIn
           number
           min={1}
           max={MOST_SIDE}
-          value={value}
+          value={isEmptied ? '' : value}
           disabled={disabled}
-          onChange={(typed) => typeof typed === 'number' && onChange(typed)}
+          onChange={(typed) => {
+            setEmptied(typed === '');
+            if (typeof typed === 'number') onChange(typed);
+          }}
+          onBlur={() => setEmptied(false)}
         />
         <span className="text-muted">px</span>
       </div>
