@@ -1,3 +1,4 @@
+import { stripVTControlCharacters } from 'node:util';
 import { cutAt, lastOf } from '../files/cut-at';
 import { createKeptOutput } from './kept-output';
 
@@ -37,10 +38,10 @@ export function createBackgroundOutput(): BackgroundOutput {
     takeStart(most) {
       const start = cutAt(unread, most);
       unread = unread.slice(start.length);
-      return start;
+      return stripVTControlCharacters(start);
     },
     lastLines() {
-      const text = tail.trimEnd();
+      const text = stripVTControlCharacters(tail).trimEnd();
       return text === '' ? [] : text.split(/\r\n|\r|\n/).slice(-MOST_LAST_LINES);
     },
   };

@@ -42,7 +42,7 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
     expect(await run({ command, folder: "it's here" })).toEqual(
       done({ exit_code: 3, output: `${root}/it's here\n中文 'a' "$b" %c`, cut: false, timed_out: false }),
     );
-    expect(await resultOf(run({ command: 'echo wrong >&2' }))).toMatchObject({
+    expect(await resultOf(run({ command: "printf '\\033[31mwrong\\033[0m\\n' >&2" }))).toMatchObject({
       exit_code: 0,
       output: 'wrong\n',
     });
@@ -187,7 +187,7 @@ describe('Background Commands', () => {
   it('tells of output that was dropped before a read, and never keeps half a character', () => {
     const output = createBackgroundOutput();
     output.add('😀'.repeat(MOST_KEPT_CHARACTERS));
-    output.add('\nlast line\r\n!');
+    output.add('\n\x1b[32mlast line\x1b[0m\r\n!');
     const taken = output.takeAll(MOST_KEPT_CHARACTERS);
     expect([taken.cut, /\p{Cs}/u.test(taken.output + output.lastLines().join())]).toEqual([true, false]);
     expect(output.lastLines().slice(1)).toEqual(['last line', '!']);

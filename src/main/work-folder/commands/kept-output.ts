@@ -1,6 +1,10 @@
+import { stripVTControlCharacters } from 'node:util';
 import { lastOf, withWholeEnd } from '../files/cut-at';
 
-/** Keeps the first and the last half of `most` characters, however much is added. */
+/**
+ * Keeps the first and the last half of `most` characters, however much is added. The result has no colours: many programs
+ * write them on Windows although nobody sees them.
+ */
 export interface KeptOutput {
   add(text: string): void;
   result(): { output: string; cut: boolean };
@@ -21,6 +25,6 @@ export function createKeptOutput(most: number): KeptOutput {
       tail = lastOf(tail, tailRoom);
     },
     // Until something is dropped between them, head and tail may share a character.
-    result: () => ({ output: (cut ? withWholeEnd(head) : head) + tail, cut }),
+    result: () => ({ output: stripVTControlCharacters((cut ? withWholeEnd(head) : head) + tail), cut }),
   };
 }
