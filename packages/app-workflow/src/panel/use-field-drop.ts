@@ -2,6 +2,7 @@ import type { selectDroppedOnceDrawn } from '@velmora/core/web/code/editor-drop'
 import {
   dropInto,
   dropIntoCode,
+  pieceAt,
   withoutBraces,
 } from '@velmora/core/workflow/node-form/expression/expression-drops';
 import { isExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
@@ -67,12 +68,11 @@ export function useFieldDrop(options: FieldDropOptions) {
     const isBare = takesBarePath(kind);
     // What the person sees is what the piece lands in: a half-typed number or JSON text is not saved yet.
     const held = editor?.state.doc.toString() ?? now.value;
-    const next = isBare
-      ? dropIntoCode(held, carried, from)
-      : dropInto(isPicked(kind) && !isExpression(now.value) ? '' : held, carried, from);
+    const text = isPicked(kind) && !isExpression(now.value) ? '' : held;
+    const next = isBare ? dropIntoCode(held, carried, from) : dropInto(text, carried, from);
 
     if (drops && from !== null) {
-      const piece = isBare ? withoutBraces(carried) : carried;
+      const piece = isBare ? withoutBraces(carried) : pieceAt(text, carried, from);
       dropped.current = { value: next, from, piece, selectDroppedOnceDrawn: drops.selectDroppedOnceDrawn };
     }
     now.onChange(next);

@@ -3,7 +3,16 @@ import { bodyOf } from './expression-value';
 
 /** The value of a field after a piece of data was dropped on it. Without a place, the piece goes to the end. */
 export const dropInto = (value: unknown, piece: string, place: number | null): string =>
-  `=${withPiece(bodyOf(value), piece, place)}`;
+  `=${withPiece(bodyOf(value), pieceAt(value, piece, place), place)}`;
+
+/** The piece as it lands in a field's text: between the braces of an Expression, it needs none of its own. */
+export function pieceAt(value: unknown, piece: string, place: number | null): string {
+  const text = bodyOf(value);
+  const before = text.slice(0, place ?? text.length);
+  const isInBraces =
+    before.lastIndexOf('{{') > before.lastIndexOf('}}') && text.includes('}}', before.length);
+  return isInBraces ? withoutBraces(piece) : piece;
+}
 
 /** The same for code, which names data without the braces of an Expression. */
 export function dropIntoCode(value: unknown, piece: string, place: number | null): string {

@@ -86,6 +86,8 @@ describe('Expressions and fixed values', () => {
   it('drops data at a place, or at the end', () => {
     expect(dropInto('甲乙', '{{ $json.a }}', 1)).toBe('=甲{{ $json.a }}乙');
     expect(dropInto('=甲', '{{ $json.a }}', null)).toBe('=甲{{ $json.a }}');
+    expect(dropInto('={{ 2 *  }}元', '{{ $json.a }}', 7)).toBe('={{ 2 * $json.a }}元');
+    expect(dropInto('={{ 2 }}{{ 3 }}', '{{ $json.a }}', 7)).toBe('={{ 2 }}{{ $json.a }}{{ 3 }}');
     expect(dropIntoCode('return ;', '{{ $json.a }}', 7)).toBe('return $json.a;');
     expect(dropIntoCode('a', '{{ $json.a }}', null)).toBe('a\n$json.a');
   });
