@@ -16,8 +16,10 @@ export function joinOfficeLists(doc: Document): void {
     const words = mark.textContent.trim();
     const number = NUMBER.exec(words)?.[1];
     const isSymbol = [mark, mark.parentElement!].some((part) => SYMBOL_FONT.test(styleOf(part)));
-    if (!number && !isSymbol && !SIGN.test(words) && words !== 'o') {
-      mark.textContent = `${words} `;
+    const isDot = isSymbol || SIGN.test(words) || words === 'o';
+    // A cell holds no list, so the mark stays there as a word too.
+    if ((!number && !isDot) || line.closest('td, th')) {
+      mark.textContent = `${isDot ? '•' : words} `;
       continue;
     }
 

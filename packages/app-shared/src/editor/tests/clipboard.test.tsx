@@ -127,9 +127,10 @@ test.each([
         officeItem('n', 2, 'b', 'font-family:Wingdings') +
         officeItem('·', 1, 'c') +
         officeItem('3.', 1, 'd') +
-        officeItem('一、', 1, 'e'),
+        officeItem('一、', 1, 'e') +
+        `<table><tr><td>${officeItem('1.', 1, 'f')}</td></tr></table>`,
     },
-    ['ul(a, ul(b); c)', 'ol(d)', '一、 e'],
+    ['ul(a, ul(b); c)', 'ol(d)', '一、 e', 'table(row(1. f))', ''],
   ],
   [
     {
