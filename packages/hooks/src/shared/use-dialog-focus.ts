@@ -1,3 +1,4 @@
+import { asDrawnNow } from '@velmora/core/web/keyboard/as-drawn-now';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
 import { useLatest } from './use-latest';
@@ -85,16 +86,6 @@ function useFirstFocusAskers(): HTMLElement[] {
 function isReplaced(card: Element): boolean {
   const next = document.activeElement?.closest('[role=dialog]');
   return next ? (OPENERS.get(next) ?? []).some((opener) => card.contains(opener)) : false;
-}
-
-/**
- * A list that was read again under the dialog has new buttons, and a card that moved is a new one. The same
- * `data-focus-key` marks the same one.
- */
-function asDrawnNow(element: HTMLElement): HTMLElement | null {
-  if (element.isConnected) return element;
-  const key = element.dataset.focusKey;
-  return key ? document.querySelector(`[data-focus-key="${CSS.escape(key)}"]`) : null;
 }
 
 /**

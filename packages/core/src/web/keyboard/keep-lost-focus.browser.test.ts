@@ -9,7 +9,8 @@ let stop: () => void;
 
 beforeEach(() => {
   root = document.createElement('main');
-  root.innerHTML = `<div id="question"><button>同意</button></div><button id="send">送出</button>`;
+  root.innerHTML = `<ul><li><button>一</button></li><li>二</li></ul>
+    <div id="question"><button>同意</button></div><button id="send">送出</button>`;
   document.body.append(root);
   stop = keepLostFocus(root);
 });
@@ -30,17 +31,29 @@ async function press(words: string, pressed: (button: HTMLButtonElement) => void
   await userEvent.keyboard('{Enter}');
 }
 
-test('a control that is hidden leaves the focus on what is around it', async () => {
-  await press('同意', (button) => (button.hidden = true));
-  await focused().toBe(root.querySelector('#question'));
+test('a button that goes with its press leaves the focus on the next row, or on what was around it', async () => {
+  await press('一', (button) => button.closest('li')!.remove());
+  await focused().toBe(root.querySelector('li'));
   // Whoever knows a better place may still take the focus.
   expect(focusIsHeld()).toBe(false);
+
+  // A card that moved is a new element with the same key.
+  buttonOf('送出').dataset.focusKey = 'send';
+  await press('送出', (button) => {
+    const moved = button.cloneNode(true);
+    button.remove();
+    root.append(moved);
+  });
+  await focused().toBe(buttonOf('送出'));
+
+  await press('同意', (button) => button.replaceWith('已同意'));
+  await focused().toBe(root.querySelector('#question'));
   await userEvent.tab();
   await focused().toBe(buttonOf('送出'));
   expect(root.querySelector('[tabindex]')).toBeNull();
 });
 
-test('a button that is off during its request gets the focus back, or leaves it around when it stays off', async () => {
+test('a button that is off during its request gets the focus back, or leaves it around when it stays off or goes', async () => {
   await press('送出', (button) => (button.disabled = true));
   await focused().toBe(document.body);
   buttonOf('送出').disabled = false;
@@ -50,6 +63,11 @@ test('a button that is off during its request gets the focus back, or leaves it 
   await focused().toBe(document.body);
   await passTimeUntil(() => document.activeElement !== document.body);
   expect(document.activeElement).toBe(root.querySelector('#question'));
+
+  await press('送出', (button) => (button.disabled = true));
+  await focused().toBe(document.body);
+  buttonOf('送出').remove();
+  await focused().toBe(root);
 });
 
 test('a dialog that closes without giving the focus back gives it to what had it before', async () => {

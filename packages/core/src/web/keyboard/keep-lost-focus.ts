@@ -1,4 +1,5 @@
 import { systemTimers } from '../../time/timers';
+import { asDrawnNow } from './as-drawn-now';
 import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
 import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
@@ -6,24 +7,25 @@ import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
 /** Most requests take less, and a ring that comes and goes would be a nuisance. */
 const OFF_FOR_GOOD_MS = 1000;
 
-/** What had the focus, and everything around it from the inside out. */
+/** What had the focus, and everything around it from the inside out, with the element after each. */
 interface Left {
   element: HTMLElement;
   /** It lost the focus because it was disabled. */
   wasOff: boolean;
-  around: readonly Element[];
+  around: readonly { element: Element; next: Element | null }[];
 }
 
 /**
- * The browser also drops the focus to the page's body when the focused control stays on the page, but is disabled, hidden
- * or in a panel that fades out, and when a dialog closes without giving the focus back. Keys then reach nobody, and a screen
- * reader has lost its place. (`passOnRemovedFocus` is for a control that leaves the page.) For a person at the keyboard:
+ * A press may take away the very button that was pressed, as 同意 on a question does. The browser then leaves the focus on
+ * the page's body, where keys reach nobody and a screen reader has lost its place. For a person at the keyboard, this
+ * puts it on the same button if that was drawn anew, else on the row after the lost one, or else on what was around it. A
+ * screen that knows a better place takes precedence: it has two frames before this acts, and `focusIsHeld` is still false
+ * afterwards.
  *
- * - a button that is disabled while its request is out gets the focus back;
- * - if it stays disabled, as Commit does with nothing left to commit, or is hidden, the focus goes to what is around it;
- * - after a dialog it goes to what had it before.
+ * A dialog or menu that closes without giving the focus back gives it to what had it before.
  *
- * A screen that knows a better place takes precedence: it has two frames, and `focusIsHeld` is still false afterwards.
+ * A button that is disabled while its request is out gets the focus back. If it stays so, as Commit does with nothing left to
+ * commit, the focus goes to what is around it.
  */
 export function keepLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
@@ -47,19 +49,22 @@ export function keepLostFocus(root: HTMLElement): () => void {
     changes.disconnect();
     stopWaiting();
     if (!left || focusIsHeld(page) || !wasKeyPressedLast(page)) return;
-    const { element, wasOff } = left;
-    const wasInDialog = lost !== element;
+    const element = asDrawnNow(left.element) ?? left.element;
+    const isDrawnAnew = element !== left.element;
+    const wasInDialog = lost !== left.element;
     if (wasInDialog && lost instanceof Element && isShown(lost)) return;
     if (!isShown(element)) holdAround();
     else if (element.matches(':disabled')) {
       changes.observe(root, { subtree: true, childList: true, attributeFilter: ['disabled'] });
       stopWaiting = systemTimers.after(OFF_FOR_GOOD_MS, holdAround);
-    } else if (wasOff || wasInDialog) element.focus({ preventScroll: true });
+    } else if (left.wasOff || wasInDialog || isDrawnAnew) element.focus({ preventScroll: true });
   }
 
   function holdAround() {
-    const place = left?.around.find((element) => isShown(element) && !element.matches(':disabled'));
-    if (place instanceof HTMLElement && page.activeElement === page.body) holdFocus(place);
+    // The person may have taken the mouse while the button was off.
+    if (page.activeElement !== page.body || !wasKeyPressedLast(page)) return;
+    const place = left && placeOf(left);
+    if (place) holdFocus(place);
   }
 
   const hearLeft = ({ target }: FocusEvent) => {
@@ -82,10 +87,20 @@ export function keepLostFocus(root: HTMLElement): () => void {
 const isShown = (element: Element) =>
   element.isConnected && element.checkVisibility() && !element.closest('[inert]');
 
-function pathOf(start: Element, root: Element): Element[] {
+function pathOf(start: Element, root: Element): Left['around'] {
   const path = [];
   for (let element: Element | null = start; element && element !== root; element = element.parentElement) {
-    path.push(element);
+    path.push({ element, next: element.nextElementSibling });
   }
-  return [...path, root];
+  return [...path, { element: root, next: null }];
+}
+
+/** Never a button: a second Enter would press it. */
+const ROW = 'li, tr, article';
+
+function placeOf({ around }: Left): HTMLElement | null {
+  const at = around.findIndex(({ element }) => isShown(element) && !element.matches(':disabled'));
+  const next = around[at - 1]?.next;
+  const place = next && isShown(next) && next.matches(ROW) ? next : around[at]?.element;
+  return place instanceof HTMLElement ? place : null;
 }
