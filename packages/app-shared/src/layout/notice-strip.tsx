@@ -23,7 +23,7 @@ export const NoticeStrip = ({ tone, icon = 'alert', action, children, ...rest }:
     )}
   >
     <Icon name={icon} />
-    <p className="min-w-0 flex-1">{children}</p>
+    <p className="min-w-0 flex-1 wrap-anywhere">{children}</p>
     {action}
   </div>
 );

@@ -1,3 +1,5 @@
+import { cutText } from '../../cut-text';
+
 export const FILL_REQUIRED_CARDS = '請先填好必填的欄位。';
 
 /** Why a step that would leave edits behind was not taken. `step` is a word such as 還原. */
@@ -7,6 +9,13 @@ export const unsentEditsLine = (step: string, isHeld: boolean): string =>
 /** The site does not take a value, and the box shows the one before it again. */
 export const refusedEditLine = (name: string, reason: string | null): string =>
   `「${name}」沒有儲存：${reason ?? '網站不接受這個內容。'}`;
+
+/** The row is gone, and with it the cell. The typed words stand in the line, so that they can be copied from there. */
+export const lostCellLine = (name: string, words: string): string =>
+  refusedEditLine(name, '這筆資料已經刪除，或你不能檢視它。') +
+  (words && `你輸入的是：${cutText(words, LONGEST_LOST_WORDS, '…')}`);
+
+const LONGEST_LOST_WORDS = 500;
 
 export const ROW_BODY_UNDRAWABLE =
   '內容有無法顯示的部分。為了不弄丟它，暫時不能編輯；你可以從「版本紀錄」還原先前的版本。';

@@ -30,6 +30,9 @@ const TEXT_INPUT_OF_TYPE: Record<CustomTableFieldType, TextInputType | null> = {
   formula: null,
 };
 
+export const isTypedAsText = ({ type }: TypedField): boolean =>
+  isKnownFieldType(type) && TEXT_INPUT_OF_TYPE[type] !== null;
+
 /** The browser's input for one typed value. */
 export const textInputType = ({ type }: TypedField): TextInputType =>
   (isKnownFieldType(type) && TEXT_INPUT_OF_TYPE[type]) || 'text';

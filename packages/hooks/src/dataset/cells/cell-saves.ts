@@ -2,8 +2,9 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
-import { refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { lostCellLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
+import { isTypedAsText } from '@velmora/core/custom-table/field-input/typed-values';
 import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
@@ -88,6 +89,12 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     store.setState({ resets: new Map(resets).set(name, (resets.get(name) ?? 0) + 1) });
   };
 
+  /** What the person typed into the cell, where it was words. */
+  const typedWords = (columnId: string, value: unknown) => {
+    const field = columns().find(({ id }) => id === columnId)?.field;
+    return typeof value === 'string' && (!field || isTypedAsText(field)) ? value : '';
+  };
+
   const save = (
     row: CustomDataRow,
     { columnId, storedIn, value }: CellChange,
@@ -119,9 +126,11 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
         return UNSURE;
       }
       if (fresh && isShown(storedIn(fresh))) return fresh;
-      const isRefused = failureOf(error)?.status === 422;
+      const status = failureOf(error)?.status;
       failedCell = name;
-      errorLine.saveFailed(isRefused ? refusedEditLine(label, errorMessage(error, '') || null) : null);
+      if (status === 404 && !fresh) errorLine.saveFailed(lostCellLine(label, typedWords(columnId, value)));
+      else
+        errorLine.saveFailed(status === 422 ? refusedEditLine(label, errorMessage(error, '') || null) : null);
       return fresh;
     };
     const settle = (fresh: CustomDataRow | typeof UNSURE | null) => {

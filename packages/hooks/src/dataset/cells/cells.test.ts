@@ -51,6 +51,11 @@ test('a save that fails puts back its own cell alone, and says why when the site
   expect(stores.errorLine.store.getState().text).toBe('「備註」沒有儲存：太長了');
   stores.cellSaves.cell(row, note, '短的');
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
+
+  // A colleague deleted the row while somebody typed into its cell.
+  site.tables.customRows.remove(row.id);
+  stores.cellSaves.cell(row, note, '打了很久的字');
+  await expect.poll(() => stores.errorLine.store.getState().text).toMatch(/已經刪除.*打了很久的字/);
 });
 
 test('the saves of one row go out one after another, through the view in which they were made', async () => {
