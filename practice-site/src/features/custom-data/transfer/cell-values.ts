@@ -25,7 +25,17 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
     return GROUPED_NUMBER.test(plain) ? plain.replaceAll(',', '') : plain;
   },
   datetime: (text, field) =>
-    datetimeIn(text.replaceAll(HALF_DAY_HOUR, hourOfDay).replaceAll(TAIWAN_YEAR, dayOfTaiwan), field),
+    datetimeIn(
+      text
+        .normalize('NFKC')
+        .replaceAll(CHINESE_DAY, '$1/$2/$3 ')
+        .replaceAll(WEEKDAY, ' ')
+        .replaceAll(HALF_DAY_HOUR, hourOfDay)
+        .replaceAll(TAIWAN_YEAR, dayOfTaiwan)
+        .replaceAll(/ +/g, ' ')
+        .trim(),
+      field,
+    ),
   checkbox(text, { checkbox_true_text: yes, checkbox_false_text: no }) {
     if (text === yes || text === no) return text === yes;
     // Spreadsheets write TRUE and FALSE.
@@ -43,8 +53,12 @@ const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/;
 /** As a cell with the look of money is written: NT$1,250. */
 const CURRENCY = /(?<=^-?)(?:NT)?\$ ?/i;
 
+/** Spreadsheets in Chinese write a long date as 2026年3月8日 星期日. Others write 2026.3.8. */
+const CHINESE_DAY = /(\d+) ?[年.] ?(\d{1,2}) ?[月.] ?(\d{1,2})(?: ?日)?/g;
+const WEEKDAY = /星期[一二三四五六日]|\([一二三四五六日]\)/g;
+
 /** In Taiwan 2026 is also the year 115: 115/3/8 or 民國115年3月8日. */
-const TAIWAN_YEAR = /(?<!\d)(?:民國 ?)?(\d{2,3})[/.年](\d{1,2})[/.月](\d{1,2})日?(?!\d)/g;
+const TAIWAN_YEAR = /(?<!\d)(?:民國 ?)?(\d{2,3})\/(\d{1,2})\/(\d{1,2})(?!\d)/g;
 const dayOfTaiwan = (_: string, year: string, month: string, day: string) =>
   `${Number(year) + 1911}/${month}/${day}`;
 

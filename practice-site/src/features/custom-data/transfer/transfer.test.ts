@@ -192,12 +192,14 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
       '丙,"12,5",在倉庫,2026/7/5 下午 02:30',
       '丁,"NT$1,250",是,民國115年7月5日',
       '戊,３,否,115/7/5 下午 02:30',
+      '己,４,否,２０２６年7月5日 星期日 下午2:30',
+      '庚,5,否,2026.7.5（日）',
       ',,,',
     ].join('\n'),
   );
   expect(run.warnings.map(({ detail }) => detail)).toEqual(['12,5']);
   const read = (await rows())
-    .slice(0, 5)
+    .slice(0, 7)
     .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));
   expect(read).toEqual([
     [1234.5, true, '2026-07-04T16:05:00.000Z'],
@@ -205,6 +207,8 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
     [undefined, undefined, '2026-07-05T06:30:00.000Z'],
     [1250, true, '2026-07-04T16:00:00.000Z'],
     [3, undefined, '2026-07-05T06:30:00.000Z'],
+    [4, undefined, '2026-07-05T06:30:00.000Z'],
+    [5, undefined, '2026-07-04T16:00:00.000Z'],
   ]);
 });
 
