@@ -142,6 +142,8 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     async repositoryOf(place) {
       const shown = await run(place, ['rev-parse', '--is-inside-work-tree', '--show-prefix']);
       if (!shown.ok) return shown;
+      // Git reads no repository of another user, as on many an external disk. Its words tell what to do about that.
+      if (shown.value.stderr.includes('safe.directory')) return gitFailed(shown.value);
       // The settings can name a work tree elsewhere. Git would then read and commit files outside the folder.
       const inside = 'true\n';
       const output = shown.value.stdout.toString();

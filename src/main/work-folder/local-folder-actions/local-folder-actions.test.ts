@@ -186,12 +186,18 @@ describe('changes', () => {
     expect(await actions.commitAll(folder, 'x')).toEqual(refusal('not_a_repository'));
   });
 
-  it('tells a folder without a repository from a computer without git', async () => {
+  it('tells a folder without a repository from one of another user, and from a computer without git', async () => {
     const folder = { path: temporaryFolder() };
     expect(await actionsOf().changes(folder)).toEqual(refusal('not_a_repository'));
     expect(await actionsOf().diffOf(folder, 'a')).toMatchObject(refusal('git_failed'));
     const host = createTestHost({ spawn: (_program, args, options) => spawn('/no/git', args, options) });
     expect(await actionsOf({ host }).changes(folder)).toEqual(refusal('git_missing'));
+
+    const ofAnother = createTestHost({ env: { GIT_TEST_ASSUME_DIFFERENT_OWNER: '1' } });
+    expect(await actionsOf({ host: ofAnother }).changes(repositoryOf({}))).toEqual({
+      ...refusal('git_failed'),
+      message: expect.stringContaining('git config --global --add safe.directory'),
+    });
   });
 });
 
