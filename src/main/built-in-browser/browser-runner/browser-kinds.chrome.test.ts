@@ -25,7 +25,8 @@ describe('acts', () => {
     });
     const tab = await agent.opens(`<title>訂購</title><h1>訂購單</h1>
       <form action="${action}">
-        <label>姓名 <input name="name" value="舊的" required></label>
+        <input type="hidden" name="size">
+        <label>姓名 <input name="name" value="舊的" required onkeyup="form.elements.size.value = value.length"></label>
         <label>備註 <textarea name="note"></textarea></label>
         <label>城市 <select name="city"><option value="tpe">臺北<option value="khh">高雄</select></label>
         <label><input type="checkbox" name="gift"> 包裝</label>
@@ -65,6 +66,7 @@ describe('acts', () => {
       tabs: [{ id: tab, loading: false }],
     });
     expect(Object.fromEntries(JSON.parse(await agent.reads(tab)))).toEqual({
+      size: '10',
       name: '林怡君 Lin 😀',
       note: '第一行\r\n第二行，Ok!',
       city: 'khh',

@@ -113,12 +113,12 @@ test('typing ends when the request is cancelled', async () => {
     browser.browserRunner.cancel('long-text');
     response.end();
   });
-  const tab = await agent.opens(`<input aria-label="欄位"
-    oninput="window.told ??= fetch('${began}'); count.textContent = this.value.length"><p id="count">`);
-  const typing = { ...(await agent.finds(tab, '欄位')), text: '字'.repeat(100_000) };
+  const tab = await agent.opens(`<textarea aria-label="欄位"
+    oninput="window.told ??= fetch('${began}'); count.textContent = this.value.length"></textarea><p id="count">`);
+  const typing = { ...(await agent.finds(tab, '欄位')), text: '字\n'.repeat(50_000) };
   expect(await agent.ask('type', typing, 'long-text')).toMatchObject(CANCELLED);
 
-  // The key that was on its way still lands.
+  // The piece that was on its way still lands.
   const typed = Number(await agent.reads(tab));
   await agent.does('press', { tab, keys: 'End' });
   expect(Number(await agent.reads(tab)) - typed).toBeLessThanOrEqual(1);
@@ -155,8 +155,10 @@ describe('a page that goes to another website under a request', () => {
 
   test('does not get the rest of a text', async () => {
     const mail = browser.serve('<input autofocus>', 'mail.test');
-    const tab = await agent.opens(`<input aria-label="欄位" oninput="window.left ??= location = '${mail}'">`);
-    const typing = { ...(await agent.finds(tab, '欄位')), text: '字'.repeat(3_000) };
+    const tab = await agent.opens(
+      `<textarea aria-label="欄位" oninput="window.left ??= location = '${mail}'"></textarea>`,
+    );
+    const typing = { ...(await agent.finds(tab, '欄位')), text: '字\n'.repeat(3_000) };
     expect(await agent.ask('type', typing)).toMatchObject(failure('another document'));
   });
 });

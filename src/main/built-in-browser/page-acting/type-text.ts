@@ -60,24 +60,44 @@ async function typeByKeys(
     await press(driver, NAMED_KEYS.backspace);
   } else if (typing.clear) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   // In a one-line field, a line break would send the form.
-  const characters = [...typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n')];
-  for (const [typed, character] of characters.entries()) {
+  const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
+  let typed = 0;
+  for (const piece of piecesOf(text)) {
     const lost = isStillThere() ? await lostFocus() : null;
     if (lost || !isStillThere()) {
       const why = lost ? LOST_FOCUS[lost] : 'The page went to another document';
-      throw new Error(`${why}. Only ${typed} of ${characters.length} characters were typed.`);
+      throw new Error(`${why}. Only ${typed} of ${[...text].length} characters were typed.`);
     }
     // With Shift, an editor begins a new line of its own kind, and a chat does not send the message.
-    if (character === '\n' && element.nodeName !== 'TEXTAREA')
+    if (piece === '\n' && element.nodeName !== 'TEXTAREA')
       await press(driver, NAMED_KEYS.enter, MODIFIER_BITS.shift);
-    else await typeCharacter(driver, character);
+    else await typePiece(driver, piece);
+    typed += [...piece].length;
   }
   return ACTED;
 }
 
-function typeCharacter(driver: PageDriver, character: string): Promise<unknown> {
+/**
+ * A key takes Chrome two frames, so an article typed by keys would outlast its request. Like an input method, this
+ * therefore writes a phrase at once where no key types the characters, and a whole line of a long text.
+ */
+const piecesOf = (text: string) =>
+  text.match(text.length > MOST_TYPED_BY_KEYS ? /\n|[^\n]+/g : /[\0-\x7f]|[^\0-\x7f]+/g) ?? [];
+const MOST_TYPED_BY_KEYS = 200;
+const INPUT_METHOD_KEY = 229;
+
+async function typePiece(driver: PageDriver, piece: string): Promise<void> {
   // As keys, Tab would move on to the next field, which may be a secret one, and Enter would send a chat message.
-  if (character < ' ') return driver.send('Input.insertText', { text: character });
-  const key = character === ' ' ? NAMED_KEYS.space : keyOf(character);
-  return press(driver, key ?? { key: character, code: '', keyCode: 0, text: character });
+  if (!/^[ -~]$/.test(piece)) {
+    await driver.send('Input.insertText', { text: piece });
+    // An input method ends with a key too, and many forms only look at a field when one is let go.
+    await driver.send('Input.dispatchKeyEvent', {
+      type: 'keyUp',
+      key: 'Process',
+      windowsVirtualKeyCode: INPUT_METHOD_KEY,
+    });
+    return;
+  }
+  const key = piece === ' ' ? NAMED_KEYS.space : keyOf(piece);
+  await press(driver, key ?? { key: piece, code: '', keyCode: 0, text: piece });
 }
