@@ -162,7 +162,8 @@ export default defineConfig({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
                 executablePath: windowlessChromiumPath(),
-                args: [`--disable-features=${DISABLED_FEATURES.join()}`],
+                // The shell without windows would otherwise draw letters wider than a person's Chromium does.
+                args: [`--disable-features=${DISABLED_FEATURES.join()}`, '--font-render-hinting=none'],
               },
               // In its shell without windows, Chromium lets no page write to the clipboard by itself.
               contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE, permissions: ['clipboard-write'] },
