@@ -245,30 +245,12 @@ describe('moves', () => {
     expect(editor().selectedLayerId).toBe('text');
     tap('picture');
     expect(editor().editingTextLayerId).toBeNull();
-  });
 
-  test('a dragged layer takes away the toolbar of the one before, but not that of the canvas', () => {
-    const { editor } = openEditor(
-      textLayer(),
-      textLayer({ id: 'b' }),
-      pictureLayer(),
-      pictureLayer({ id: 'd' }),
-    );
-    const drag = (id: string) => {
-      const dragged = editor().startLayerDrag(id, NO_TEXT_BOX)!;
-      dragged.move(30, 30, true);
-      dragged.end();
-      return [editor().toolMode, editor().selectedLayerId, editor().textToolbarLayerId];
-    };
-    editor().openText('text');
-    expect(drag('b')).toEqual(['SELECT', 'b', null]);
-    editor().selectLayer(pictureLayer());
-    expect([drag('d'), drag('b')]).toEqual([
-      ['IMAGE', 'd', null],
-      ['SELECT', 'b', null],
-    ]);
-    editor().toggleCanvasMode();
-    expect(drag('b')).toEqual(['CANVAS', 'b', null]);
+    // A drag picks a layer, but brings no other toolbar.
+    const drag = editor().startLayerDrag('text', NO_TEXT_BOX)!;
+    drag.move(30, 30, true);
+    drag.end();
+    expect(editor()).toMatchObject({ toolMode: 'IMAGE', selectedLayerId: 'text' });
   });
 
   /** The corners of a picture by their names, in its own coordinates. */

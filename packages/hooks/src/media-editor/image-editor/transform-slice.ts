@@ -22,7 +22,7 @@ import {
 } from '@velmora/core/media-editor/image-editor/snapping';
 import { modeAfterPicking } from '@velmora/core/media-editor/image-editor/tool-modes';
 import type { GetEditor, ImageEditorState, SetEditor, TransformSlice } from './image-editor-state';
-import { guidesShown, NO_GUIDES_SHOWN, whileUntouched } from './layer-changes';
+import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
 import { textOpenedOn } from './text-layer-slice';
 
 /** While a layer moves, its Layer Bar is hidden. */
@@ -72,13 +72,11 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
     clearSnapGuides: () => set(NO_GUIDES_SHOWN),
 
     startLayerDrag(id, textBox) {
-      const { toolMode, editingTextLayerId, selectedLayerId, changeMode } = get();
+      const { toolMode, editingTextLayerId, selectedLayerId } = get();
       const layer = layerOf(id);
       if (!layer || layer.isLocked || toolMode === 'DRAWING' || editingTextLayerId === id) return null;
       const wasPicked = selectedLayerId === id;
-      // The toolbar of another kind of layer, or of the text that is typed in, goes. That of the canvas stays.
-      const keepsMode = toolMode === 'CANVAS' || toolMode === modeAfterPicking(layer);
-      set({ ...(!keepsMode && changeMode('SELECT')), selectedLayerId: id });
+      set({ selectedLayerId: id, ...(layer.type !== 'TEXT' && TEXT_CLOSED) });
 
       let hasMoved = false;
       return {
