@@ -1,4 +1,4 @@
-import { UPLOAD_WAITS, uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
+import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { UPLOAD_FAILED_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { Icon } from '@velmora/ui/button/icon';
 
@@ -22,7 +22,7 @@ export function UploadingAssetCard({ status, progress }: UploadingAssetCardProps
       aria-busy
       className="relative flex aspect-square items-center justify-center overflow-hidden bg-primary-wash text-primary-ink"
     >
-      {progress === undefined ? UPLOAD_WAITS : uploadingWords(progress)}
+      {progress !== undefined && uploadingWords(progress)}
       <div
         style={{ width: `${progress ?? 0}%` }}
         className="absolute bottom-0 left-0 h-1 bg-primary transition-[width] duration-300"

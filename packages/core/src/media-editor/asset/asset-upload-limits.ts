@@ -16,9 +16,6 @@ export function tooLargeWordsFor(kind: string): string {
   return `${kind === 'image' ? '圖片' : '檔案'}最大 ${megabytesOf(mostBytesFor(kind))} MB。`;
 }
 
-/** For a file whose turn has not come yet, or that has only just begun. */
-export const UPLOAD_WAITS = '等待上傳';
-
 export function uploadingWords(percent: number): string {
   return `上傳中 ${percent}%`;
 }
