@@ -187,6 +187,10 @@ it('runs no graph that another window saved, but shows it', async () => {
   await now().refresh();
   expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
   expect(await now().save()).toBe(false);
+  // The person was told of the other graph, but takes the edit back and still has not seen it.
+  graph().move('a', [48, 0]);
+  await expect(run('fourth')).rejects.toMatchObject({ status: 409 });
+  expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [64, 0] }] } });
 });
 
 it('keeps the unsaved graph when the site refuses it or its response is lost', async () => {

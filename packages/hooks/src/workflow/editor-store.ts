@@ -94,8 +94,17 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
   const opens = createLatestGate();
   let typesRead: Promise<boolean> | null = null;
   let savesOut = 0;
-  /** The saved graphs that the one on screen may replace. */
+  /** The saved graph that the person sees, or has changed since. */
+  let seen: string[] = [];
+  /**
+   * The saved graphs that a save may replace: also one of which the person was only told, and one whose save got no
+   * response.
+   */
   let replaceable: string[] = [];
+  const noteSeen = (version: unknown) => {
+    seen = typeof version === 'string' ? [version] : [];
+    replaceable = [...seen];
+  };
 
   // Each write returns the whole workflow. One after another, no older response can overtake a newer one.
   const inTurn = createOneAfterAnother<string>();
@@ -141,7 +150,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
-          replaceable = versionsOf(record.graph_version);
+          noteSeen(record.graph_version);
           set({ workflow: record, loading: false });
           onWorkflow(record);
         } catch {
@@ -169,10 +178,10 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         const record = await readAfterWrites(id, isStillOpen).catch(() => null);
         if (!record || !isStillOpen()) return;
         const { graph_version: version } = record;
-        const isNewer = version !== undefined && !replaceable.includes(version);
+        const isNewer = version !== undefined && !seen.includes(version);
         if (isNewer && !graph.getState().isDirty && !hasTypedWork?.()) {
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
-          replaceable = [version];
+          noteSeen(version);
         }
         get().takeWorkflow(record);
       },
@@ -200,7 +209,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
             });
             onWorkflow(record);
             if (!isStillOpen()) return false;
-            replaceable = versionsOf(record.graph_version);
+            noteSeen(record.graph_version);
             set({ workflow: record });
             graph.getState().markSaved(sent);
             return true;
@@ -208,7 +217,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         } catch (error) {
           const refusal = failureOf(error);
           if (refusal?.status === 409 && isStillOpen()) {
-            replaceable.push(...versionsOf(refusal.body?.version));
+            if (typeof refusal.body?.version === 'string') replaceable.push(refusal.body.version);
             set({ error: SAVED_ELSEWHERE });
           } else failWith(error, SAVE_FAILED, isStillOpen);
           return false;
@@ -221,7 +230,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       async runSaved(request) {
         const isStillOpen = watchOpening();
         try {
-          return await request(replaceable.length > 0 ? [...replaceable] : undefined);
+          return await request(seen.length > 0 ? seen : undefined);
         } catch (error) {
           if (failureOf(error)?.status === 409 && isStillOpen()) await get().refresh();
           throw error;
@@ -286,5 +295,3 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
     };
   });
 }
-
-const versionsOf = (version: unknown) => (typeof version === 'string' ? [version] : []);
