@@ -111,7 +111,9 @@ export function MessageList({
     [scrollToBottom, forceScrollToBottom],
   );
 
-  const newest = messages.findLastIndex((message) => !isThreadReply(message));
+  const newest = messages.findLastIndex(
+    (message, index) => !isThreadReply(message) && !renderInPlace?.(message, index),
+  );
   const drawRow = (message: Message, index: number) => {
     if (isThreadReply(message)) return null;
     const above = indexAbove(messages, index);
