@@ -40,7 +40,7 @@ export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId:
     /** Rows without a time are in no range of times. */
     undated: () => newestFirst.where('createdAt', 'is', null).execute(),
 
-    /** A text that changes when a row before the place comes, goes or changes. No row leaves the database. */
+    /** A text that changes when a row before the place comes, goes or changes. Of the rows, only the latest are in it. */
     async stampBefore(place: MessagePlace): Promise<string> {
       const older = topLevel.where(isBefore(place));
       const latest = older.select(rawSql`max(updated_at)`.as('latest'));
