@@ -185,36 +185,42 @@ test.each([
   ['a tab of its own', 'target="_blank" href="{url}"'],
   ['no load', 'download href="{url}"'],
   ['a hidden frame', 'href="#" onclick="frame.src = \'{url}\'"'],
-])("the agent's downloads in %s are cancelled at once, and the person's are kept", async (_, leadingTo) => {
-  const file = (name: string) =>
-    browser.serve((_, response) =>
-      response.writeHead(200, { 'content-disposition': `attachment; filename=${name}` }).end('內容'),
+])(
+  "the agent's downloads in %s are cancelled at once, and the person's are kept",
+  async (where, leadingTo) => {
+    const file = (name: string) =>
+      browser.serve((_, response) =>
+        response.writeHead(200, { 'content-disposition': `attachment; filename=${name}` }).end('內容'),
+      );
+    const downloaded = () => readdir(join(browser.profileFolder, 'Downloads')).catch(() => []);
+    expect(await opensWithoutWaiting({ url: file('opened.txt') })).toMatchObject({
+      outcome: 'done',
+      result: { download_cancelled: true },
+    });
+
+    // This download begins only after the pause in which a page responds to a click.
+    let respond: (() => void) | undefined;
+    const slow = browser.serve((_, response) => {
+      const headers = { 'content-disposition': 'attachment; filename=clicked.txt' };
+      respond = () => response.writeHead(200, headers).end('內容');
+    });
+    const link = await agent.finds(
+      await agent.opens(`<iframe id="frame" hidden></iframe><a ${leadingTo.replace('{url}', slow)}>下載</a>`),
+      '下載',
     );
-  const downloaded = () => readdir(join(browser.profileFolder, 'Downloads')).catch(() => []);
-  expect(await opensWithoutWaiting({ url: file('opened.txt') })).toMatchObject({
-    outcome: 'done',
-    result: { download_cancelled: true },
-  });
+    const settling = browser.timers.holdNext(SETTLE_MS);
+    const click = agent.does('click', link);
+    const settle = await settling;
+    await expect.poll(() => respond).toBeDefined();
+    settle();
+    await browser.pagesInChrome();
+    respond!();
+    expect(await click).toMatchObject({ download_cancelled: true });
 
-  // This download begins only after the pause in which a page responds to a click.
-  let respond: (() => void) | undefined;
-  const slow = browser.serve((_, response) => {
-    const headers = { 'content-disposition': 'attachment; filename=clicked.txt' };
-    respond = () => response.writeHead(200, headers).end('內容');
-  });
-  const link = await agent.finds(
-    await agent.opens(`<iframe id="frame" hidden></iframe><a ${leadingTo.replace('{url}', slow)}>下載</a>`),
-    '下載',
-  );
-  const settling = browser.timers.holdNext(SETTLE_MS);
-  const click = agent.does('click', link);
-  const settle = await settling;
-  await expect.poll(() => respond).toBeDefined();
-  settle();
-  await browser.pagesInChrome();
-  respond!();
-  expect(await click).toMatchObject({ download_cancelled: true });
-
-  await browser.builtInBrowser.openSite(agent.conversationId, file('own.txt'));
-  await expect.poll(downloaded).toEqual(['own.txt']);
-});
+    // The cases share a folder, and the file of the one before may still be on its way.
+    const own = `${where.replaceAll(' ', '-')}.txt`;
+    await browser.builtInBrowser.openSite(agent.conversationId, file(own));
+    await expect.poll(downloaded).toContain(own);
+    expect((await downloaded()).join()).not.toMatch(/opened|clicked/);
+  },
+);
