@@ -21,13 +21,16 @@ export const profileRoutes = [
 
   serve(profileEndpoints.change, ({ person, params: { project }, body }, { tables }) => {
     requireCapability(tables, person.id, project, 'profile');
-    const name = body.name.trim();
+    const name = body.name?.trim();
     const domain = body.email_domain?.trim().toLowerCase();
     if (name === '') return invalid({ name: ['請填專案名稱。'] });
-    if (name.length > 255) return invalid({ name: ['專案名稱最多 255 個字。'] });
+    if (name && name.length > 255) return invalid({ name: ['專案名稱最多 255 個字。'] });
     if (domain && !/^[^\s@.]+(\.[^\s@.]+)+$/.test(domain))
       return invalid({ email_domain: ['請填完整的網域，例如 example.com。'] });
-    const change = { name, ...(body.email_domain !== undefined && { emailDomain: domain || null }) };
+    const change = {
+      ...(name && { name }),
+      ...(body.email_domain !== undefined && { emailDomain: domain || null }),
+    };
     return profileOf(tables, person.id, tables.projects.patch(project, change)!);
   }),
 

@@ -3,14 +3,14 @@ import type { ProjectProfile } from './profile-requests';
 export interface ProjectProfileForm {
   name: string;
   emailDomain: string;
-  /** The domain that the form opened on. */
-  openedDomain: string;
+  /** What the form opened on. */
+  opened: Pick<ProjectProfile, 'name' | 'email_domain'>;
 }
 
-export const projectProfileFormOf = ({ name, email_domain: domain }: ProjectProfile): ProjectProfileForm => ({
-  name,
-  emailDomain: domain ?? '',
-  openedDomain: domain ?? '',
+export const projectProfileFormOf = (opened: ProjectProfile): ProjectProfileForm => ({
+  name: opened.name,
+  emailDomain: opened.email_domain ?? '',
+  opened,
 });
 
 export const projectProfileMaySave = (

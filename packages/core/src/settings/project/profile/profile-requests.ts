@@ -23,8 +23,8 @@ export const profileEndpoints = {
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/profile`,
-    /** A domain that is left out stays as it is. */
-    body: v.object({ name: v.string(), email_domain: v.optional(v.nullable(v.string())) }),
+    /** What is left out stays as it is. */
+    body: v.object({ name: v.optional(v.string()), email_domain: v.optional(v.nullable(v.string())) }),
     answer: profile,
   }),
   changeCode: endpoint({

@@ -1,4 +1,5 @@
 import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { changedFields } from '@velmora/core/form/changed-fields';
 import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { ProjectProfileForm } from '@velmora/core/settings/project/profile/profile-form';
@@ -34,7 +35,7 @@ export interface ProjectProfileSavesParts {
  * heading of the project is drawn.
  */
 export function createProjectProfileSaves({ http, cache, projectId }: ProjectProfileSavesParts) {
-  let savedDomain: string | null = null;
+  let saved: ProjectProfile | null = null;
 
   async function keep(
     save: Promise<ProjectProfile>,
@@ -50,20 +51,20 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
   }
 
   return {
-    async saveProfile({ name, emailDomain, openedDomain }: ProjectProfileForm): Promise<ProjectProfile> {
-      // Sent only if it was changed here: an old domain would let in people whom another window has shut out.
-      const domain = emailDomain.trim();
-      const isChanged = domain !== (savedDomain ?? openedDomain);
-      const profile = await keep(
-        updateProjectProfile(http, projectId, {
-          name: name.trim(),
-          ...(isChanged && { email_domain: domain || null }),
-        }),
-        (now) =>
-          now.name === name.trim() &&
-          (!isChanged || (now.email_domain ?? '').toLowerCase() === domain.toLowerCase()),
+    async saveProfile({ name, emailDomain, opened }: ProjectProfileForm): Promise<ProjectProfile> {
+      // An unchanged domain would let in people whom another window has shut out, and an unchanged name undo its rename.
+      const change = changedFields(
+        { name: name.trim(), email_domain: emailDomain.trim() || null },
+        saved ?? opened,
       );
-      savedDomain = profile.email_domain ?? '';
+      const profile = await keep(
+        updateProjectProfile(http, projectId, change),
+        (now) =>
+          (change.name === undefined || now.name === change.name) &&
+          (change.email_domain === undefined ||
+            (now.email_domain ?? '').toLowerCase() === (change.email_domain ?? '').toLowerCase()),
+      );
+      saved = profile;
       return profile;
     },
     saveCode: (code: string) =>

@@ -36,7 +36,7 @@ async function openForm(http: HttpClient) {
   return { now, edit, saves, save: () => now().save(saves.saveProfile) };
 }
 
-test('a new name does not bring back the domain that another window has taken away', async () => {
+test('a save undoes neither the name nor the domain that another window has changed', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const [form, other] = [await openForm(http), await openForm(http)];
   const kept = () => site.tables.projects.get(projectId)!;
@@ -56,6 +56,9 @@ test('a new name does not bring back the domain that another window has taken aw
   expect(form.now()).toMatchObject({ form: { emailDomain: 'fair.example' }, saved: false });
   await form.save();
   expect(kept().emailDomain).toBe('fair.example');
+  other.edit({ emailDomain: 'stall.example' });
+  await other.save();
+  expect([kept().name, other.now().form?.name]).toEqual(['假日市集', '假日市集']);
   form.edit({ emailDomain: 'market.example' });
   site.disturb({ method: 'PATCH', path: profileEndpoints.change.path, loseResponse: true, times: 1 });
   expect(await form.save()).toBe(true);
