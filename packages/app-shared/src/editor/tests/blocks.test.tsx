@@ -6,7 +6,7 @@ import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 
 const press = userEvent.keyboard;
 const button = (name: string) => page.getByRole('button', { name });
@@ -138,10 +138,11 @@ test('blocks open or save at a click; a link of the text does so only while read
     <a data-editor-file href="/storage/1/c.pdf" data-name="報價.pdf"></a>`;
   const { opened, saved, redraw } = await drawEditor({ content });
   const link = (name: string) => page.getByRole('link', { name });
-  await link('連結').click();
   await link('https://b.example').click({ button: 'middle' });
   await link('https://b.example').click({ button: 'right' });
   await link('報價.pdf').click();
+  // Last, since its buttons come up under the pointer and lie over the blocks below.
+  await link('連結').click();
   expect([opened, saved]).toEqual([
     ['https://b.example'],
     [{ address: `${EDITOR_SITE}/storage/1/c.pdf`, name: '報價.pdf' }],
@@ -149,6 +150,8 @@ test('blocks open or save at a click; a link of the text does so only while read
 
   await redraw({ editable: false });
   await link('連結').click();
+  await commands.moveMouse(0.9, 0.9, 1);
+  await expect.element(button('複製連結')).not.toBeInTheDocument();
   document.addEventListener('click', (event) => event.preventDefault(), { capture: true, once: true });
   await link('報價.pdf').click();
   expect([opened.at(-1), saved.length]).toEqual(['https://a.example', 1]);
