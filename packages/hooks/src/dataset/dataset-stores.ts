@@ -329,6 +329,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       through: () => savedThroughOf(picked().view),
       columns: () => picked().columns,
       errorLine,
+      keepWords: (refused) => cellEdit.setState({ refused }),
       warn,
       writesInTurn,
       isOnline,

@@ -10,8 +10,17 @@ interface OpenCell {
   hand(text: string): void;
 }
 
+/** Words that the site did not take. They stand in the cell's box when it opens again, unless another value came. */
+interface RefusedWords {
+  name: string;
+  /** What the cell shows again. */
+  over: string;
+  words: string;
+}
+
 export interface CellEditState {
   open: OpenCell | null;
+  refused: RefusedWords | null;
   /**
    * Opens the box of a cell, by the cell's name. `hand` takes the words at the end. The box that was open until then
    * ends first.
@@ -37,9 +46,13 @@ export type CellEdit = StoreApi<CellEditState>;
 export const createCellEdit = (isOnline: () => boolean): CellEdit =>
   createStore<CellEditState>((set, get) => ({
     open: null,
+    refused: null,
     start(name, text, hand) {
       get().end();
-      set({ open: { name, openedOn: text, text, isValue: true, hand } });
+      const { refused } = get();
+      const isBack = refused?.name === name && refused.over === text;
+      const words = isBack ? refused.words : text;
+      set({ open: { name, openedOn: text, text: words, isValue: true, hand }, refused: null });
     },
     type(text, isValue = true) {
       const { open } = get();

@@ -4,7 +4,7 @@ import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { lostCellLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
-import { isTypedAsText } from '@velmora/core/custom-table/field-input/typed-values';
+import { isTypedAsText, oneValueOf } from '@velmora/core/custom-table/field-input/typed-values';
 import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
@@ -53,6 +53,8 @@ export interface CellSavesParts {
   through(): ViewRef | null;
   columns(): readonly GridColumn[];
   errorLine: { saveFailed(reason?: string | null): void; saveSucceeded(): void };
+  /** Takes typed words that were not saved, with those that the cell shows again. */
+  keepWords(refused: { name: string; over: string; words: string }): void;
   warn(words: string): void;
   /** Shared by all that may save the same row. */
   writesInTurn: RowWritesInTurn;
@@ -71,7 +73,7 @@ export interface CellSaves {
 }
 
 export function createCellSaves(parts: CellSavesParts): CellSaves {
-  const { http, rows, replace, through, columns, errorLine, warn, writesInTurn, isOnline } = parts;
+  const { http, rows, replace, through, columns, errorLine, keepWords, warn, writesInTurn, isOnline } = parts;
   const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
   const perRow = createOneAfterAnother<string>();
   /** The cell that the error line speaks of. */
@@ -127,8 +129,10 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       }
       if (fresh && isShown(storedIn(fresh))) return fresh;
       const status = failureOf(error)?.status;
+      const words = typedWords(columnId, value);
       failedCell = name;
-      if (status === 404 && !fresh) errorLine.saveFailed(lostCellLine(label, typedWords(columnId, value)));
+      if (words) keepWords({ name, over: oneValueOf(shown.value), words });
+      if (status === 404 && !fresh) errorLine.saveFailed(lostCellLine(label, words));
       else
         errorLine.saveFailed(status === 422 ? refusedEditLine(label, errorMessage(error, '') || null) : null);
       return fresh;

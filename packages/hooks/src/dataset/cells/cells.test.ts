@@ -42,6 +42,16 @@ test('a save that fails puts back its own cell alone, and says why when the site
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 422, body: refusal }, times: 1 });
   stores.cellSaves.cell(row, note, '很長');
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('「備註」沒有儲存：太長了');
+  // Whoever opens the cell again goes on from the refused words. Over a newer value they would undo it.
+  const { start, discard } = stores.cellEdit.getState();
+  const cell = cellName(row.id, String(note));
+  start(cell, '舊', () => {});
+  expect(stores.cellEdit.getState().open).toMatchObject({ openedOn: '舊', text: '很長' });
+  discard();
+  stores.cellEdit.setState({ refused: { name: cell, over: '舊', words: '很長' } });
+  start(cell, '同事的', () => {});
+  expect(stores.cellEdit.getState().open?.text).toBe('同事的');
+  discard();
 
   // The site has it, though the page was not told.
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
