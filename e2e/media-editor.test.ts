@@ -1,23 +1,28 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { updateEditFileEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { FileChooser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { largeLibrariesIn } from '../bench/kit/script-size';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { runProgram, type RunningProgram } from './program/running-program';
+import { sharedByTests } from './program/shared-by-tests';
 
 let site: PracticeSite;
 let program: RunningProgram;
 
-beforeAll(async () => {
-  site = await startPracticeSite({ seeds: ['assets', 'mediaEditor'] });
-  program = await runProgram({ siteAddress: site.address });
-  await program.signIn('lin');
-});
-afterAll(async () => {
-  await program.remove();
-  await site.close();
-});
+sharedByTests(
+  async () => {
+    site = await startPracticeSite({ seeds: ['assets', 'mediaEditor'] });
+    program = await runProgram({ siteAddress: site.address });
+    await program.signIn('lin');
+  },
+  async () => {
+    await program.remove();
+    await site.close();
+  },
+);
 
 const PHOTO = join(import.meta.dirname, 'platform-services/half-red-half-blue.heic');
 
@@ -103,3 +108,163 @@ test('a large library is fetched by the first screen that needs it, and not befo
   await page.getByTestId('media-editor-tab').filter({ hasText: '圖像編輯器' }).click();
   await expect.poll(fetched).toContain('Konva');
 });
+
+test('a picture is edited as a new user would, downloaded as it shows, and found again after a sudden end', async () => {
+  let editor = editorOn(program.firstPage);
+  const { page, button, drag, layers, listed } = editor;
+  await page.getByRole('link', { name: '媒體編輯', exact: true }).click();
+  await page.getByRole('button', { name: /^資源/ }).click();
+  const card = page.getByTestId('asset-card').filter({ has: page.getByRole('img', { name: '清晨的山' }) });
+  await card.hover();
+  await card.getByRole('button', { name: '編輯圖片' }).click();
+  await expect.poll(() => editor.coloursAt([180, 200])).toEqual([expect.arrayContaining([255])]);
+
+  // The right half is cut off.
+  await editor.pressAt(180, 200);
+  await button('裁切').click();
+  await button('確定').and(page.locator(':enabled')).waitFor();
+  const { x, y, width, height } = (await page.getByTestId('image-crop-stage').boundingBox())!;
+  const middle = { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+  await drag({ x: middle.x + 180, y: middle.y + 135 }, { x: middle.x, y: middle.y + 135 });
+  await button('確定').click();
+  await button('邊框').click();
+  await button('實線').click();
+
+  await button('新增文字').click();
+  const words = page.getByRole('textbox', { name: '文字內容' });
+  await words.press('Control+a');
+  const keys = await page.context().newCDPSession(page);
+  for (const text of ['ㄕ', 'ㄕㄢ', '山']) {
+    await keys.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  }
+  await keys.send('Input.insertText', { text: '山上' });
+  await expect.poll(() => words.textContent()).toBe('山上');
+
+  await button('繪圖模式').click();
+  await drag(await editor.clientOf(20, 80), await editor.clientOf(340, 80));
+  await button('橡皮擦').click();
+  await drag(await editor.clientOf(180, 40), await editor.clientOf(180, 120));
+
+  await button('選擇').click();
+  await editor.pressAt(180, 200);
+  const handle = (await page.getByTestId('rotate-handle').boundingBox())!;
+  const grabbed = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 };
+  const centre = await editor.clientOf(180, 135);
+  await drag(grabbed, { x: centre.x - (grabbed.y - centre.y), y: centre.y + (grabbed.x - centre.x) });
+  // Without a pause, the next edit would be taken back together with this one. The save waits for a longer pause.
+  const lastSave = () => JSON.stringify(site.askedFor(updateEditFileEndpoint).at(-1)?.body);
+  await expect.poll(lastSave).toMatch(/"rotation":[^0]/);
+
+  await button('圖層').click();
+  await expect.poll(listed).toEqual(['繪圖', '山上', '圖片']);
+  const boxOf = async (at: number) => (await layers.nth(at).getByTestId('layer-grip').boundingBox())!;
+  const [top, second] = [await boxOf(0), await boxOf(1)];
+  await drag({ x: top.x + 8, y: top.y + 8 }, { x: second.x + 8, y: second.y + 14 });
+  const reordered = ['山上', '繪圖', '圖片'];
+  await expect.poll(listed).toEqual(reordered);
+  await page.keyboard.press('Control+z');
+  await expect.poll(listed).toEqual(['繪圖', '山上', '圖片']);
+  await page.keyboard.press('Control+Shift+z');
+  await expect.poll(listed).toEqual(reordered);
+
+  await button('設計檔案').click();
+  await button('下載').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('radio', { name: 'PNG' }).click();
+  await dialog.getByRole('button', { name: '下載' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  const shown = await editor.coloursAt(...POINTS);
+  const file = join(program.userDataFolder, 'Downloads/image-edit.png');
+  const savedColours = async () => coloursOf(page, await readFile(file, 'base64'), POINTS);
+  // The file is there before all of it is written.
+  await expect.poll(savedColours).toEqual(shown);
+  const [rubbedOut, stroke, border, clear] = shown;
+  expect([stroke, border, clear]).toEqual([BLACK, BLACK, [0, 0, 0, 0]]);
+  expect([rubbedOut![0]! > 100, rubbedOut![3]]).toEqual([true, 255]);
+
+  // The window closes right after the last change.
+  await drag(await editor.clientOf(180, 200), await editor.clientOf(240, 200));
+  await expect.poll(() => editor.coloursAt([60, 200])).toEqual([[0, 0, 0, 0]]);
+  const left = await editor.coloursAt(...POINTS);
+  program.windows[0]!.close();
+  await program.ended;
+  program = await program.startAgain();
+  editor = editorOn(program.firstPage);
+  await editor.page.getByRole('link', { name: '媒體編輯', exact: true }).click();
+  await editor.page.getByRole('button', { name: '圖像編輯器' }).click();
+  await expect.poll(() => editor.coloursAt(...POINTS)).toEqual(left);
+  await editor.button('圖層').click();
+  await expect.poll(editor.listed).toEqual(reordered);
+});
+
+const BLACK = [0, 0, 0, 255];
+
+/** Where the stroke was rubbed out, the stroke, the border, bare canvas, and a line across the words. */
+const POINTS: [number, number][] = [
+  [180, 80],
+  [120, 80],
+  [250, 223],
+  [20, 200],
+  ...Array.from({ length: 12 }, (_, at): [number, number] => [108 + 4 * at, 135]),
+];
+
+/** What a PNG file holds at these points. */
+const coloursOf = (page: Page, png: string, points: [number, number][]) =>
+  page.evaluate(
+    async ([base64, asked]) => {
+      const picture = new Image();
+      picture.src = `data:image/png;base64,${base64}`;
+      await picture.decode();
+      const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+      pen.drawImage(picture, 0, 0);
+      return asked.map(([x, y]) => [...pen.getImageData(x, y, 1, 1).data]);
+    },
+    [png, points] as const,
+  );
+
+/** The image editor on a page, by points of a canvas that is shown at its own size. */
+function editorOn(page: Page) {
+  const layers = page.getByTestId('image-editor-layers').getByRole('listitem');
+  const clientOf = async (x: number, y: number) => {
+    const paper = (await page.getByTestId('image-editor-paper').boundingBox())!;
+    return { x: paper.x + x, y: paper.y + y };
+  };
+  return {
+    page,
+    layers,
+    clientOf,
+    listed: () => layers.allTextContents(),
+    button: (name: string) => page.getByRole('button', { name, exact: true }),
+    async pressAt(x: number, y: number) {
+      const at = await clientOf(x, y);
+      await page.mouse.click(at.x, at.y);
+    },
+    async drag(from: Point, to: Point) {
+      await page.mouse.move(from.x, from.y);
+      await page.mouse.down();
+      await page.mouse.move(to.x, to.y, { steps: 4 });
+      await page.mouse.up();
+    },
+    /** What the stage draws there: red, green, blue and how opaque. */
+    coloursAt: (...points: [number, number][]) =>
+      page.evaluate((asked) => {
+        const [sheet, paper] = ['stage"] canvas', 'paper"]'].map((part) =>
+          document.querySelector(`[data-test="image-editor-${part}`)!,
+        ) as [HTMLCanvasElement, Element];
+        const [from, corner] = [paper.getBoundingClientRect(), sheet.getBoundingClientRect()];
+        const pen = sheet.getContext('2d')!;
+        return asked.map(([x, y]) => [
+          ...pen.getImageData(
+            (from.x - corner.x + x) * devicePixelRatio,
+            (from.y - corner.y + y) * devicePixelRatio,
+            1,
+            1,
+          ).data,
+        ]);
+      }, points),
+  };
+}
