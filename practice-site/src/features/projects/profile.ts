@@ -65,9 +65,12 @@ export const profileRoutes = [
   serve(aiAgentSettingsEndpoints.save, ({ person, params: { project }, body }, { tables }) => {
     requireCapability(tables, person.id, project, 'ai_agent');
     const { project_instructions: instructions, project_instructions_enabled: usesInstructions } = body;
-    if (instructions.length > INSTRUCTIONS_MAX_LENGTH)
+    if (instructions && instructions.length > INSTRUCTIONS_MAX_LENGTH)
       return invalid({ project_instructions: [`專案指示最多 ${INSTRUCTIONS_MAX_LENGTH} 個字。`] });
-    const changed = tables.projects.patch(project, { instructions, usesInstructions })!;
+    const changed = tables.projects.patch(project, {
+      ...(instructions !== undefined && { instructions }),
+      ...(usesInstructions !== undefined && { usesInstructions }),
+    })!;
     return aiAgentSettingsOf(tables, person.id, changed);
   }),
 ];

@@ -3,11 +3,14 @@ import type { AiAgentProjectSettings } from './ai-agent-settings';
 export interface ProjectInstructionsForm {
   text: string;
   enabled: boolean;
+  /** What the form opened on. */
+  opened: AiAgentProjectSettings;
 }
 
-export const projectInstructionsFormOf = (settings: AiAgentProjectSettings): ProjectInstructionsForm => ({
-  text: settings.project_instructions,
-  enabled: settings.project_instructions_enabled,
+export const projectInstructionsFormOf = (opened: AiAgentProjectSettings): ProjectInstructionsForm => ({
+  text: opened.project_instructions,
+  enabled: opened.project_instructions_enabled,
+  opened,
 });
 
 /** Words that are switched off stay, but cannot be changed. */

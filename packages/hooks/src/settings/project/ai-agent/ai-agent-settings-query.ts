@@ -1,4 +1,5 @@
 import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { changedFields } from '@velmora/core/form/changed-fields';
 import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
@@ -23,26 +24,33 @@ export const aiAgentProjectSettingsQuery = (http: Pick<HttpClient, 'json'>, proj
 export const useAiAgentProjectSettings = (projectId: string) =>
   useQuery(aiAgentProjectSettingsQuery(useHttpClient(), projectId));
 
-/** The words go exactly as typed. */
-export const aiAgentProjectSettingsSave =
-  (http: Pick<HttpClient, 'json'>, cache: QueryClient, projectId: string) =>
-  async ({ text, enabled }: ProjectInstructionsForm): Promise<AiAgentProjectSettings> => {
-    const save = updateAiAgentProjectSettings(http, projectId, {
-      project_instructions: text,
-      project_instructions_enabled: enabled,
-    });
-    const answer = answerAfterAll(
-      save,
-      () => readAiAgentProjectSettings(http, projectId),
-      (now) => now.project_instructions === text && now.project_instructions_enabled === enabled,
+/** The words go exactly as typed, and only if they were changed: another window may have written others since. */
+export function aiAgentProjectSettingsSave(
+  http: Pick<HttpClient, 'json'>,
+  cache: QueryClient,
+  projectId: string,
+) {
+  let saved: AiAgentProjectSettings | null = null;
+
+  return async ({ text, enabled, opened }: ProjectInstructionsForm): Promise<AiAgentProjectSettings> => {
+    const before = saved ?? opened;
+    const change = changedFields(
+      { ...before, project_instructions: text, project_instructions_enabled: enabled },
+      before,
     );
-    const settings = await rereadIfMissing(cache, projectId, answer);
+    const answer = answerAfterAll(
+      updateAiAgentProjectSettings(http, projectId, change),
+      () => readAiAgentProjectSettings(http, projectId),
+      (now) => Object.keys(changedFields({ ...now, ...change }, now)).length === 0,
+    );
+    saved = await rereadIfMissing(cache, projectId, answer);
     const { queryKey } = aiAgentProjectSettingsQuery(http, projectId);
     // A read that is still out would put the older words back.
     await cache.cancelQueries({ queryKey });
-    cache.setQueryData(queryKey, settings);
-    return settings;
+    cache.setQueryData(queryKey, saved);
+    return saved;
   };
+}
 
 export function useAiAgentProjectSettingsSave(projectId: string) {
   const http = useHttpClient();

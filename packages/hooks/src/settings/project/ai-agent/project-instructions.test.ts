@@ -24,11 +24,11 @@ test('the instructions go as typed, and a sentence written during the save stays
     formOf: projectInstructionsFormOf,
     first: await readAiAgentProjectSettings(http, MARKET.project),
   });
-  now().edit({ text: ' 先說結論。\n', enabled: false });
+  now().edit({ ...now().form!, text: ' 先說結論。\n', enabled: false });
   const held = site.hold(aiAgentSettingsEndpoints.save);
   const saving = now().save(save);
   await held.arrived();
-  now().edit({ text: ' 先說結論。\n再說理由。', enabled: false });
+  now().edit({ ...now().form!, text: ' 先說結論。\n再說理由。' });
   held.release();
   await saving;
   expect(site.tables.projects.get(MARKET.project)).toMatchObject({
@@ -36,12 +36,24 @@ test('the instructions go as typed, and a sentence written during the save stays
     usesInstructions: false,
   });
   expect(now().form?.text).toBe(' 先說結論。\n再說理由。');
+  await now().save(save);
+  site.tables.projects.patch(MARKET.project, { instructions: '另一個視窗寫的。' });
+  now().edit({ ...now().form!, enabled: true });
+  await now().save(save);
+  expect(now().form).toMatchObject({ text: '另一個視窗寫的。', enabled: true });
 
   const { http: other } = await openSite({ as: 'wu', seeds: ['projects'] });
   const asRead = await readAiAgentProjectSettings(other, MARKET.project);
   expect(asRead).toMatchObject({ can_edit: false, project_instructions: expect.stringContaining('敬語') });
   await expect(
-    aiAgentProjectSettingsSave(other, cache, MARKET.project)({ text: '', enabled: true }),
+    aiAgentProjectSettingsSave(
+      other,
+      cache,
+      MARKET.project,
+    )({
+      ...projectInstructionsFormOf(asRead),
+      text: '',
+    }),
   ).rejects.toMatchObject({ status: 403 });
 });
 
