@@ -45,7 +45,7 @@ async function fillNewWork() {
   await field('每次要 AI 做什麼').fill('提醒我澆水');
 }
 
-test('a new work is refused without its hour, and then takes the place of the form in the history', async () => {
+test('a new work is refused without its hour, is made once although a response was lost, and takes the place of the form in the history', async () => {
   const { router, path, site } = await openTab(FIRST);
   await button('新增排程工作').click();
   await expect.element(submit).toBeDisabled();
@@ -56,12 +56,23 @@ test('a new work is refused without its hour, and then takes the place of the fo
   await expect.element(page.getByRole('alert')).toBeVisible();
   await expectAccessible();
 
+  await site.disturb({
+    method: 'POST',
+    path: scheduledWorkEndpoints.create.path,
+    loseResponse: true,
+    times: 1,
+  });
+  await field('時').fill('17');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('沒有存起來');
   await field('時').fill('18');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('已儲存。')).toBeVisible();
   await expect.element(page.getByText('每天 18:00')).toBeVisible();
   await expect.element(listRow('澆水')).toHaveAttribute('aria-current');
-  expect(path()).toBe(`${TAB}/${(await site.tables.workflows.find({ name: '澆水' }))?.id}`);
+  const made = await site.tables.workflows.where({ name: '澆水' });
+  expect(made).toHaveLength(1);
+  expect(path()).toBe(`${TAB}/${made[0]!.id}`);
 
   await router.navigate(-1);
   await expect.poll(path).toBe(`${TAB}/${FIRST}`);

@@ -22,8 +22,11 @@ export async function readScheduledWorkConversations(http: HttpClient): Promise<
 export function createOwnScheduledWork(
   http: HttpClient,
   draft: ScheduledWorkDraft & { conversation_id: string },
+  clientKey: string,
 ): Promise<SavedOrRefused> {
-  return savedOrRefused(() => call(http, scheduledWorkEndpoints.create, { body: draft }));
+  return savedOrRefused(() =>
+    call(http, scheduledWorkEndpoints.create, { body: { ...draft, client_key: clientKey } }),
+  );
 }
 
 export function saveOwnScheduledWork(

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { endpoint, orAbsent, rowsOf } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH } from '../requests/ai-conversation-path';
+import { clientKeyEntry } from '../settings/lists/list-rows';
 
 const BASE = '/ai-agent/api/scheduled-work';
 
@@ -71,7 +72,7 @@ export const scheduledWorkEndpoints = {
   create: endpoint({
     method: 'POST',
     path: BASE,
-    body: v.object({ ...work.entries, conversation_id: v.string() }),
+    body: v.object({ ...work.entries, conversation_id: v.string(), ...clientKeyEntry }),
     answer: savedRow,
   }),
   /** Only the fields that are sent change. */

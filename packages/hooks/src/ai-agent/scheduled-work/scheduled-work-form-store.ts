@@ -69,6 +69,8 @@ export function createScheduledWorkFormStore({
   const conversationReads = createLatestGate();
   // A save asks this whether the form that sent it is still open. Opening another work closes the gate.
   const sendingForm = createLatestGate();
+  /** One for each new form: a work whose response was lost is not made again by the next press. */
+  let clientKey = '';
 
   return createStore<ScheduledWorkFormState>()((set, get) => ({
     row: null,
@@ -92,6 +94,7 @@ export function createScheduledWorkFormStore({
     async startNew() {
       if (!(get().isNew && get().hasChanges())) {
         sendingForm.begin();
+        clientKey = crypto.randomUUID();
         set({
           row: null,
           isNew: true,
@@ -122,7 +125,7 @@ export function createScheduledWorkFormStore({
       set({ saving: true, ...NO_OUTCOME });
       const request = row
         ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
-        : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId));
+        : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId), clientKey);
       const outcome = await request.catch(() => FAILED);
 
       if (outcome.kind === 'refused') {
