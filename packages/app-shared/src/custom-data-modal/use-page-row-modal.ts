@@ -5,6 +5,7 @@ import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal'
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useNavigate } from 'react-router';
+import { useLostWordsToast } from '../hooks/use-lost-words-toast';
 import { useRefusalToast } from '../hooks/use-refusal-toast';
 
 type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn';
@@ -15,6 +16,7 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
   const { currentUser } = useWorkspacePage().pageData;
   const navigate = useNavigate();
   const warn = useRefusalToast();
+  const offerLostWords = useLostWordsToast();
   return useRowModal({
     ...input,
     person: { id: currentUser.id, name: currentUser.name, avatarUrl: currentUser.avatarUrl ?? null },
@@ -22,6 +24,9 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
     now: () => new Date(),
     queueChildBlock: windowChildBlocks.queueChildBlock,
     openPage: (link) => void navigate(link),
-    warn,
+    warn(line, typed) {
+      if (typed) offerLostWords({ title: line, words: typed, copyLabel: '複製內容' });
+      else warn(line);
+    },
   });
 }

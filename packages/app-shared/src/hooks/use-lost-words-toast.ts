@@ -3,7 +3,7 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 
 export interface LostWords {
   title: string;
-  reason: string;
+  reason?: string;
   words: string;
   /** The label of the button that copies them. */
   copyLabel: string;

@@ -43,6 +43,7 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
     warnings: [] as string[],
     closes: 0,
     openedPages: [] as string[],
+    lostWords: [] as string[],
   };
   const modal = createRowModal({
     http,
@@ -57,7 +58,10 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
     openPage: (link) => page.openedPages.push(link),
     onUpdated: (row: CustomDataRow) => void (page.row = row),
     onClose: () => page.closes++,
-    warn: (words) => page.warnings.push(words),
+    warn(words: string, typed?: string) {
+      page.warnings.push(words);
+      if (typed) page.lostWords.push(typed);
+    },
     ...parts,
   });
   return { page, modal, hint: () => modal.hint.store.getState().state };

@@ -10,7 +10,7 @@ test('only a value that waits as it was sent is dropped for its refusal', () => 
 
   expect(refusal(422, { 'values.2.0': ['不是電子郵件。'], 'values.3': ['太長。'], title: ['x'] })).toEqual({
     kept: { 1: 'a', 3: 'changed', 4: 'new' },
-    refused: [{ fieldId: '2', reason: '不是電子郵件。' }],
+    refused: [{ fieldId: '2', reason: '不是電子郵件。', value: ['b'] }],
   });
   expect(refusal(422, { 'values.3': ['太長。'] })).toBeNull();
   expect(refusal(403, { 'values.1': ['x'] })).toBeNull();

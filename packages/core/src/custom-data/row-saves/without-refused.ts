@@ -8,6 +8,7 @@ export interface RefusedValue {
   fieldId: string;
   /** The site's sentence for the person. */
   reason: string | null;
+  value: unknown;
 }
 
 const FIELD_KEY = /^values\.(\d+)(?:\.|$)/;
@@ -35,7 +36,7 @@ export function withoutRefused(
   if (reasons.size === 0) return null;
   return {
     kept: Object.fromEntries(Object.entries(pending).filter(([id]) => !reasons.has(id))),
-    refused: [...reasons].map(([fieldId, reason]) => ({ fieldId, reason })),
+    refused: [...reasons].map(([fieldId, reason]) => ({ fieldId, reason, value: sent[fieldId] })),
   };
 }
 

@@ -45,7 +45,7 @@ export function followingRowModal(
     openPage: (link) => latest.openPage(link),
     onUpdated: (row) => latest.onUpdated(row),
     onClose: (info) => latest.onClose(info),
-    warn: (words) => latest.warn(words),
+    warn: (words, typed) => latest.warn(words, typed),
     calendar: () => latest.calendar ?? null,
     overrides: () => latest.overrides ?? [],
   });

@@ -31,8 +31,8 @@ export interface RowModalEnvironment extends RowModalOptions {
   http: HttpClient;
   /** Whoever opens the box. */
   person: PersonValue;
-  /** Tells the person what was not saved, also when the box is gone. */
-  warn(words: string): void;
+  /** Tells the person what was not saved, also when the box is gone. `typed` is what no box shows any more. */
+  warn(words: string, typed?: string): void;
   writesInTurn?: RowWritesInTurn;
   timers?: Timers;
 }

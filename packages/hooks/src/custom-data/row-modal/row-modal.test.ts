@@ -115,7 +115,7 @@ test('a value that the site refuses is named, and costs the others nothing', asy
   await timers.pass(800);
   await expect.poll(hint).toBe('saved');
   expect(stored()).toBe('潮間帶 新');
-  expect(page.warnings).toEqual(['「網址」沒有儲存：請輸入完整的網址。']);
+  expect([page.warnings, page.lostWords]).toEqual([['「網址」沒有儲存：請輸入完整的網址。'], ['abc']]);
 
   modal.fields.change(link, 'abc');
   await modal.saves.flushEverything();

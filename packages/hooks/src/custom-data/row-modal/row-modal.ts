@@ -8,6 +8,7 @@ import {
   refusedEditLine,
   unsentEditsLine,
 } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { isTypedAsText } from '@velmora/core/custom-table/field-input/typed-values';
 import { fieldTokenOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
@@ -64,7 +65,7 @@ export interface RowModal {
  * through functions. When a new row was made, the parts are told in this order too.
  */
 export function createRowModal(environment: RowModalEnvironment): RowModal {
-  const { http, row, socketId, onUpdated, warn, timers } = environment;
+  const { http, row, table, socketId, onUpdated, warn, timers } = environment;
   const { writesInTurn: inTurn = createOneAfterAnother<string>() } = environment;
   const shown = createShownRow(environment);
   const { through, layout, editsCard, nameOf } = shown;
@@ -104,9 +105,11 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     held: isHeld,
     onSaved: saves.showSavedRow,
     onRefused: (refused) =>
-      refused.forEach(({ fieldId, reason }) =>
-        warn(refusedEditLine(nameOf(fieldTokenOf(Number(fieldId))), reason)),
-      ),
+      refused.forEach(({ fieldId, reason, value }) => {
+        const field = table()?.fields.find(({ id }) => id === Number(fieldId));
+        const isTyped = typeof value === 'string' && field && isTypedAsText(field);
+        warn(refusedEditLine(nameOf(fieldTokenOf(Number(fieldId))), reason), isTyped ? value : undefined);
+      }),
     timers,
   });
 
