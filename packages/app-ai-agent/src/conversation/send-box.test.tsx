@@ -198,9 +198,13 @@ test('each conversation keeps its half-typed words and its edit, and a draft goe
 
   await button(/^預算草案/).click();
   await expect.element(box).toHaveValue('桂花要多少錢？兩株');
+  await site.services.agent.script([{ say: '一千元。' }]);
   await userEvent.click(box);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => site.askedFor(replyStreamEndpoints.askAgain)).toHaveLength(1);
+  // Both replies end before the site closes.
+  await expect.poll(() => messagesWith('一千元。')).toHaveLength(1);
+  await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
 });
 
 test('分享對話 keeps a save that lands after it closed, and shows a refusal', async () => {

@@ -42,7 +42,7 @@ test('a tall window is filled, also after a page that failed', async () => {
   await page.viewport(1080, 1920);
   onTestFinished(() => page.viewport(1280, 800));
   const { site, stores, expectError } = await open({ seed: ['mediaEditor'] });
-  for (let at = 0; at < 100; at += 1) {
+  for (let at = 0; at < 160; at += 1) {
     await site.services.assets.make({ ownerId: 'lin', name: `${at}.txt`, content: 'x' });
   }
   await filter.click();
@@ -50,10 +50,18 @@ test('a tall window is filled, also after a page that failed', async () => {
   await expect.element(cards.nth(89)).toBeInTheDocument();
 
   await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
-  cards.nth(89).element().scrollIntoView();
+  const tryAgain = page.getByRole('button', { name: '再試一次' });
+  // A page that was on its way moves the end further down.
+  await expect
+    .poll(() => {
+      cards.elements().at(-1)!.scrollIntoView();
+      return tryAgain.query();
+    })
+    .not.toBeNull();
   await expectError('Failed to load more assets:');
-  await page.getByRole('button', { name: '再試一次' }).click();
-  await expect.poll(() => stores.assets.getState().assets.length).toBeGreaterThanOrEqual(100);
+  const listed = stores.assets.getState().assets.length;
+  await tryAgain.click();
+  await expect.poll(() => stores.assets.getState().assets.length).toBeGreaterThan(listed);
 });
 
 test('a card puts its asset into a favourite, keeps it and deletes it, with the keyboard too', async () => {
