@@ -194,7 +194,8 @@ export function CanvasPlane({
         onFocus={({ target }) => {
           if (isCard(target) && target.matches(':focus-visible')) {
             const node = doubleClickedNode(target, graph.getState().graph);
-            if (node) pick([node.name]);
+            // The focus also comes back from menus and dialogs, which are about all picked cards.
+            if (node && !picked().includes(node.name)) pick([node.name]);
           }
         }}
         onKeyDown={(event) => {

@@ -94,7 +94,7 @@ test('before the body has loaded, an import fails, since the end is not known ye
   await held.release();
   await button('下載檔案').click();
   await expect.poll(() => saved).toMatchObject([{ name: '草稿.md', text: '原文' }]);
-  expect(await site.services.pages.lines(id)).toEqual(['原文']);
+  await expect.poll(() => site.services.pages.lines(id)).toEqual(['原文']);
 });
 
 test('a picked file sets text and format, one that is no text changes nothing, and offline the import is refused', async () => {

@@ -192,7 +192,7 @@ test('a finger drags a layer, and scrolls wherever it takes hold of none', async
   await touch('touchMove', { x: first.x + 40, y: first.y }, { x: second.x + 90, y: second.y });
   expect(layerOf('picture').x).toEqual(near(20));
   await touch('touchCancel');
-  expect(handlesHidden(editor())).toBe(false);
+  await expect.poll(() => handlesHidden(editor())).toBe(false);
 
   editor().enterDrawingMode();
   await swipe(100, 180);
