@@ -88,7 +88,7 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
     }
   }
 
-  return async (name, { place, folder, pickPlace, gitHub, setup = {} }) => {
+  return async function createEnvironmentAt(name, { place, folder, pickPlace, gitHub, setup = {} }) {
     if (place === 'cloud') return send(cloudEnvironment(name, gitHub, setup));
     if (folder) return send(localEnvironment(name, folder));
     const made = await newFolder(name, pickPlace);

@@ -37,12 +37,12 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const folderPicking = useOptionalFolderPicking();
-  const [create] = useState(() => createEnvironmentCreation({ http, folderPicking }));
+  const [createEnvironmentAt] = useState(() => createEnvironmentCreation({ http, folderPicking }));
   // `isPending` reaches the screen a moment later, too late for a second Enter.
   const isOut = useRef(false);
   const { mutate, isPending: creating } = useMutation({
     mutationFn: (place: EnvironmentPlace) =>
-      create(fields.name.trim(), {
+      createEnvironmentAt(fields.name.trim(), {
         place,
         folder: fields.folder,
         pickPlace: folderPickPlaceOf(place),
