@@ -5,7 +5,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
-import { windowlessChromiumPath } from './scripts/chromium-path.mjs';
+import { chromiumPath } from './scripts/chromium-path.mjs';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
 /** For a busy machine: only a test that fails ever waits this long. */
@@ -161,12 +161,10 @@ export default defineConfig({
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
-                executablePath: windowlessChromiumPath(),
-                // The shell without windows would otherwise draw letters wider than a person's Chromium does.
-                args: [`--disable-features=${DISABLED_FEATURES.join()}`, '--font-render-hinting=none'],
+                executablePath: chromiumPath(),
+                args: [`--disable-features=${DISABLED_FEATURES.join()}`],
               },
-              // In its shell without windows, Chromium lets no page write to the clipboard by itself.
-              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE, permissions: ['clipboard-write'] },
+              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),
             locators: { testIdAttribute: 'data-test' },
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],

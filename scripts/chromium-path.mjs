@@ -13,12 +13,6 @@ export function chromiumPath() {
   return process.env.VELMORA_CHROMIUM ?? (behind && existsSync(behind) ? behind : found);
 }
 
-export const SHELL_NAME = 'chromium-headless-shell';
-
-/** For pages that nobody sees: Chromium's shell without windows draws them alike, with a sixth less work. */
-export const windowlessChromiumPath = () =>
-  process.env.VELMORA_CHROMIUM ?? onPath(SHELL_NAME) ?? chromiumPath();
-
 /** @param {string} name */
 export const onPath = (name) =>
   (process.env.PATH ?? '')

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createHash } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { chromiumPath, onPath, SHELL_NAME } from './chromium-path.mjs';
+import { chromiumPath, onPath } from './chromium-path.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { oneAtATime } from './one-at-a-time.mjs';
 import { giveUp, npmCommand, ROOT, run } from './run.mjs';
@@ -44,7 +44,7 @@ const inTurn = (install) =>
 export async function installChromium() {
   const missing = await missingPrograms();
   if (missing.length === 0) return;
-  if (!mayInstall()) {
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) {
     giveUp(`Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`);
   }
   // apt-get refuses to work beside another one.
@@ -74,25 +74,6 @@ async function installWithApt(names) {
   );
   return code === 0 ? null : output;
 }
-
-/** Makes the tests in Chromium quicker. They run without it too, so whatever fails here is no fault. */
-export async function installWindowlessChromium() {
-  if (process.env.VELMORA_CHROMIUM || onPath(SHELL_NAME) || !mayInstall()) return;
-  // Another version would take the installed Chromium's place.
-  const { code, output: version } = await run('dpkg-query', ['-W', '-f=${Version}', 'chromium'], {
-    quiet: true,
-  });
-  if (code !== 0) return;
-  const soon = ['-o', 'Acquire::Retries=0', '-o', 'Acquire::http::Timeout=10'];
-  await run('apt-get', [...soon, 'update'], { quiet: true });
-  await run(
-    'apt-get',
-    [...soon, 'install', '-y', '--no-install-recommends', '--no-remove', `${SHELL_NAME}=${version}`],
-    { quiet: true, env: { DEBIAN_FRONTEND: 'noninteractive' } },
-  );
-}
-
-const mayInstall = () => process.getuid?.() === 0 && onPath('apt-get') !== undefined;
 
 async function hasChineseFont() {
   const { code, output } = await run('fc-list', [':lang=zh-tw', 'family'], { quiet: true });

@@ -1,4 +1,4 @@
-import { installChromium, installPackages, installWindowlessChromium } from './install.mjs';
+import { installChromium, installPackages } from './install.mjs';
 import { run, tool } from './run.mjs';
 
 /** `npm test`: everything that shows whether the program is whole, in one run. */
@@ -61,7 +61,6 @@ const [isBuilt] = await Promise.all([
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
   testStep('tests in Node', 'node'),
-  installWindowlessChromium(),
 ]);
 await Promise.all([
   testStep('tests in Chromium, first half', 'chromium', '1/2'),

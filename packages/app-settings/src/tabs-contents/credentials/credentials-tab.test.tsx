@@ -160,7 +160,7 @@ test('a page keeps its Brand until another one is typed, and nothing is added of
   await brand.fill('Harbour');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('只能用小寫英文、數字和 -');
-  // The box has the focus again, so the correction can be typed at once.
+  await expect.element(brand).toHaveFocus();
   await userEvent.keyboard('{Control>}a{/Control} harbour {Enter}');
   await expectClosed();
   expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.page))!.brand).toBe('harbour');
