@@ -70,13 +70,22 @@ test('a button that is off during its request gets the focus back, or leaves it 
   await focused().toBe(root);
 });
 
-test('a dialog that closes without giving the focus back gives it to what had it before', async () => {
-  const close = document.createElement('button');
+test('a dialog gives the focus to what had it before when it closes, but not while its fields are locked', async () => {
+  const dialog = document.createElement('div');
+  dialog.role = 'dialog';
+  dialog.innerHTML = '<form><input></form>';
+  const [fields, box] = [dialog.querySelector('form')!, dialog.querySelector('input')!];
   await press('送出', () => {
-    document.body.append(close);
-    close.focus();
+    document.body.append(dialog);
+    box.focus();
   });
-  await focused().toBe(close);
-  close.remove();
+  await focused().toBe(box);
+  fields.inert = true;
+  await focused().toBe(document.body);
+  for (let frame = 0; frame < 4; frame += 1) await new Promise(requestAnimationFrame);
+  expect(document.activeElement).toBe(document.body);
+  fields.inert = false;
+  box.focus();
+  dialog.remove();
   await focused().toBe(buttonOf('送出'));
 });

@@ -52,13 +52,19 @@ export function keepLostFocus(root: HTMLElement): () => void {
     const element = asDrawnNow(left.element) ?? left.element;
     const isDrawnAnew = element !== left.element;
     const wasInDialog = lost !== left.element;
-    if (wasInDialog && lost instanceof Element && isShown(lost)) return;
+    if (wasInDialog && (isDialogOpen() || (lost instanceof Element && isShown(lost)))) return;
     if (!isShown(element)) holdAround();
     else if (element.matches(':disabled')) {
       changes.observe(root, { subtree: true, childList: true, attributeFilter: ['disabled'] });
       stopWaiting = systemTimers.after(OFF_FOR_GOOD_MS, holdAround);
     } else if (left.wasOff || wasInDialog || isDrawnAnew) element.focus({ preventScroll: true });
   }
+
+  /** It keeps the focus to itself, also while its fields are locked during a save. */
+  const isDialogOpen = () =>
+    [...page.querySelectorAll('[role=dialog], [role=alertdialog]')].some(
+      (dialog) => !root.contains(dialog) && isShown(dialog),
+    );
 
   function holdAround() {
     // The person may have taken the mouse while the button was off.
