@@ -57,7 +57,10 @@ export function keepLostFocus(root: HTMLElement): () => void {
     else if (element.matches(':disabled')) {
       changes.observe(root, { subtree: true, childList: true, attributeFilter: ['disabled'] });
       stopWaiting = systemTimers.after(OFF_FOR_GOOD_MS, holdAround);
-    } else if (left.wasOff || wasInDialog || isDrawnAnew) element.focus({ preventScroll: true });
+    } else if (left.wasOff || wasInDialog || isDrawnAnew) {
+      // Who waits for a button may have scrolled on. Otherwise the focus is where the person is at work.
+      element.focus({ preventScroll: left.wasOff });
+    }
   }
 
   /** It keeps the focus to itself, also while its fields are locked during a save. */
