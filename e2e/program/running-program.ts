@@ -45,8 +45,11 @@ export interface RunOptions extends Partial<StandInSettings>, Partial<ProgramOpt
   expects?: RegExp;
 }
 
-/** For tests that sign out: the site refuses what was on its way to it then. */
-export const REFUSED_AT_SIGN_OUT = /status of 401/;
+/**
+ * For tests that sign out: the site refuses what was on its way to it then, and a local database that was still
+ * connecting gives up.
+ */
+export const REFUSED_AT_SIGN_OUT = /status of 401|The sign-out has begun/;
 
 selectors.setTestIdAttribute('data-test');
 
