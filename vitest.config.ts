@@ -148,6 +148,8 @@ export default defineConfig({
         },
         test: {
           name: 'chromium',
+          // A test that needs its second try is named as unsteady by `npm test`: that is a fault to mend.
+          retry: 1,
           sequence: { groupOrder: 1 },
           // `npm test` runs two such processes. Each page loads every module anew, so more only make each other slow.
           maxWorkers: 3,
@@ -179,7 +181,7 @@ export default defineConfig({
           include: withBrowsers,
           sequence: { groupOrder: 2 },
           maxWorkers: 3,
-          // A test that needs its second try is named as unsteady by `npm test`: that is a fault to mend.
+          // As above.
           retry: 1,
           expect: { poll: { timeout: 2 * PATIENCE_MS } },
           testTimeout: 8 * PATIENCE_MS,
