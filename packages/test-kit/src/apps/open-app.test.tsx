@@ -62,12 +62,12 @@ test('a function that the site returns still runs there', async () => {
   expect((await site.asked()).at(-1)).toMatchObject({ path: '/api/client-config', status: 200 });
 });
 
-test.fails('a request that the site does not know fails the test', async () => {
+test.fails('a request that the site does not know fails the test', { retry: 0 }, async () => {
   const { http } = await openDevice();
   await http.json('/no/such/route').catch(() => {});
 });
 
-test.fails('a console error fails the test', async () => {
+test.fails('a console error fails the test', { retry: 0 }, async () => {
   await openApp({ app: <main /> });
   console.error('unexpected');
 });
