@@ -11,7 +11,7 @@ import type { StoredRow } from '../stored-row';
 import { listCell, textsInCell } from './csv-file';
 
 /** How an import finds the items that a text names. Types without an entry are skipped. */
-type ReadsText = (text: string, field: CustomTableField) => unknown;
+type ReadsText = (text: string, field: CustomTableField, isDayFirst: boolean) => unknown;
 
 const asTyped: ReadsText = (text) => text;
 
@@ -21,13 +21,19 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
   email: asTyped,
   phone: asTyped,
   number(text) {
-    const plain = text.normalize('NFKC').replace(CURRENCY, '');
+    const plain = text
+      .normalize('NFKC')
+      .replace(CURRENCY, '')
+      .replace(IN_BRACKETS, '-$1')
+      .replace(PERCENT, 'e-2');
     return GROUPED_NUMBER.test(plain) ? plain.replaceAll(',', '') : plain;
   },
-  datetime: (text, field) =>
+  datetime: (text, field, isDayFirst) =>
     datetimeIn(
       text
         .normalize('NFKC')
+        .replaceAll(YEAR_LAST, isDayFirst ? '$3/$2/$1' : '$3/$1/$2')
+        .replaceAll(ENGLISH_HALF_DAY, inChinese)
         .replaceAll(CHINESE_DAY, '$1/$2/$3 ')
         .replaceAll(WEEKDAY, ' ')
         .replaceAll(HALF_DAY_HOUR, hourOfDay)
@@ -48,10 +54,24 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
 };
 
 const FALSE_WORDS = ['否', 'false', '0', 'n'];
-const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/;
+const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?(?:e-2)?$/;
 
-/** As a cell with the look of money is written: NT$1,250. */
-const CURRENCY = /(?<=^-?)(?:NT)?\$ ?/i;
+/** As a cell with the look of money is written: NT$1,250. In the books, a loss stands in brackets: (1,250). */
+const CURRENCY = /(?<=^[-(]?)(?:NT)?\$ ?/i;
+const IN_BRACKETS = /^\((.+)\)$/;
+const PERCENT = / ?%$/;
+
+/** 3/8/2026 is the 8th of March in the United States, and the 3rd of August in Hong Kong. */
+const YEAR_LAST = /(?<!\d)(\d{1,2})\/(\d{1,2})\/(\d{4})(?!\d)/g;
+const ENGLISH_HALF_DAY = /(\d{1,2}:\d{2}(?::\d{2})?) ?(AM|PM)/gi;
+const inChinese = (_: string, clock: string, half: string) =>
+  `${half.toUpperCase() === 'PM' ? '下午' : '上午'} ${clock}`;
+
+/** Whether a column writes the day before the month: one of its dates, such as 25/12/2026, can mean nothing else. */
+export const isDayFirst = (cells: string[]): boolean =>
+  cells.some((cell) =>
+    [...cell.normalize('NFKC').matchAll(YEAR_LAST)].some(([, first]) => Number(first) > 12),
+  );
 
 /** Spreadsheets in Chinese write a long date as 2026年3月8日 星期日. Others write 2026.3.8. */
 const CHINESE_DAY = /(\d+) ?[年.] ?(\d{1,2}) ?[月.] ?(\d{1,2})(?: ?日)?/g;
@@ -78,8 +98,13 @@ export const textsOf = (cell: string, field: CustomTableField): string[] => {
 };
 
 /** The items that a text of a cell stands for. Null for one that the field does not take. */
-export function itemsIn(site: Site, text: string, field: CustomTableField): unknown[] | null {
-  const value = READS_TEXT[field.type as CustomTableFieldType]?.(text, field);
+export function itemsIn(
+  site: Site,
+  text: string,
+  field: CustomTableField,
+  dayFirst = false,
+): unknown[] | null {
+  const value = READS_TEXT[field.type as CustomTableFieldType]?.(text, field, dayFirst);
   if (value === undefined) return null;
   const items = readValue(site, { ...field, is_multiple: false }, value);
   return typeof items === 'string' ? null : items;

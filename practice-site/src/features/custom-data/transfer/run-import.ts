@@ -13,7 +13,7 @@ import { markChanged } from '../change-marks';
 import type { StoredView } from '../../table-view/stored-view';
 import { createRowReader, type RowReader } from '../row-reader';
 import { setItems } from '../write-values';
-import { itemsIn, textsOf } from './cell-values';
+import { isDayFirst, itemsIn, textsOf } from './cell-values';
 import { readCsvFile } from './csv-file';
 import { fieldOf, matchColumns, type MatchedColumn } from './matched-columns';
 import { createPeopleMatches } from './people-matches';
@@ -87,6 +87,7 @@ async function addRows(site: Site, started: StoredImport): Promise<void> {
 
   // The list shows the newest row first: so the first line of the file is made last.
   const rows = file.rows.toReversed();
+  const daysFirst = file.columns.map((_, at) => isDayFirst(rows.map((cells) => cells[at]!)));
   for (let done = 0; done < rows.length; done += ROWS_AT_ONCE) {
     await site.pause(100);
     const reader = createRowReader(site, personId);
@@ -116,24 +117,24 @@ async function addRows(site: Site, started: StoredImport): Promise<void> {
       tableImports.patch(id, { counts: { ...counts, rows: counts.rows + 1 }, warnings: warnings.all() });
     }
 
-    function itemsOfCell({ name, token, use }: MatchedColumn, cell: string): unknown[] {
+    function itemsOfCell({ name, at, token, use }: MatchedColumn, cell: string): unknown[] {
       const field = fieldOf(customTables.get(tableId)!, token);
       if (!field || cell.trim() === '') return [];
       if (use === 'not_editable') warnings.add('field_not_editable', name, null);
       if (use !== 'taken') return [];
       return textsOf(cell, field).flatMap((text) => {
-        const items = itemsOfText(field, text);
+        const items = itemsOfText(field, text, daysFirst[at]!);
         if (!items) warnings.add('value_not_taken', name, text);
         return items ?? [];
       });
     }
 
-    function itemsOfText(field: CustomTableField, text: string): unknown[] | null {
+    function itemsOfText(field: CustomTableField, text: string, dayFirst: boolean): unknown[] | null {
       if (field.type === 'user') {
         const { id: person } = matches.matchOf(text, ways);
         return person === undefined ? null : [person];
       }
-      const items = itemsIn(site, text, field);
+      const items = itemsIn(site, text, field, dayFirst);
       if (field.type !== 'select') return items;
       if (!items && mayAddOptions) return [addOption(site, id, field.id, text)];
       const open = seenThrough?.options[field.id];

@@ -194,12 +194,15 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
       '戊,３,否,115/7/5 下午 02:30',
       '己,４,否,２０２６年7月5日 星期日 下午2:30',
       '庚,5,否,2026.7.5（日）',
+      '辛,"(1,234)",否,7/5/2026',
+      '壬,($5),否,7/5/2026 2:30 PM',
+      '癸,12.5%,否,7/5/2026 12:05 am',
       ',,,',
     ].join('\n'),
   );
   expect(run.warnings.map(({ detail }) => detail)).toEqual(['12,5']);
   const read = (await rows())
-    .slice(0, 7)
+    .slice(0, 10)
     .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));
   expect(read).toEqual([
     [1234.5, true, '2026-07-04T16:05:00.000Z'],
@@ -209,7 +212,14 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
     [3, undefined, '2026-07-05T06:30:00.000Z'],
     [4, undefined, '2026-07-05T06:30:00.000Z'],
     [5, undefined, '2026-07-04T16:00:00.000Z'],
+    [-1234, undefined, '2026-07-04T16:00:00.000Z'],
+    [-5, undefined, '2026-07-05T06:30:00.000Z'],
+    [0.125, undefined, '2026-07-04T16:05:00.000Z'],
   ]);
+
+  // One day that can only stand first tells how the whole column is written.
+  await importText('標題,上架\n甲,5/7/2026\n乙,25/7/2026');
+  expect((await rows())[0]!.field_values[fieldIds.上架!]).toBe('2026-07-04T16:00:00.000Z');
 });
 
 test('a file that cannot be read is refused with words', async () => {
