@@ -5,6 +5,7 @@ import { CANCELLED, done, failed, refused } from '../../signed-requests/request-
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
 import { ask, BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
+import { COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
 import { createMakeBranch } from './make-branch';
 
 function open(where?: Where) {
@@ -45,6 +46,9 @@ it('refuses what it must, and leaves the repository as it was', async () => {
   writeFiles(root, { 'new/b': '' });
   expect(await make()).toEqual(refused('uncommitted_changes'));
   commitFolder(root);
+  run('switch --detach', 'commit --allow-empty -m more');
+  expect(await make()).toEqual(failed('git_failed', { message: COMMITS_ON_NO_BRANCH }));
+  run('switch here');
   expect(await make('chat', 'new')).toEqual(refused('folder_not_on_default_branch'));
   for (const name of ['a b', '@{-1}', 'main/below'])
     expect(await make(name)).toEqual(refused('bad_branch_name'));

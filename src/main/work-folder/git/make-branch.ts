@@ -3,7 +3,8 @@ import { done, failed, refused } from '../../signed-requests/request-answers';
 import type { ProgramHost } from '../programs/program-host';
 import { folderKind } from '../runner/folder-kind';
 import { type BranchGit, branchGitOf } from './branch-git';
-import { type GitFailure, gitFailed } from './git-answer';
+import { COMMITS_ON_NO_BRANCH, LIST_COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
+import { type GitFailure, gitFailed, outputOf } from './git-answer';
 
 const MAKE_BRANCH_SECONDS = 50;
 
@@ -31,6 +32,11 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   if (changes.value.code !== 0) return failureOf(gitFailed(changes.value));
   if (changes.value.stdout.length > 0) return refused('uncommitted_changes');
 
+  const left = await git.read(LIST_COMMITS_ON_NO_BRANCH);
+  if (!left.ok) return failureOf(left);
+  if (left.value.code === 0 && outputOf(left.value) !== '')
+    return failed('git_failed', { message: COMMITS_ON_NO_BRANCH });
+
   const base = await git.baseOf();
   if (!base.ok) return failureOf(base);
   if (!base.value) return refused('no_default_branch');
@@ -52,7 +58,14 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   if (!clashes.ok) return failureOf(clashes);
   if (clashes.value) return refused('bad_branch_name');
 
-  const switched = await git.run(['switch', '--no-track', '-c', name, base.value.ref]);
+  const switched = await git.run([
+    'switch',
+    '--no-overwrite-ignore',
+    '--no-track',
+    '-c',
+    name,
+    base.value.ref,
+  ]);
   if (!switched.ok) return failureOf(switched);
   if (switched.value.code !== 0) {
     // Git hands on the exit code of a `post-checkout` hook, which runs when the switch is already done.

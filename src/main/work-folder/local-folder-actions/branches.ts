@@ -1,5 +1,6 @@
 import type { FolderBranches } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer, LocalFolderRefusal } from '@velmora/core/platform/local-folder-answer';
+import { COMMITS_ON_NO_BRANCH, LIST_COMMITS_ON_NO_BRANCH } from '../git/commits-on-no-branch';
 import { type Git, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, outputOf } from '../git/git-answer';
 import type { FolderPlace } from '../places/folder-place';
@@ -28,7 +29,14 @@ export async function switchBranch(
   const branches = await namedIn(git, place, name);
   if (!branches.ok) return branches;
   if (!branches.value.includes(name)) return { ok: false, reason: 'no_such_branch' };
-  const switched = await runToTheEnd(git, place, ['switch', name], PERSONS_STEP);
+  // None is listed before the first commit either, where git fails.
+  const left = await git.run(place, LIST_COMMITS_ON_NO_BRANCH);
+  if (!left.ok) return left;
+  if (left.value.code === 0 && outputOf(left.value) !== '')
+    return { ok: false, reason: 'git_failed', message: COMMITS_ON_NO_BRANCH };
+  // By default git replaces an ignored file, such as one of secrets, that the other branch has committed.
+  const step = ['switch', '--no-overwrite-ignore', name];
+  const switched = await runToTheEnd(git, place, step, PERSONS_STEP);
   return switched.ok ? { ok: true, value: null } : switched;
 }
 

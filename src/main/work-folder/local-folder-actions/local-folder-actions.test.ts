@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process';
-import { appendFileSync, existsSync, readdirSync, rmSync, utimesSync } from 'node:fs';
+import { appendFileSync, existsSync, readdirSync, readFileSync, rmSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createBackgroundCommands } from '../commands/background-commands';
+import { COMMITS_ON_NO_BRANCH } from '../git/commits-on-no-branch';
 import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
@@ -232,6 +233,14 @@ describe('a diff', () => {
     ]);
   });
 
+  it('shows what changed in a renamed file', async () => {
+    const { path } = repositoryOf({ 'app/舊 名': 'a\nb\nc\n' });
+    git(path, 'mv', 'app/舊 名', 'app/新 名');
+    writeFiles(path, { 'app/新 名': 'a\nx\nc\n' });
+    const { text } = await valueOf(actionsOf().diffOf({ path: join(path, 'app') }, '新 名'));
+    expect(text).toMatch(/\nrename from app\/舊 名\nrename to app\/新 名\n.*\n a\n-b\n\+x\n c\n$/s);
+  });
+
   it('shows a tracked Big5 file as text, also when the change made it UTF-8', async () => {
     const folder = repositoryOf({ '名單.csv': Buffer.from('a96da6570a31310a', 'hex') });
     const lines = async () => (await valueOf(actionsOf().diffOf(folder, '名單.csv'))).text.split('\n');
@@ -323,6 +332,26 @@ describe("the person's steps", () => {
     const detachedAt = git(folder.path, 'rev-parse', '--short', 'HEAD');
     expect(await valueOf(actions.branches(folder))).toMatchObject({ current: null, detachedAt });
     expect(await actions.push(folder)).toEqual(refusal('no_branch'));
+    await valueOf(actions.switchBranch(folder, 'main'));
+  });
+
+  it('leave no commit behind on a detached HEAD, and replace no ignored file', async () => {
+    const folder = repositoryOf({ '.gitignore': '.env' });
+    const { path } = folder;
+    const actions = actionsOf();
+    git(path, 'switch', '--detach');
+    writeFiles(path, { '.gitignore': '', '.env': 'theirs' });
+    await valueOf(actions.commitAll(folder, 'x'));
+    expect(await actions.switchBranch(folder, 'main')).toEqual({
+      ...refusal('git_failed'),
+      message: COMMITS_ON_NO_BRANCH,
+    });
+    await valueOf(actions.makeBranch(folder, 'kept'));
+    await valueOf(actions.switchBranch(folder, 'main'));
+
+    writeFiles(path, { '.env': 'secret' });
+    expect(await actions.switchBranch(folder, 'kept')).toMatchObject(refusal('git_failed'));
+    expect(readFileSync(join(path, '.env'), 'utf8')).toBe('secret');
   });
 
   it("commit the folder's changes alone, and tell what a hook objects to", async () => {

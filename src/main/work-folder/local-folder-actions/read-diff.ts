@@ -6,7 +6,7 @@ import { type Git, runToTheEnd } from '../git/create-git';
 import { fileInside } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { decodeDiff } from './decode-diff';
-import { PLAIN_STATUS, SUBMODULES_BY_COMMIT } from './read-changes';
+import { PLAIN_STATUS, readChanges, SUBMODULES_BY_COMMIT } from './read-changes';
 
 export const MOST_DIFF_BYTES = 500_000;
 
@@ -30,11 +30,13 @@ export async function readDiff(
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', relativePath], { mostBytes: 2 });
   if (!status.ok) return status;
 
+  const path = relativePath.split(sep).join('/');
+  const letters = status.value.stdout.toString('utf8', 0, 2);
   const diff =
-    status.value.stdout.toString('utf8', 0, 2) === '??'
+    letters === '??'
       ? await untrackedDiff(place, relativePath)
-      : await trackedDiff(git, place, relativePath);
-  return diff.ok ? { ok: true, value: { path: relativePath.split(sep).join('/'), ...diff.value } } : diff;
+      : await trackedDiff(git, place, relativePath, letters.includes('A') ? path : null);
+  return diff.ok ? { ok: true, value: { path, ...diff.value } } : diff;
 }
 
 async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
@@ -45,12 +47,24 @@ async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<
   const decoded = decodeText(head, { isWhole });
   if (!decoded) return { ok: true, value: { text: '', binary: true, cut: false } };
 
-  const added = `+${decoded.text.replace(/\n$/, '').replaceAll('\n', '\n+')}`;
+  const { text: whole } = decoded;
+  const added = whole === '' ? '' : `+${whole.replace(/\n$/, '').replaceAll('\n', '\n+')}`;
   const { text, cut } = heldToTheBound(Buffer.from(added));
   return { ok: true, value: { text, binary: false, cut: cut || !isWhole } };
 }
 
-async function trackedDiff(git: Git, place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
+async function trackedDiff(
+  git: Git,
+  place: FolderPlace,
+  relativePath: string,
+  pathIfNew: string | null,
+): Promise<DiffAnswer> {
+  // Asked for one path alone, git takes a renamed file for a new one.
+  const changes = pathIfNew === null ? null : await readChanges(git, place);
+  if (changes && !changes.ok) return changes;
+  const previousPath = changes?.value.find(({ path }) => path === pathIfNew)?.previousPath;
+  const paths = previousPath === undefined ? [relativePath] : [previousPath, relativePath];
+
   const head = await git.run(place, ['rev-parse', '--verify', '--quiet', 'HEAD']);
   if (!head.ok) return head;
   // Before the first commit, what is staged and what changed since then make up the diff.
@@ -58,7 +72,7 @@ async function trackedDiff(git: Git, place: FolderPlace, relativePath: string): 
 
   const pieces: Buffer[] = [];
   for (const side of sides) {
-    const args = [...PLAIN_DIFF, '--no-color', ...side, '--', relativePath];
+    const args = [...PLAIN_DIFF, '--no-color', '--find-renames=1%', ...side, '--', ...paths];
     const diff = await runToTheEnd(git, place, args, { mostBytes: MOST_DIFF_BYTES });
     if (!diff.ok) return diff;
     pieces.push(diff.value.stdout);
