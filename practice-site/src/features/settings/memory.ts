@@ -3,6 +3,7 @@ import type { SiteTables } from '../../kit/feature';
 import { found, invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
+import { makeOnce } from '../../shared/make-once';
 import { changeSettings, settingsOf } from './rows';
 
 const CHARACTER_LIMIT = 200;
@@ -18,9 +19,11 @@ export const memoryRoutes = [
   }),
 
   serve(endpoints.add, ({ person, body }, site) => {
-    const refused = refusalOfFact(site.tables, person.id, body.text);
-    if (refused) return invalid({ text: [refused] });
-    addFact(site, person.id, body.text);
+    makeOnce(site, person.id, body.client_key, () => {
+      const refused = refusalOfFact(site.tables, person.id, body.text);
+      if (refused) throw invalid({ text: [refused] });
+      return addFact(site, person.id, body.text).id;
+    });
     return memoryOf(site.tables, person.id);
   }),
 

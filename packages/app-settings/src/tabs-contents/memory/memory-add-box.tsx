@@ -1,3 +1,4 @@
+import { useComposition } from '@velmora/app-shared/conversation/send-box/use-composition';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import {
   ADD_MEMORY_LABEL,
@@ -16,6 +17,8 @@ import { FailureLine } from '../failure-line';
 export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
   const id = useId();
   const [text, setText] = useState('');
+  const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
+  const composition = useComposition(textArea);
   const add = useAddMemoryFact();
 
   return (
@@ -24,13 +27,13 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
       onSubmit={(event) => {
         event.preventDefault();
         // Only the words that were saved leave the box: the person may have begun the next fact meanwhile.
-        add.mutate(text, {
-          onSuccess: () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now)),
-        });
+        const takeSavedWords = () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
+        add.mutate(text, { onSuccess: () => composition.after(takeSavedWords) });
       }}
     >
       <Label label={ADD_MEMORY_LABEL} htmlFor={id}>
         <Textarea
+          ref={setTextArea}
           id={id}
           rows={2}
           maxLength={characterLimit}

@@ -1,7 +1,10 @@
 import { memoryEndpoints } from '@velmora/core/settings/memory/memory-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
 
 async function openTab() {
@@ -19,10 +22,21 @@ test('words typed while an add or an edit is out stay', async () => {
   await expectAccessible();
   await screen.getByRole('button', { name: '新增', exact: true }).click();
   await adding.arrived();
-  await box.fill('喜歡烏龍茶。不加糖');
+  await box.click();
+  await userEvent.keyboard('{End}');
+  await compose('ㄅ');
   await adding.release();
   await expect.element(fact(4)).toHaveTextContent('喜歡烏龍茶。');
+  await expect.element(box).toHaveValue('喜歡烏龍茶。ㄅ');
+  await endComposing('不加糖');
   await expect.element(box).toHaveValue('不加糖');
+
+  // The site saves it, but the response is lost.
+  await site.disturb({ path: memoryEndpoints.add.path, loseResponse: true, times: 1 });
+  await screen.getByRole('button', { name: '新增', exact: true }).click();
+  await passTimeUntil(() => fact(5).query());
+  await expect.element(box).toHaveValue('');
+  expect(await site.tables.memoryFacts.all()).toHaveLength(5);
 
   const changing = await site.hold(memoryEndpoints.change);
   const save = fact(1).getByRole('button', { name: '儲存' });
@@ -51,6 +65,8 @@ test('facts deleted quickly are sent one after another, so none comes back', asy
   await first.arrived();
   expect(await site.tables.memoryFacts.all()).toHaveLength(2);
 
+  // Another window deletes the last one first.
+  await site.tables.memoryFacts.removeWhere({ number: 1 });
   await first.release();
   await expect.element(screen.getByText('還沒有任何記憶')).toBeVisible();
   await expect.element(screen.getByRole('textbox', { name: '新增記憶' })).toHaveFocus();

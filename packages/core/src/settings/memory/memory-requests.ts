@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../ai-agent/settings/lists/list-rows';
 import { call, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
@@ -32,7 +33,12 @@ const factBody = v.object({ text: v.string() });
 export const memoryEndpoints = {
   read: endpoint({ method: 'GET', path: MEMORY_PATH, answer }),
   turn: endpoint({ method: 'PATCH', path: MEMORY_PATH, body: v.object({ enabled: v.boolean() }), answer }),
-  add: endpoint({ method: 'POST', path: FACTS_PATH, body: factBody, answer }),
+  add: endpoint({
+    method: 'POST',
+    path: FACTS_PATH,
+    body: v.object({ ...factBody.entries, ...clientKeyEntry }),
+    answer,
+  }),
   change: endpoint({ method: 'PATCH', path: `${FACTS_PATH}/:id`, body: factBody, answer }),
   remove: endpoint({ method: 'DELETE', path: `${FACTS_PATH}/:id`, answer }),
   clear: endpoint({ method: 'DELETE', path: FACTS_PATH, answer }),
@@ -43,8 +49,8 @@ export const readMemory = (http: HttpClient) => call(http, memoryEndpoints.read)
 export const saveMemorySwitch = (http: HttpClient, enabled: boolean) =>
   call(http, memoryEndpoints.turn, { body: { enabled } });
 
-export const addMemoryFact = (http: HttpClient, text: string) =>
-  call(http, memoryEndpoints.add, { body: { text } });
+export const addMemoryFact = (http: HttpClient, text: string, clientKey: string) =>
+  call(http, memoryEndpoints.add, { body: { text, client_key: clientKey } });
 
 export const changeMemoryFact = (http: HttpClient, id: string, text: string) =>
   call(http, memoryEndpoints.change, { params: { id }, body: { text } });

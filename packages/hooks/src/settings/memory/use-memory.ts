@@ -1,5 +1,7 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import {
   addMemoryFact,
   changeMemoryFact,
@@ -22,15 +24,36 @@ export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
 
 export const useMemorySwitch = () => useMemoryWrite(saveMemorySwitch);
 
-export const useAddMemoryFact = () => useMemoryWrite(addMemoryFact);
+export function useAddMemoryFact() {
+  const [add] = useState(createFactAdding);
+  return useMemoryWrite(add);
+}
 
 export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
+
+/** The same words use the same key until they are saved, so that a fact whose response was lost is not made again. */
+function createFactAdding() {
+  let unsaved: { text: string; clientKey: string } | null = null;
+  return async (http: HttpClient, text: string): Promise<Memory> => {
+    const { clientKey } = (unsaved =
+      unsaved?.text === text ? unsaved : { text, clientKey: crypto.randomUUID() });
+    const memory = await untilAnswered(() => addMemoryFact(http, text, clientKey), { tries: 2 });
+    unsaved = null;
+    return memory;
+  };
+}
 
 /** One fact's row. `draft` is null while the row only shows the fact. */
 export function useMemoryFactEdit(fact: MemoryFact) {
   const [draft, setDraft] = useState<string | null>(null);
   const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
-  const removal = useMemoryWrite<void>((http) => deleteMemoryFact(http, fact.id));
+  const removal = useMemoryWrite<void>((http) =>
+    answerAfterAll(
+      deleteMemoryFact(http, fact.id),
+      () => readMemory(http),
+      ({ facts }) => facts.every(({ id }) => id !== fact.id),
+    ),
+  );
 
   function showDraft(text: string | null) {
     if (change.isError) change.reset();
