@@ -4,7 +4,11 @@ import { changeTableLabel } from '@velmora/core/custom-data/row-modal/row-dialog
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { useRowConvert, useRowTableChange } from '@velmora/hooks/custom-data/row-dialogs/use-row-dialogs';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
-import { useRowIsDraft, useRowSaveState } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
+import {
+  useRowIsDraft,
+  useRowIsGone,
+  useRowSaveState,
+} from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
 import { cn } from '@velmora/core/cn';
 import { BIRTH_FADE_CLASS } from './row-modal-constants';
 import { RowModalActions, type RowModalActionsProps } from './view/row-modal-actions';
@@ -16,7 +20,7 @@ export interface RowModalFooterProps
   extends
     PageSteps,
     Required<Pick<RowModalActionsProps, 'only' | 'onHistory' | 'onShare'>>,
-    Omit<RowModalSaveHintProps, 'state'> {
+    Omit<RowModalSaveHintProps, 'state' | 'isGone'> {
   modal: RowModal;
   /** Also tells what the reader may do with the row. */
   row: BoxRow;
@@ -36,6 +40,7 @@ export function RowModalFooter({
   ...steps
 }: RowModalFooterProps) {
   const state = useRowSaveState(modal);
+  const isGone = useRowIsGone(modal);
   const isDraft = useRowIsDraft(modal.birth, row.id);
   const { busy: changesTable } = useRowTableChange(modal.tableChange);
   const { busy: converts, start } = useRowConvert(modal.convert);
@@ -43,6 +48,7 @@ export function RowModalFooter({
     <>
       <RowModalSaveHint
         state={state}
+        isGone={isGone}
         holdHint={holdHint}
         bodyReadFailed={bodyReadFailed}
         bodySaveFailed={bodySaveFailed}

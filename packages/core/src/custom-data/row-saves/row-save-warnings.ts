@@ -1,4 +1,5 @@
 import { cutText } from '../../cut-text';
+import { ROW_GONE } from '../row/row-save-hints';
 
 export const FILL_REQUIRED_CARDS = '請先填好必填的欄位。';
 
@@ -12,8 +13,7 @@ export const refusedEditLine = (name: string, reason: string | null): string =>
 
 /** The row is gone, and with it the cell. The typed words stand in the line, so that they can be copied from there. */
 export const lostCellLine = (name: string, words: string): string =>
-  refusedEditLine(name, '這筆資料已經刪除，或你不能檢視它。') +
-  (words && `你輸入的是：${cutText(words, LONGEST_LOST_WORDS, '…')}`);
+  refusedEditLine(name, ROW_GONE) + (words && `你輸入的是：${cutText(words, LONGEST_LOST_WORDS, '…')}`);
 
 const LONGEST_LOST_WORDS = 500;
 

@@ -1,5 +1,8 @@
 import type { SaveState } from '../../save/debounced-save';
 
+/** What a box says once somebody else deleted its row. */
+export const ROW_GONE = '這筆資料已經刪除，或你不能檢視它。';
+
 /** What a box says of its last save. */
 export const ROW_SAVE_HINTS: Record<SaveState, string> = {
   idle: '',

@@ -185,6 +185,25 @@ test('typed words stay when a colleague changes the row, and an untouched title 
   await expect.poll(stored).toBe('吳的標題二 新 https://b.example');
 });
 
+test('a box tells that a colleague deleted its row, until the row is back', async () => {
+  const { site, open, rowId, stored } = await openTable();
+  const { modal } = await open();
+  const isGone = () => modal.gone.getState().isGone;
+  site.tables.customRows.patch(rowId, { trashedAt: site.time() });
+  await modal.saves.readAgain();
+  expect(isGone()).toBe(true);
+
+  site.tables.customRows.patch(rowId, { trashedAt: null });
+  modal.saves.title.type('又回來了');
+  await modal.saves.flushEverything();
+  expect([isGone(), stored()]).toEqual([false, '又回來了 舊']);
+
+  // Here the view was deleted, and not the row.
+  site.tables.tableViews.all().forEach(({ id }) => site.tables.tableViews.remove(id));
+  await modal.saves.readAgain();
+  expect(isGone()).toBe(false);
+});
+
 test('a read that began before a save does not bring the old row back', async () => {
   const { site, open, note } = await openTable();
   const { modal, page } = await open();

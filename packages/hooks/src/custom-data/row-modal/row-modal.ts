@@ -18,6 +18,7 @@ import { createRowModalBody } from '../row-body/row-modal-body';
 import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-convert-store';
 import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
 import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
+import { createGoneRow, type GoneRow } from '../row-saves/gone-row';
 import { createRowBirth, type RowBirth } from '../row-saves/row-birth';
 import { createRowFieldValues, type RowFieldValues } from '../row-saves/row-field-values';
 import { createRowSaveHint, type RowSaveHint } from '../row-saves/row-save-hint';
@@ -34,6 +35,7 @@ export interface RowModal {
   close: RowModalClose;
   birth: RowBirth;
   hint: RowSaveHint;
+  gone: GoneRow['store'];
   saves: RowSaves;
   fields: RowFieldValues;
   tableChange: RowTableChange;
@@ -70,7 +72,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const shown = createShownRow(environment);
   const { through, layout, editsCard, nameOf } = shown;
   const requests = rowSenderRequestsOver(http);
-  const sender = rowSenderFor(requests, { socketId, view: through, inTurn });
+  const gone = createGoneRow(requests);
+  const sender = rowSenderFor(gone.requests, { socketId, view: through, inTurn });
   /** A new row, or a page, that is asked for again after a lost response is not made twice. */
   const [rowKey, pageKey] = [crypto.randomUUID(), crypto.randomUUID()];
 
@@ -229,6 +232,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     close,
     birth,
     hint,
+    gone: gone.store,
     saves,
     fields,
     tableChange,

@@ -15,6 +15,9 @@ export const useRowPendingValues = ({ fields }: Pick<RowModal, 'fields'>): Field
 export const useRowSaveState = ({ hint }: Pick<RowModal, 'hint'>): SaveState =>
   useStore(hint.store, ({ state }) => state);
 
+export const useRowIsGone = ({ gone }: Pick<RowModal, 'gone'>): boolean =>
+  useStore(gone, ({ isGone }) => isGone);
+
 /** `rowId` is that of the row that the page holds, which hears of the new id a moment later. */
 export const useRowIsDraft = ({ store }: RowBirth, rowId: string | null): boolean =>
   useStore(store, ({ bornId }) => (rowId ?? bornId) === null);

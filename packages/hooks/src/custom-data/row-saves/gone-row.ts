@@ -1,0 +1,40 @@
+import type { RowSenderRequests } from '@velmora/core/custom-data/row/row-sender';
+import { failureOf } from '@velmora/core/http/request-failures';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+export interface GoneRow {
+  store: StoreApi<{ isGone: boolean }>;
+  /** The same requests. What they find tells whether the row is still there. */
+  requests: RowSenderRequests;
+}
+
+/** Notices that somebody else deleted the open row, or took it from its reader, and that it is back. */
+export function createGoneRow(requests: RowSenderRequests): GoneRow {
+  const store = createStore(() => ({ isGone: false }));
+
+  const watched =
+    <Rest extends unknown[], Answer>(send: (rowId: string, ...rest: Rest) => Promise<Answer>) =>
+    async (rowId: string, ...rest: Rest): Promise<Answer> => {
+      try {
+        const answer = await send(rowId, ...rest);
+        store.setState({ isGone: false });
+        return answer;
+      } catch (error) {
+        // It may be the view that is gone, and not the row.
+        if (isNotFound(error))
+          await requests.readRow(rowId, null).catch((other) => store.setState({ isGone: isNotFound(other) }));
+        throw error;
+      }
+    };
+
+  return {
+    store,
+    requests: {
+      updateRow: watched(requests.updateRow),
+      saveFieldValues: watched(requests.saveFieldValues),
+      readRow: watched(requests.readRow),
+    },
+  };
+}
+
+const isNotFound = (error: unknown) => failureOf(error)?.status === 404;
