@@ -61,7 +61,7 @@ export function CanvasPlane({
   // While another workflow is being read, edits of this one would be lost without a question.
   const editable = useStore(editor, ({ loading }) => !loading) && canEdit;
   const nodeTypes = useStore(editor, (state) => state.nodeTypes);
-  const { typeOf, showError } = editor.getState();
+  const { typeOf } = editor.getState();
 
   const [parts] = useState(() => ({
     shown: createShownCards(graph),
@@ -77,6 +77,14 @@ export function CanvasPlane({
     }),
   }));
   const { shown, blocks, crossings, farCards, pins, clipboard } = parts;
+  /** Tells how a copy, a cut or a paste went. One that went well takes away the line of the one before. */
+  const [tellTrouble] = useState(() => {
+    let takeAway = () => {};
+    return (trouble: string) => {
+      takeAway();
+      takeAway = editor.getState().showError(trouble);
+    };
+  });
   useEffect(() => followGraph(shown, graph), [shown, graph]);
 
   const history = useCanvasHistory(graph);
@@ -114,7 +122,7 @@ export function CanvasPlane({
     tidy,
     askForText: question.ask,
     onOpenNode,
-    showError,
+    showError: tellTrouble,
   });
 
   useEffect(
@@ -140,15 +148,15 @@ export function CanvasPlane({
     const taken = graph.getState().graph.nodes.map(({ position }) => position);
     const { added, trouble } = await clipboard.paste(text, dropPosition(at, taken));
     pick(added);
-    showError(trouble);
+    tellTrouble(trouble);
   };
   const isOn = () => !dialogs.getState().windowOverCanvas();
   useCanvasKeys(isOn, {
     undo: () => editable && undo(),
     redo: () => editable && redo(),
     selectAll: acts.selectAll,
-    copy: () => void clipboard.copy(picked()).then(showError),
-    cut: () => editable && void clipboard.cut(picked()).then(showError),
+    copy: () => void clipboard.copy(picked()).then(tellTrouble),
+    cut: () => editable && void clipboard.cut(picked()).then(tellTrouble),
     remove: removePicked,
     tidy,
   });

@@ -1,6 +1,7 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { byCss } from '@velmora/test-kit/by-css';
 import { pickUp } from '@velmora/test-kit/mouse';
+import { NO_WORKFLOW_TEXT } from '@velmora/hooks/workflow/graph/canvas-clipboard';
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
@@ -104,8 +105,14 @@ test('keys delete cards only while nobody types, and a paste brings them back', 
   };
   send('cut');
   await expect.poll(names).toHaveLength(1);
+  const cut = clipboard.getData('text/plain');
+  clipboard.setData('text/plain', '一句話');
+  send('paste');
+  await expect.element(page.getByText(NO_WORKFLOW_TEXT)).toBeVisible();
+  clipboard.setData('text/plain', cut);
   send('paste');
   await expect.poll(names).toHaveLength(3);
+  await expect.element(page.getByText(NO_WORKFLOW_TEXT)).not.toBeInTheDocument();
   expect(pickedCount()).toBe(2);
   await userEvent.keyboard('{Backspace}');
   await expect.poll(names).toHaveLength(1);

@@ -249,6 +249,8 @@ it('renames and switches the workflow, each response newer than the last', async
   site.disturb({ method: 'PUT', answer: { status: 403, body: { message: '不能切換。' } }, times: 1 });
   await now().toggleActive();
   expect(now()).toMatchObject({ error: '不能切換。', workflow: { is_active: true } });
+  await now().rename('更新的名稱');
+  expect(now()).toMatchObject({ error: '', workflow: { name: '更新的名稱' } });
 });
 
 it('draws the cards anew once the node types are read', async () => {

@@ -71,7 +71,8 @@ export interface EditorState {
   nodeTypesRead(): Promise<boolean>;
   typeOf: NodeTypeLookup;
 
-  showError(message: string): void;
+  /** Returns the function that takes the line away again, unless another one has taken its place. */
+  showError(message: string): () => void;
   dismissError(): void;
 }
 
@@ -243,6 +244,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         if (!workflow || name === '' || name === workflow.name) return;
 
         const isStillOpen = watchOpening();
+        set({ error: '' });
         try {
           takeWorkflow(await write(workflow.id, () => updateWorkflow(http, workflow.id, { name })));
         } catch (error) {
@@ -290,6 +292,9 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
 
       showError(message) {
         if (message !== '') set({ error: message });
+        return () => {
+          if (get().error === message) set({ error: '' });
+        };
       },
       dismissError: () => set({ error: '' }),
     };

@@ -150,7 +150,7 @@ it('shows the graph of a past run until that run is lost, and leaves a saved ver
   expect([watched().lost, editor().error]).toEqual([false, OPEN_FAILED]);
 });
 
-it('says what a retry waits for, and takes a refused stop back', async () => {
+it('says what a retry waits for, and takes a refused stop back until the run has ended', async () => {
   const { flows, next, watched, editor } = await openPage();
   watched().watch(workflowRun('failed'));
   const held = flows.retryRun();
@@ -166,4 +166,6 @@ it('says what a retry waits for, and takes a refused stop back', async () => {
   await (await next('POST', '/runs/next/cancel')).fail(new HttpError(403, '', { message: '不能停止。' }));
   await stop;
   expect([watched().stopAsked, editor().error]).toEqual([false, '不能停止。']);
+  watched().runFinished({ status: 'success', error: null });
+  expect(editor().error).toBe('');
 });

@@ -28,8 +28,8 @@ import { createStartKeys, startFailureLine } from './start-keys';
 export interface RunFlowsEnvironment {
   http: HttpClient;
   openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit'> | null;
-  /** Shows a line on the open workflow. */
-  showError(text: string): void;
+  /** Shows a line on the open workflow, and returns the function that takes it away again. */
+  showError(text: string): () => void;
   /** Takes the line away that an earlier press left there. */
   dismissError(): void;
   /** Writes a run into 「執行紀錄」. */
@@ -136,9 +136,19 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       try {
         await cancelRun(http, run.id);
       } catch (error) {
-        if (runState.getState().run?.id !== run.id) return;
+        const isOver = () => {
+          const { run: now } = runState.getState();
+          return now?.id !== run.id || !isRunGoing(now);
+        };
+        if (isOver()) return;
         runState.getState().stopRefused();
-        showError(serverMessage(error, STOP_FAILED));
+        const takeAway = showError(serverMessage(error, STOP_FAILED));
+        // Nothing is left to stop once the run has ended by itself.
+        const unsubscribe = runState.subscribe(() => {
+          if (!isOver()) return;
+          unsubscribe();
+          takeAway();
+        });
       }
     },
 
