@@ -9,10 +9,16 @@ const row = (title: string) => rows.filter({ hasText: title }).element();
 const button = (name: string) => screen.getByRole('button', { name, exact: true });
 const outline = () => rows.elements().map((at) => `${at.ariaLevel} ${at.textContent}`);
 
-test('a page dragged in the sidebar comes back from the site at the place that was shown', async () => {
-  await openDocuments(DocumentApp);
+test('a dragged page lands at the place that was shown, and leaves nothing in the open page', async () => {
+  const { lines, body, switchToEdit } = await openDocuments(DocumentApp, { open: 'notes' });
   await button('港邊書店').click();
   await expect.poll(outline).toContain('3 盤點');
+
+  await switchToEdit();
+  const before = lines();
+  const astray = await pickUp(row('開店與關店'));
+  await astray.moveTo(body()!.firstElementChild!);
+  await astray.release();
 
   const mouse = await pickUp(row('開店與關店'));
   await mouse.moveTo(row('退換貨規則'), 0.9);
@@ -20,6 +26,7 @@ test('a page dragged in the sidebar comes back from the site at the place that w
   await expect
     .poll(outline)
     .toEqual(['1 門市手冊', '2 進貨與退書', '3 盤點', '2 退換貨規則', '2 開店與關店', '2 薪資與排班']);
+  expect(lines()).toEqual(before);
 });
 
 test('移動文件 offers the synced pages and moves the open page under the picked one', async () => {

@@ -10,7 +10,8 @@ import { atDragEnd } from '@velmora/ui/drag/at-drag-end';
 import type { DragEvent } from 'react';
 import type { SidebarDragStore } from './sidebar-drag-context';
 
-export const PAGE_DRAG_TYPE = 'text/plain';
+/** No text: a page that is dropped into a document or a text box would leave its id among the words. */
+export const PAGE_DRAG_TYPE = 'application/x-velmora-page';
 
 export interface RowDragHandlers {
   onDragStart(event: DragEvent, pageId: string): void;
