@@ -1,4 +1,6 @@
+import { sameGrantList } from './grant-list';
 import type { PermissionFields } from './permission-answer';
+import type { PermissionDraft } from './permission-draft';
 
 export type FollowSaveBody = PermissionFields & { follows: boolean };
 
@@ -6,4 +8,16 @@ export type FollowSaveBody = PermissionFields & { follows: boolean };
 export function followSaveBody(saveFields: PermissionFields, follows: boolean): FollowSaveBody {
   const { grants: _grants, ...withoutList } = saveFields;
   return { ...(follows ? withoutList : saveFields), follows };
+}
+
+/** Leaves out what this form did not change, so that it cannot undo what another window saved meanwhile. */
+export function changedFollowFields(
+  { follows, grants, ...others }: FollowSaveBody,
+  draft: Pick<PermissionDraft, 'grants' | 'savedGrants' | 'moves'>,
+  saved: { follows: boolean } | null,
+): PermissionFields & { follows?: boolean } {
+  const turned = follows !== saved?.follows;
+  const sendsList =
+    grants !== undefined && (turned || draft.moves || !sameGrantList(draft.grants, draft.savedGrants));
+  return { ...others, ...(sendsList && { grants }), ...((turned || sendsList) && { follows }) };
 }

@@ -1,5 +1,6 @@
 import { GRANT_WORDS, GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { expect, test } from 'vitest';
+import { changedFollowFields } from './follow-save-body';
 import { mayChangeWord, sameGrantList, withGrant, withoutPerson } from './grant-list';
 import { grantChoices, kindLabelOf } from './grantee-kinds';
 import type { GranteeKind } from './permission-answer';
@@ -63,4 +64,14 @@ test('an order is no change, and a word is one', () => {
   expect(sameGrantList(list, [list[1]!, grantOf('user', 'a', 'a', ['delete', 'edit'])])).toBe(true);
   expect(sameGrantList(list, [list[0]!, grantOf('role', 'b', 'b', ['view', 'delete'])])).toBe(false);
   expect(sameGrantList(list.slice(1), list)).toBe(false);
+});
+
+test('a save sends neither the list nor the switch that this form did not change', () => {
+  const [mine, theirs] = [[grantOf('user', 'wu')], [grantOf('user', 'chen')]];
+  const saved = { follows: false };
+  const draft = { grants: mine, savedGrants: mine, moves: false };
+  const body = { owner_id: 'wu', grants: mine, follows: false };
+  expect(changedFollowFields(body, draft, saved)).toEqual({ owner_id: 'wu' });
+  expect(changedFollowFields(body, { ...draft, savedGrants: theirs }, saved)).toEqual(body);
+  expect(changedFollowFields(body, draft, { follows: true })).toEqual(body);
 });

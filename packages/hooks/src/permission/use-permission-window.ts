@@ -1,5 +1,5 @@
 import { moveQuestion } from '@velmora/core/permission/move-question';
-import { maySaveDraft } from '@velmora/core/permission/permission-draft';
+import { changedPermissionFields, maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsAt } from '@velmora/core/permission/permission-requests';
 import { useLatest } from '../shared/use-latest';
 import { useOnPage } from '../shared/use-on-page';
@@ -34,7 +34,7 @@ export function usePermissionWindow(input: PermissionWindowInput) {
     waiting,
     save() {
       const now = store.getState();
-      return submit(now.saveFields(), moveQuestion(now)).then(finish);
+      return submit(changedPermissionFields(now), moveQuestion(now)).then(finish);
     },
     confirmMove: () => confirm().then(finish),
     cancelMove: cancel,

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { followSaveBody, type FollowSaveBody } from '../../permission/follow-save-body';
-import { sameGrantList } from '../../permission/grant-list';
-import { grantShape, type Grant, type PermissionFields } from '../../permission/permission-answer';
+import { followSaveBody } from '../../permission/follow-save-body';
+import { grantShape, type Grant } from '../../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
 
 /** What a row adds to the permission response that all kinds of things share. */
@@ -38,15 +37,3 @@ export function rowHeldList(
 export const rowFollowedListLine = (title: string) => `以下來自資料表「${title}」。`;
 
 export const rowFollowSaveBody = followSaveBody;
-
-/** Leaves out what this form did not change, so that it cannot undo what another window saved meanwhile. */
-export function changedRowPermissions(
-  { follows, grants, ...others }: FollowSaveBody,
-  draft: Pick<PermissionDraft, 'grants' | 'savedGrants' | 'moves'>,
-  fields: RowPermissionFields | null,
-): PermissionFields & { follows?: boolean } {
-  const turned = follows !== fields?.follows;
-  const sendsList =
-    grants !== undefined && (turned || draft.moves || !sameGrantList(draft.grants, draft.savedGrants));
-  return { ...others, ...(sendsList && { grants }), ...((turned || sendsList) && { follows }) };
-}

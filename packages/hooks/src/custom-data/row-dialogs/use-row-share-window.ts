@@ -1,6 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveRowPublic } from '@velmora/core/custom-data/row/row-requests';
-import { changedRowPermissions, rowPermissionFieldsShape } from '@velmora/core/custom-data/share/row-follow';
+import { rowPermissionFieldsShape } from '@velmora/core/custom-data/share/row-follow';
 import { rowShareAddress, rowSharePrefix } from '@velmora/core/custom-data/share/row-share';
 import {
   mayChangeRowPublic,
@@ -9,6 +9,7 @@ import {
   rowShareTableName,
   rowShownPublic,
 } from '@velmora/core/custom-data/share/row-share-rules';
+import { changedFollowFields } from '@velmora/core/permission/follow-save-body';
 import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
@@ -56,7 +57,7 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
   async function save(): Promise<boolean> {
     const now = draftStore.getState();
     const { follow: followNow, fields: fieldsNow } = latest.read();
-    const body = changedRowPermissions(followNow.saveBody(now.saveFields()), now, fieldsNow);
+    const body = changedFollowFields(followNow.saveBody(now.saveFields()), now, fieldsNow);
     if (!(await permissionSave.submit(body))) return false;
     const { onChanged, isOnPage, onClose } = latest.read();
     onChanged();

@@ -1,5 +1,6 @@
 import { pageSaveQuestion } from '@velmora/core/document/page-follow';
 import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
+import { changedFollowFields } from '@velmora/core/permission/follow-save-body';
 import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { useState } from 'react';
@@ -34,7 +35,8 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
     const now = draftStore.getState();
     if (!maySaveDraft(now)) return;
     const { follow, fields } = latest.read();
-    finish(await submit(follow.saveBody(now.saveFields()), pageSaveQuestion(now, fields, follow.follows)));
+    const body = changedFollowFields(follow.saveBody(now.saveFields()), now, fields);
+    finish(await submit(body, pageSaveQuestion(now, fields, follow.follows)));
   }
 
   function finish(wasSaved: boolean): void {
