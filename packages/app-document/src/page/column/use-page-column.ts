@@ -62,6 +62,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
   const title = usePageTitleBox({
     pageId: page.id,
     savedTitle: () => latestPage().title,
+    row: page,
     editor,
     onRenamed,
     onTitleLost,

@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { useTitleEditorKeys } from '@velmora/app-shared/editor/use-title-editor-keys';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { renamePage } from '@velmora/core/document/page-requests';
 import { createPageTitle, type PageTitleParts } from '@velmora/hooks/document/title/page-title-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
@@ -13,10 +14,11 @@ export interface PageTitleBoxOptions extends Pick<
   'pageId' | 'savedTitle' | 'onRenamed' | 'onTheirWay' | 'onTitleLost'
 > {
   editor: Editor | null;
+  row: Pick<SidebarPageRow, 'title' | 'updated_at'>;
 }
 
 /** The title's store outlives the box, so a draft and a waiting rename survive a switch to 檢視. */
-export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
+export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) {
   const http = useHttpClient();
   const owedSends = useOwedSends();
   const [pageTitle] = useState(() =>
@@ -26,7 +28,7 @@ export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
       owedSends,
     }),
   );
-  const { setDraft, schedule, sendWaitingRename, renameMayBeLost, renameIsUnsent, dispose } =
+  const { setDraft, schedule, sendWaitingRename, renameMayBeLost, renameIsUnsent, followRow, dispose } =
     pageTitle.getState();
   const titleInput = useRef<HTMLInputElement>(null);
   const keys = useTitleEditorKeys({
@@ -38,6 +40,7 @@ export function usePageTitleBox({ editor, ...parts }: PageTitleBoxOptions) {
   });
   const renameFailure = useStore(pageTitle, (state) => state.renameFailure);
 
+  useEffect(() => followRow(row.title, row.updated_at), [followRow, row.title, row.updated_at]);
   useEffect(() => dispose, [dispose]);
   useSendAsThePageLeaves(() => void sendWaitingRename());
   useHoldThePageBack((isSignOut) => (isSignOut ? renameIsUnsent() : renameMayBeLost()));

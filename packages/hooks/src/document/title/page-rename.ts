@@ -27,6 +27,8 @@ export interface PageRename {
   schedule(): void;
   /** Drops what waits. `siteTitle` is a title that the site holds without a rename from here. */
   cancel(siteTitle?: string): void;
+  /** Takes a title that somebody else gave the page. Returns false if the draft holds words that differ from ours. */
+  follow(siteTitle: string): boolean;
   /** Resolves once every send so far has ended. Never rejects. */
   sendNow(): Promise<void>;
   /** Whether the site may lack the draft: a send waits, is out or has failed. */
@@ -108,6 +110,11 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       lastSent = line ? null : siteTitle.trim();
       // A send that is still out may land on top of that title, so the draft has to follow it.
       if (line) startWait(0);
+    },
+    follow(siteTitle) {
+      if (cancelTimer || line || failure || parts.draft().trim() !== lastSent) return false;
+      lastSent = siteTitle.trim();
+      return true;
     },
     sendNow,
     waiting: () => cancelTimer !== null || line !== null || failure !== null,

@@ -65,6 +65,22 @@ test("an untouched box does not undo a colleague's rename", async () => {
   expect(sent()).toEqual([]);
 });
 
+test("an untouched box shows a colleague's rename, but no row that is older than its own", async () => {
+  const { title, sent, pass, rename } = open();
+  const at = (second: number) => `2026-07-01T16:00:0${second}.000000`;
+  title().followRow('Plan', at(1));
+  title().followRow('計畫', at(2));
+  expect(title().draft).toBe('計畫');
+
+  title().edited('計畫二');
+  title().followRow('別的', at(3));
+  await pass(600);
+  await rename.at(0).answer(null);
+  title().followRow('計畫二', at(5));
+  title().followRow('別的', at(3));
+  expect([title().draft, sent()]).toEqual(['計畫二', ['計畫二']]);
+});
+
 test('a title changed back before the response is sent too, after it', async () => {
   const { title, draw, sent, pass, rename } = open();
   for (const text of ['計畫', 'Plan']) {

@@ -1,3 +1,4 @@
+import { parsePageTime } from '@velmora/core/document/page-time';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { OwedSends } from '../../live-body/owed-sends';
@@ -21,6 +22,8 @@ export interface PageTitleState {
   /** Whether the site may lack a title that was typed, in this drawing or an earlier one. */
   renameIsUnsent(): boolean;
   showRestored(title: string): void;
+  /** Shows a colleague's rename in a box in which nothing else was typed. Call it with each row of the page. */
+  followRow(title: string, updatedAt: string | null): void;
   dispose(): void;
 }
 
@@ -47,6 +50,9 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   /** A newer drawing of the page sent a rename while ours was out. */
   let wasOvertaken = false;
   let beforeComposition: string | null = null;
+  /** The time of the newest row so far, and the titles that renames from here replaced. Older rows may come late. */
+  let newestRowAt = -Infinity;
+  const replaced = new Set<string>();
 
   function renamed(title: string, id: string, editedAt: string | null): void {
     try {
@@ -62,6 +68,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     draft: () => beforeComposition ?? store.getState().draft,
     async rename(id, title) {
       onTheirWay.sent(id, title);
+      replaced.add(parts.savedTitle());
+      replaced.delete(title);
       try {
         if (owedSends.textsOf(lane).length > 0) await owedSends.supersede(lane);
         return await parts.rename(id, title);
@@ -120,6 +128,16 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       // A rename that an earlier drawing handed over must not land on top of the restored title.
       void owedSends.supersede(lane);
       setDraft(title);
+    },
+
+    followRow(title, updatedAt) {
+      // The site keeps whole seconds.
+      const at = Math.floor((parsePageTime(updatedAt) ?? 0) / 1000);
+      const isOld = at < newestRowAt || (at === newestRowAt && replaced.has(title));
+      newestRowAt = Math.max(newestRowAt, at);
+      const isOwed = onTheirWay.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
+      if (isOld || isOwed || beforeComposition !== null || title.trim() === get().draft.trim()) return;
+      if (renames.follow(title)) setDraft(title);
     },
 
     dispose() {
