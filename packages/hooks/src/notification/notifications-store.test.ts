@@ -71,3 +71,23 @@ test('only the newest read counts, and none that began before a reset', async ()
   await late;
   expect(store.getState().unread).toBe(0);
 });
+
+test('a list that the site made before a mark does not take the mark back', async () => {
+  const answers: ((list: NotificationList) => void)[] = [];
+  const row = { id: 'n1', read: false } as NotificationList['data'][number];
+  const store = createNotificationsStore({
+    fetchNotifications: () => new Promise((resolve) => answers.push(resolve)),
+    markNotificationRead: async () => 0,
+    markAllNotificationsRead: async () => 0,
+  });
+  const first = store.getState().load();
+  answers[0]!({ data: [row], unread: 1 });
+  await first;
+
+  const older = store.getState().load();
+  await store.getState().markAllRead();
+  answers[1]!({ data: [row], unread: 1 });
+  await older;
+  expect(store.getState()).toMatchObject({ unread: 0, rows: [{ read: true }] });
+  expect(answers).toHaveLength(3);
+});

@@ -23,47 +23,59 @@ const EMPTY = { rows: [], unread: 0, why: '' };
 export function createNotificationsStore(requests: NotificationRequests): StoreApi<NotificationsState> {
   // A reset begins a read here too, so that the response to an earlier one is dropped.
   const reads = createLatestGate();
+  let readsUnderWay = 0;
 
-  return createStore<NotificationsState>()((set, get) => ({
-    ...EMPTY,
+  return createStore<NotificationsState>()((set, get) => {
+    /** The site may have made the list that is still on its way before the mark, which it would then take back. */
+    function readAnewIfReading(): void {
+      if (readsUnderWay > 0) void get().load();
+    }
 
-    async load() {
-      const isNewest = reads.begin();
-      let answer: Partial<NotificationsState>;
-      try {
-        const { data, unread } = await requests.fetchNotifications();
-        answer = { rows: data, unread, why: '' };
-      } catch (error) {
-        answer = { why: errorMessage(error, '讀不到通知。') };
-      }
-      if (isNewest()) set(answer);
-    },
+    return {
+      ...EMPTY,
 
-    async markRead(id) {
-      if (!get().rows.some((row) => row.id === id && !row.read)) return;
-      try {
-        const unread = await requests.markNotificationRead(id);
-        set(({ rows }) => ({
-          unread,
-          rows: rows.map((row) => (row.id === id ? { ...row, read: true } : row)),
-        }));
-      } catch (error) {
-        set({ why: errorMessage(error, '沒辦法標記已讀。') });
-      }
-    },
+      async load() {
+        const isNewest = reads.begin();
+        readsUnderWay += 1;
+        let answer: Partial<NotificationsState>;
+        try {
+          const { data, unread } = await requests.fetchNotifications();
+          answer = { rows: data, unread, why: '' };
+        } catch (error) {
+          answer = { why: errorMessage(error, '讀不到通知。') };
+        }
+        readsUnderWay -= 1;
+        if (isNewest()) set(answer);
+      },
 
-    async markAllRead() {
-      try {
-        const unread = await requests.markAllNotificationsRead();
-        set(({ rows }) => ({ unread, rows: rows.map((row) => ({ ...row, read: true })) }));
-      } catch (error) {
-        set({ why: errorMessage(error, '沒辦法全部標記已讀。') });
-      }
-    },
+      async markRead(id) {
+        if (!get().rows.some((row) => row.id === id && !row.read)) return;
+        try {
+          const unread = await requests.markNotificationRead(id);
+          set(({ rows }) => ({
+            unread,
+            rows: rows.map((row) => (row.id === id ? { ...row, read: true } : row)),
+          }));
+          readAnewIfReading();
+        } catch (error) {
+          set({ why: errorMessage(error, '沒辦法標記已讀。') });
+        }
+      },
 
-    reset() {
-      reads.begin();
-      set(EMPTY);
-    },
-  }));
+      async markAllRead() {
+        try {
+          const unread = await requests.markAllNotificationsRead();
+          set(({ rows }) => ({ unread, rows: rows.map((row) => ({ ...row, read: true })) }));
+          readAnewIfReading();
+        } catch (error) {
+          set({ why: errorMessage(error, '沒辦法全部標記已讀。') });
+        }
+      },
+
+      reset() {
+        reads.begin();
+        set(EMPTY);
+      },
+    };
+  });
 }
