@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../ai-agent/settings/lists/list-rows';
 import { endpoint, idAsText } from '../http/endpoint';
 import { permissionEndpointsUnder } from '../permission/permission-requests';
 import { shareEndpointsUnder } from '../sharing/share-endpoints';
@@ -20,7 +21,11 @@ export const pageEndpoints = {
   create: endpoint({
     method: 'POST',
     path: DOCUMENT_PAGES_PATH,
-    body: v.object({ parent_id: v.nullable(v.string()), place: v.optional(v.string()) }),
+    body: v.object({
+      parent_id: v.nullable(v.string()),
+      place: v.optional(v.string()),
+      ...clientKeyEntry,
+    }),
     answer: WithId,
   }),
   /** A move and a rename share one route. */
@@ -35,7 +40,12 @@ export const pageEndpoints = {
   archive: endpoint({ method: 'POST', path: `${PAGE_PATH}/archive`, answer: 'none' }),
   unarchive: endpoint({ method: 'POST', path: `${PAGE_PATH}/unarchive`, answer: 'none' }),
   restore: endpoint({ method: 'POST', path: `${PAGE_PATH}/restore`, answer: 'none' }),
-  duplicate: endpoint({ method: 'POST', path: `${PAGE_PATH}/duplicate`, answer: WithId }),
+  duplicate: endpoint({
+    method: 'POST',
+    path: `${PAGE_PATH}/duplicate`,
+    body: v.object(clientKeyEntry),
+    answer: WithId,
+  }),
   toggleLock: endpoint({
     method: 'PATCH',
     path: `${PAGE_PATH}/lock`,

@@ -24,12 +24,11 @@ function siteAnswering(answer: unknown) {
 const doc = { type: 'doc' };
 
 const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, result: unknown][] = [
-  ['POST P {"parent_id":null}', (http) => page.createPage(http), { id: 7 }, { id: '7' }],
   [
-    'POST P {"parent_id":null,"place":"private"}',
-    (http) => page.createPage(http, null, { place: 'private' }),
-    { id: 'a' },
-    { id: 'a' },
+    'POST P {"parent_id":null,"place":"private","client_key":"k"}',
+    (http) => page.createPage(http, null, { place: 'private' }, 'k'),
+    { id: 7 },
+    { id: '7' },
   ],
   [
     'PATCH P/a {"parent_id":"f","position":9007199254740991}',
@@ -45,7 +44,7 @@ const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, r
     null,
   ],
   ['POST P/a/archive', (http) => page.archivePage(http, 'a'), undefined, undefined],
-  ['POST P/a/duplicate', (http) => page.duplicatePage(http, 'a'), { id: 'b' }, 'b'],
+  ['POST P/a/duplicate {"client_key":"k"}', (http) => page.duplicatePage(http, 'a', 'k'), { id: 'b' }, 'b'],
   ['PATCH P/a/lock', (http) => page.toggleLock(http, 'a'), { locked: true }, true],
   ['PATCH P/a/favorite', (http) => page.toggleFavorite(http, 'a'), { favorite: false }, false],
   [

@@ -21,8 +21,13 @@ export interface LoadedPageBody extends LoadedBody {
   remap: DuplicateRemap | null;
 }
 
-export const createPage = (http: HttpClient, parentId: string | null = null, placement: PagePlacement = {}) =>
-  call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement } });
+/** However often it is sent with the same key, the site makes one page. The browser itself may repeat a request. */
+export const createPage = (
+  http: HttpClient,
+  parentId: string | null = null,
+  placement: PagePlacement = {},
+  clientKey: string = crypto.randomUUID(),
+) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement, client_key: clientKey } });
 
 /** `position` is the index among the new siblings, counted without the page itself. */
 export const movePage = (http: HttpClient, id: string, parentId: string | null, position: number) =>
@@ -48,9 +53,9 @@ export const unarchivePage = (http: HttpClient, id: string) =>
 export const restorePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.restore, { params: { id } });
 
-/** Copies the page with its subtree, and returns the id of the copy. */
-export const duplicatePage = async (http: HttpClient, id: string) =>
-  (await call(http, pageEndpoints.duplicate, { params: { id } })).id;
+/** Copies the page with its subtree, once for each key, and returns the id of the copy. */
+export const duplicatePage = async (http: HttpClient, id: string, clientKey: string = crypto.randomUUID()) =>
+  (await call(http, pageEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } })).id;
 
 /** Returns whether the page is locked now. Somebody else may have toggled it too, so show this and no guess. */
 export const toggleLock = async (http: HttpClient, id: string) =>

@@ -192,6 +192,17 @@ describe('the tree', () => {
     expect((await requests.readPageUpdates(lin, copyId)).remap).toBeNull();
   });
 
+  test('a page is made and copied once, however often the request comes', async () => {
+    const { lin, site } = await open();
+    const count = () => site.tables.document_pages.all().length;
+    const before = count();
+    const made = [1, 2].map(() => requests.createPage(lin, ids.notes, {}, 'made'));
+    const copies = [1, 2].map(() => requests.duplicatePage(lin, ids.plants, 'copied'));
+    expect(new Set((await Promise.all(made)).map(({ id }) => id)).size).toBe(1);
+    expect(new Set(await Promise.all(copies)).size).toBe(1);
+    expect(count()).toBe(before + 2);
+  });
+
   test('a copy leaves out what its maker may not read, and a reader gets theirs in 私人', async () => {
     const { lin, as, row, childrenOf } = await open();
     expect(childrenOf(await requests.duplicatePage(await as('wu'), ids.handbook))).toHaveLength(3);

@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core';
 import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
 import { createPage } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import { createChildPages } from '@velmora/hooks/document/child-pages/child-pages';
@@ -44,7 +45,10 @@ function createPageChildBlocks(http: HttpClient, { pageId, reach, editor, notify
     pageId,
     pages,
     notify,
-    createPage: () => createPage(http, pageId),
+    createPage() {
+      const clientKey = crypto.randomUUID();
+      return untilAnswered(() => createPage(http, pageId, {}, clientKey), { tries: 2 });
+    },
     insertPageLink: (childId) => insertPageLink(editor(), childId),
     queueChildBlock: (parentId, childId) => reach().queueChildBlock(parentId, childId),
     onCreated: (id) => void reach().followUps.onChildCreated(id),

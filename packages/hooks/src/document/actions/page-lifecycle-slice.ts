@@ -1,6 +1,7 @@
 import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/document/page-lifecycle-words';
 import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
 import { deliverLastWords, type LastWordsParts } from './last-words';
 import type { PageMenuSlice } from './page-menu-slice';
@@ -48,7 +49,8 @@ export const createPageLifecycleSlice =
 
       duplicatePage: oneAtATime('duplicate', async () => {
         await parts.flushContent?.().catch(() => {});
-        const copyId = await duplicatePage(http, pageId);
+        const clientKey = crypto.randomUUID();
+        const copyId = await untilAnswered(() => duplicatePage(http, pageId, clientKey), { tries: 2 });
         if (get().pageDrawn) await parts.onDuplicated(copyId);
       }),
 

@@ -8,6 +8,8 @@ import {
   type PagePlacement,
 } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
@@ -36,6 +38,17 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
   const until = (holds: (state: PageTreeState) => boolean) => whenSynced(tree, holds, SYNC_WAIT_MS, timers);
   const lastWrites = new Map<string, Promise<void>>();
 
+  /** If only the response was lost, the tree shows all the same that the write was done. */
+  async function shown(write: Promise<unknown>, holds: (state: PageTreeState) => boolean): Promise<void> {
+    const isShown = () => until(holds).then(() => holds(tree.getState()));
+    try {
+      await write;
+    } catch (error) {
+      if (!(await isDoneAfterAll(error, isShown))) throw error;
+    }
+    await until(holds);
+  }
+
   /** Keeps a delete and the restore that undoes it from overtaking each other. */
   function inTurn(id: string, write: () => Promise<void>): Promise<void> {
     const turn = (lastWrites.get(id)?.then(write, write) ?? write()).finally(() => {
@@ -47,7 +60,11 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
 
   return {
     async create(parentId, placement) {
-      const page = await createPage(http, parentId, placement);
+      const clientKey = crypto.randomUUID();
+      const page = await untilAnswered(() => createPage(http, parentId, placement, clientKey), {
+        tries: 2,
+        timers,
+      });
       await until(({ pages }) => holdsPage(pages, page.id));
       return page;
     },
@@ -59,26 +76,9 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));
     },
 
-    remove: (id) =>
-      inTurn(id, async () => {
-        await deletePage(http, id);
-        await until(({ pages }) => !holdsPage(pages, id));
-      }),
-
-    async unarchive(id) {
-      await unarchivePage(http, id);
-      await until(({ pages }) => holdsPage(pages, id));
-    },
-
-    restore: (id) =>
-      inTurn(id, async () => {
-        await restorePage(http, id);
-        await until(({ pages }) => holdsPage(pages, id));
-      }),
-
-    async forceDelete(id) {
-      await forceDeletePage(http, id);
-      await until(({ trash }) => !holdsPage(trash, id));
-    },
+    remove: (id) => inTurn(id, () => shown(deletePage(http, id), ({ pages }) => !holdsPage(pages, id))),
+    unarchive: (id) => shown(unarchivePage(http, id), ({ pages }) => holdsPage(pages, id)),
+    restore: (id) => inTurn(id, () => shown(restorePage(http, id), ({ pages }) => holdsPage(pages, id))),
+    forceDelete: (id) => shown(forceDeletePage(http, id), ({ trash }) => !holdsPage(trash, id)),
   };
 }

@@ -1,4 +1,4 @@
-import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
+import { HttpError, type HttpClient, type HttpSendOptions } from '@velmora/core/http/http-client';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { ME, snapshotOf, treeRow } from '@velmora/test-kit/document/page-records';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -99,9 +99,22 @@ test('a restore is sent only once the delete before it shows in the tree', async
 test('a refused delete rejects and does not hold up the next write', async () => {
   const { writes, site } = await openWrites();
   const outcomes = Promise.allSettled([writes.remove('a'), writes.restore('a')]);
-  await site.at(0).fail();
+  await site.at(0).fail(new HttpError(403, ''));
   await site.at(1).answer(null);
   expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
+});
+
+test('a delete whose response was lost counts as done once the tree shows it, and else fails', async () => {
+  const { writes, site, sync, timers } = await openWrites();
+  const unseen = writes.remove('a').catch(() => 'failed');
+  await site.at(0).fail();
+  await timers.pass(SYNC_WAIT_MS);
+  expect(await unseen).toBe('failed');
+
+  const repeated = writes.remove('a');
+  await site.at(1).fail(new HttpError(404, ''));
+  sync([]);
+  await repeated;
 });
 
 test('a new page is returned even if its row never comes', async () => {

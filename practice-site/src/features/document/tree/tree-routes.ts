@@ -3,6 +3,7 @@ import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { found, invalid } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
+import { makeOnce } from '../../../shared/make-once';
 import { requirePlace } from '../../../shared/permission/places';
 import { pageHistory } from '../page-history';
 import { pageRights, requireEditable, requireWritable } from '../page-rights';
@@ -15,10 +16,12 @@ import { bringBack, deleteForGood, putAway } from './put-away';
 const LONGEST_TITLE = 255;
 
 export const treeRoutes = [
-  serve(pageEndpoints.create, ({ person, body: { parent_id: parentId, place = PRIVATE_PLACE } }, site) => {
+  serve(pageEndpoints.create, ({ person, body }, site) => {
+    const { parent_id: parentId, place = PRIVATE_PLACE, client_key: clientKey } = body;
     if (parentId !== null) requireEditable(site, person.id, parentId);
     const projectId = parentId === null ? requirePlace(site, person.id, place) : null;
-    return addPage(site, { personId: person.id, parentId, projectId });
+    const make = () => addPage(site, { personId: person.id, parentId, projectId }).id;
+    return { id: makeOnce(site, person.id, clientKey, make) };
   }),
 
   serve(pageEndpoints.update, ({ person, params: { id }, body }, site) => {
@@ -31,9 +34,9 @@ export const treeRoutes = [
     return pageHistory.track(site, id, { personId: person.id }, () => editPage(site, id, body));
   }),
 
-  serve(pageEndpoints.duplicate, ({ person, params: { id } }, site) => {
+  serve(pageEndpoints.duplicate, ({ person, params: { id }, body: { client_key: clientKey } }, site) => {
     pageRights.require(site, person.id, id, 'view');
-    return { id: duplicatePage(site, person.id, id) };
+    return { id: makeOnce(site, person.id, clientKey, () => duplicatePage(site, person.id, id)) };
   }),
 
   serve(pageEndpoints.archive, ({ person, params: { id } }, site) => {
