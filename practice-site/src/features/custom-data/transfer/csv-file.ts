@@ -21,6 +21,8 @@ export const csvFile = (columns: string[], rows: string[][]): string =>
     {
       bom: true,
       record_delimiter: 'windows',
+      // The library leaves these as they are, and another program would begin a new row or column there.
+      quoted_match: /[\r\n;\t]/,
       // A row with one empty cell would be an empty line.
       quoted_empty: columns.length === 1,
     },

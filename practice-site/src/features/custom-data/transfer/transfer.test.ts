@@ -76,7 +76,13 @@ async function openTable() {
           書區: '=旅行',
         },
       },
-      { title: '', values: { 檔期: { start: '2026-07-14T16:00:00.000Z', end: '2026-07-14T16:00:00.000Z' } } },
+      {
+        title: '',
+        values: {
+          簡介: '一\n二',
+          檔期: { start: '2026-07-14T16:00:00.000Z', end: '2026-07-14T16:00:00.000Z' },
+        },
+      },
     ],
     views: ['dataset'],
   });
@@ -107,6 +113,8 @@ test('an import of an export adds the same rows again', async () => {
   // No cell begins with what a spreadsheet runs, but for a number.
   expect(text).toContain("'=1+1");
   expect(text).toContain(',-4.5,');
+  // Any other program would begin a new row at a bare line break.
+  expect(text).toContain('"一\n二"');
   expect((parse(text, { bom: true }) as string[][]).flat().filter((cell) => /^[=+@]/.test(cell))).toEqual([]);
 
   const { facts, run } = await importText(new Uint8Array(csv));
