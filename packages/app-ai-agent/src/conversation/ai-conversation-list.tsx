@@ -18,7 +18,7 @@ import { AiConversationRow } from './ai-conversation-row';
 export function AiConversationList({ onPicked }: { onPicked(): void }) {
   const { chat } = useAiChatStores();
   const agents = useAgentDirectory();
-  const { conversations, status, search, read } = useAiConversationList((list) => list);
+  const { conversations, status, search, isKnown } = useAiConversationList((list) => list);
   const listed = useMemo(
     () => listedAiConversations(conversations, status, search, agents),
     [conversations, status, search, agents],
@@ -34,8 +34,8 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
     [chat, latestOnPicked],
   );
 
-  // Before the first read, an empty list does not mean that there are no conversations.
-  if (hasNothing) return read && <p className="px-3 py-8 text-center text-muted">{emptyListWords(search)}</p>;
+  if (hasNothing)
+    return isKnown && <p className="px-3 py-8 text-center text-muted">{emptyListWords(search)}</p>;
 
   return (
     <TooltipBox>

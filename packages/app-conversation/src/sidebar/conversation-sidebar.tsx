@@ -29,7 +29,7 @@ export function ConversationSidebar({
 }: ConversationSidebarProps) {
   // The words filter nothing. They only decide what an empty list says.
   const [search, setSearch] = useState('');
-  const { conversations, status, managerFilter } = useConversationList((state) => state);
+  const { conversations, isKnown, status, managerFilter } = useConversationList((state) => state);
   const listed = useMemo(
     () => conversationsOnTab(conversations, { tab, status, managerFilter }),
     [conversations, tab, status, managerFilter],
@@ -42,9 +42,11 @@ export function ConversationSidebar({
         {listed.length > 0 ? (
           <ConversationList key={tab} conversations={listed} onSelect={onSelect} />
         ) : (
-          <StatusText className={`px-4 py-10 text-center ${LATE_EMPTY_STATE_CLASS}`}>
-            {emptyListWords(search)}
-          </StatusText>
+          isKnown && (
+            <StatusText className={`px-4 py-10 text-center ${LATE_EMPTY_STATE_CLASS}`}>
+              {emptyListWords(search)}
+            </StatusText>
+          )
         )}
         {tab === 'internal' && (
           <CreateRoundButton

@@ -7,7 +7,10 @@ function startReader() {
   const timers = createHandTimers();
   const reads: { land(): void; fail(error: Error): void }[] = [];
   let change = () => {};
+  let endFirstSync = () => {};
   const database = {
+    currentStatus: { hasSynced: false },
+    waitForFirstSync: () => new Promise<void>((end) => (endFirstSync = end)),
     onChange(handler: { onChange(): void }) {
       change = handler.onChange;
       return () => {};
@@ -19,7 +22,7 @@ function startReader() {
     timers,
   });
   const started = reader.start({ powerSync: () => database } as unknown as LocalChatReader);
-  return { timers, reads, reader, started, change: () => change() };
+  return { timers, reads, reader, started, change: () => change(), endFirstSync: () => endFirstSync() };
 }
 
 test('a burst of changes costs one read, and changes during a read cost one more', async () => {
@@ -55,5 +58,14 @@ test('a first read that fails fails the start, and the next change reads again',
   await expect(started).rejects.toThrow('locked');
   change();
   await timers.pass(80);
+  expect(reads).toHaveLength(2);
+});
+
+test('a first sync that brings no row reads again all the same', async () => {
+  const { timers, reads, started, endFirstSync } = startReader();
+  reads[0]!.land();
+  await started;
+  endFirstSync();
+  await timers.pass(0);
   expect(reads).toHaveLength(2);
 });

@@ -1,5 +1,6 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { onFirstSync } from '@velmora/sync/local-chat-store/first-sync';
 import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
 import { createOneReadAtATime } from '@velmora/core/one-read-at-a-time';
 
@@ -43,10 +44,13 @@ export function createLocalListReader(parts: LocalListReaderParts): LocalListRea
         };
         const database = opened.powerSync();
         const stopWatching = database && watchLocalChatTables(database, { tables, onChange }, timers);
+        // The first sync may bring no row at all, and then no table changes.
+        const stopWaiting = database && onFirstSync(database, reads.ask);
         stop = () => {
           cancelTimer?.();
           reads.stop();
           stopWatching?.();
+          stopWaiting?.();
         };
         reads.ask();
       }),

@@ -4,12 +4,15 @@ import type { ManagerFilter } from '@velmora/core/conversation/list/customer-man
 import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
 import { readConversations } from '@velmora/sync/conversation/conversation-reads';
 import { CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { readDuringVisit, type VisitStore } from './visit-store';
 
 export interface ConversationListState extends VisitStore {
   /** Of both tabs, archived ones included. A conversation that did not change keeps its object. */
   conversations: readonly Conversation[];
+  /** Only then does an empty list mean that there are no conversations. */
+  isKnown: boolean;
   status: ConversationStatus;
   managerFilter: ManagerFilter;
   setStatus(status: ConversationStatus): void;
@@ -25,14 +28,19 @@ export function createConversationListStore({
 }): ConversationListStore {
   return createStore<ConversationListState>()((set, get) => ({
     conversations: [],
+    isKnown: false,
     status: 'active',
     managerFilter: 'all',
     setStatus: (status) => set({ status }),
     setManagerFilter: (managerFilter) => set({ managerFilter }),
     ...readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
       const rows = await readConversations(reader.queryBuilder(), currentUserId);
-      const conversations = mergeConversationRows(get().conversations, rows);
-      if (conversations) set({ conversations });
+      const { conversations, isKnown } = get();
+      const hasSynced = hasSyncedOnce(reader.powerSync());
+      const merged = mergeConversationRows(conversations, rows);
+      if (merged || hasSynced !== isKnown) {
+        set({ conversations: merged ?? conversations, isKnown: hasSynced });
+      }
     }),
   }));
 }

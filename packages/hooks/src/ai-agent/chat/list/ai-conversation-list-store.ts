@@ -4,6 +4,7 @@ import type { ConversationStatus } from '@velmora/core/conversation/list/convers
 import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
 import { readAiConversations } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { AI_CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLocalListReader, type LocalListReader } from '../../../chat/local-list-reader';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -16,8 +17,8 @@ export interface AiConversationListState extends LocalListReader {
   search: string;
   setStatus(status: ConversationStatus): void;
   setSearch(words: string): void;
-  /** False until the first read. Only then does an empty list mean that there are no conversations. */
-  read: boolean;
+  /** Only then does an empty list mean that there are no conversations. */
+  isKnown: boolean;
 }
 
 export type AiConversationListStore = StoreApi<AiConversationListState>;
@@ -30,7 +31,7 @@ export function createAiConversationListStore(
     conversations: [],
     status: 'active',
     search: '',
-    read: false,
+    isKnown: false,
     setStatus: (status) => set({ status }),
     setSearch: (search) => set({ search }),
     ...createLocalListReader({
@@ -38,10 +39,13 @@ export function createAiConversationListStore(
       timers,
       async read(opened) {
         const all = await readAiConversations(opened.queryBuilder(), currentUser.id);
-        const { conversations, read } = get();
+        const { conversations, isKnown } = get();
+        const hasSynced = hasSyncedOnce(opened.powerSync());
         const ofApp = all.filter((conversation) => isOfApp(conversation, app));
         const merged = mergeConversationRows(conversations, ofApp);
-        if (merged || !read) set({ conversations: merged ?? conversations, read: true });
+        if (merged || hasSynced !== isKnown) {
+          set({ conversations: merged ?? conversations, isKnown: hasSynced });
+        }
       },
     }),
   }));
