@@ -153,6 +153,24 @@ test('a download is cut from the middle, and a JPEG has white where the picture 
   });
 });
 
+test('a download in full quality keeps every colour', async () => {
+  const colours = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(128, 128);
+    const pen = canvas.getContext('2d')!;
+    const picture = pen.createImageData(128, 128);
+    const pixels = new Uint32Array(picture.data.buffer);
+    for (let at = 0; at < pixels.length; at++) pixels[at] = 0xff000000 + at * 1000;
+    pen.putImageData(picture, 0, 0);
+
+    const saved = await pictureWork.convertForDownload(await canvas.convertToBlob(), {
+      compressionLevel: 'original',
+    });
+    pen.drawImage(await createImageBitmap(saved), 0, 0);
+    return new Set(new Uint32Array(pen.getImageData(0, 0, 128, 128).data.buffer)).size;
+  });
+  expect(colours).toBe(128 * 128);
+});
+
 test('a make gets a small JPEG, or the drawing itself, and a clip shows its first frame', async () => {
   const clip = await fixture('red-then-blue.webm');
   const [small, drawing, frame] = await page.evaluate(async (address) => {

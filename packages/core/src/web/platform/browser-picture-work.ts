@@ -69,7 +69,10 @@ export function createBrowserPictureWork({
       const canvas = await redrawPicture(picture, options);
       const type = options.format === 'jpeg' ? 'image/jpeg' : 'image/png';
       const { maxSizeMB, quality } = DOWNLOAD_COMPRESSION[options.compressionLevel ?? 'high'];
-      return shrink(new File([await blobOf(canvas, type)], 'picture', { type }), {
+      const drawn = await blobOf(canvas, type);
+      // At full quality, too, the compressor leaves a PNG only 4096 colours, and takes more than a minute for a large one.
+      if (quality === 1 && drawn.size <= maxSizeMB * 1024 * 1024) return drawn;
+      return shrink(new File([drawn], 'picture', { type }), {
         maxSizeMB,
         maxWidthOrHeight: Math.max(canvas.width, canvas.height),
         initialQuality: quality,
