@@ -4,6 +4,7 @@ import { useFolderChanges } from '@velmora/hooks/coding/use-folder-changes';
 import { useFolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';
 import type { ShowNotice } from '@velmora/hooks/coding/use-git-step-taking';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { useRef } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { BranchControl } from '../git/branch-control';
 import { GitSteps } from '../git/git-steps';
@@ -24,7 +25,12 @@ export function FolderChangesSection({
 }) {
   const changes = useFolderChanges(folder);
   const toast = useWorkspaceServices()?.toast;
-  const showNotice: ShowNotice = (notice) => void toast?.show(notice);
+  const dismissNotice = useRef<() => void>(undefined);
+  const showNotice: ShowNotice = (notice) => {
+    dismissNotice.current?.();
+    // Nobody reads the many lines of a hook in the few seconds that a toast stays.
+    dismissNotice.current = toast?.show({ ...notice, persistent: notice.title.includes('\n') });
+  };
   const steps = useFolderGitSteps(folder, showNotice);
   // Kept outside the panel, which closes in a small window whenever the person looks at the chat. The typed message
   // would be lost.

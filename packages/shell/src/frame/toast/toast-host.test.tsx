@@ -42,6 +42,10 @@ test('toasts stand in the order shown, and one goes without touching the others'
   await expect.poll(titles).toEqual(['三']);
   show({ title: '四' });
   expect(store.getState().messages.map(({ id }) => id)).toEqual([3, 4]);
+
+  show({ title: '第幾行\n'.repeat(200) });
+  await expect.element(page.getByRole('button', { name: '關閉' }).nth(2)).toBeInViewport();
+  expect(page.getByRole('list').element().getBoundingClientRect().top).toBeGreaterThan(0);
 });
 
 test('a toast closes itself after six seconds, a persistent one when its action runs', async () => {

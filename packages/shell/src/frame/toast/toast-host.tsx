@@ -135,7 +135,10 @@ function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
         <Icon name={MARK[tone].icon} />
       </span>
       <div className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5">
-        <Toast.Title className="text-sm font-medium">{title}</Toast.Title>
+        {/* The words of another program, such as git, can have hundreds of lines. */}
+        <Toast.Title className="max-h-60 overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
+          {title}
+        </Toast.Title>
         {description && (
           <Toast.Description className="text-xs leading-relaxed text-muted">{description}</Toast.Description>
         )}
