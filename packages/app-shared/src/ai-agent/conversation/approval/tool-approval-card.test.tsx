@@ -17,17 +17,21 @@ const pending: ToolApproval = {
 
 test("a task's question offers the allowance, opens each call's input apart, and shows a refusal", async () => {
   const onDecide = vi.fn();
-  await render(
-    <ToolApprovalCard approval={pending} canDecide busy={false} refusal="沒有送出去" onDecide={onDecide} />,
+  const card = (approval: ToolApproval) => (
+    <ToolApprovalCard approval={approval} canDecide busy={false} refusal="沒有收到回應" onDecide={onDecide} />
   );
+  const { rerender } = await render(card(pending));
   const toggles = page.getByTestId('tool-approval-arguments-toggle');
   expect(toggles.elements()).toHaveLength(2);
   await toggles.last().click();
   await expect.element(page.getByTestId('tool-approval-arguments')).toHaveTextContent('a.txt');
-  await expect.element(page.getByRole('alert')).toHaveTextContent('沒有送出去');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('沒有收到回應');
 
   await page.getByRole('button', { name: '同意，這個環境以後不用再問' }).click();
   expect(onDecide).toHaveBeenCalledExactlyOnceWith({ decision: 'approve', allowFolder: true });
+  await rerender(card({ ...pending, status: 'approved' }));
+  await expect.element(page.getByTestId('tool-approval-status')).toHaveTextContent('已同意');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('the buttons give way to 已過期 by themselves', async () => {

@@ -60,6 +60,8 @@ export function ToolApprovalCard({
   const standing = { status: approval.status, decision, isExpired, canDecide };
   const showsButtons = showsToolApprovalButtons({ ...standing, busy });
   const statusLine = toolApprovalStatusLine(standing);
+  // Once the question is settled, it is known how: "the answer may have been sent" would contradict it.
+  const openRefusal = approval.status === 'pending' ? refusal : null;
 
   return (
     <div
@@ -72,7 +74,7 @@ export function ToolApprovalCard({
           <WaitingCall key={request.id} request={request} />
         ))}
       </ul>
-      {(showsButtons || statusLine || refusal) && (
+      {(showsButtons || statusLine || openRefusal) && (
         <div className="flex flex-wrap items-center gap-2 border-t border-line px-4 py-3">
           {showsButtons && (
             <div ref={keepFocusInCard} className="contents">
@@ -92,9 +94,9 @@ export function ToolApprovalCard({
             </div>
           )}
           {statusLine && <StatusText data-test="tool-approval-status">{statusLine}</StatusText>}
-          {refusal && (
+          {openRefusal && (
             <StatusText role="alert" tone="error" data-test="tool-approval-refusal" className="w-full">
-              {refusal}
+              {openRefusal}
             </StatusText>
           )}
         </div>
