@@ -3,12 +3,16 @@ import { type Git, type GitOptions, PERSONS_STEP, runToTheEnd } from '../git/cre
 import { type GitAnswer, type GitFailure, outputOf } from '../git/git-answer';
 import type { FolderPlace } from '../places/folder-place';
 import { shortHeadOf } from './branches';
-import { SUBMODULES_BY_COMMIT } from './read-changes';
+import { readChanges, SUBMODULES_BY_COMMIT } from './read-changes';
 
 export const MERGE_REACHES_FURTHER =
   '合併還沒完成，而且這個資料夾以外也有已暫存的變更。請在儲存庫的最上層資料夾完成合併。';
 export const marksLeftIn = (files: readonly string[]) =>
   `這些檔案還留著衝突標記，請先解決衝突：${files.slice(0, MOST_NAMED_FILES).join('、')}`;
+export const oneSideLeftIn = (files: readonly string[]) =>
+  `這些檔案兩邊都改過，git 無法合併，現在只有其中一邊的內容：${files.slice(0, MOST_NAMED_FILES).join('、')}。請先用 git checkout --ours 或 --theirs 選一邊，再用 git add 標示為已解決。`;
+export const repositoriesIn = (folders: readonly string[]) =>
+  `這些資料夾是另外的 git 儲存庫，commit 不會包含裡面的檔案：${folders.slice(0, MOST_NAMED_FILES).join('、')}。請刪除它們的 .git 資料夾，或是把它們加進 .gitignore。`;
 const MOST_NAMED_FILES = 5;
 
 const CONFLICT_MARK = '^(<{7}|[|]{7}|>{7})( |$)';
@@ -30,9 +34,14 @@ export async function commitAll(
   const prefix = await git.repositoryOf(place);
   if (!prefix.ok) return prefix;
   // Adding marks every conflict as resolved, so this comes first.
-  const marked = await filesWithConflictMarks(git, place);
-  if (!marked.ok) return marked;
-  if (marked.value.length > 0) return gitFailedWith(marksLeftIn(marked.value));
+  const conflict = await openConflict(git, place);
+  if (!conflict.ok) return conflict;
+  if (conflict.value !== null) return gitFailedWith(conflict.value);
+  // Git would add the name of its last commit alone, and the files would reach nobody.
+  const changes = await readChanges(git, place);
+  if (!changes.ok) return changes;
+  const repositories = changes.value.map(({ path }) => path).filter((path) => path.endsWith('/'));
+  if (repositories.length > 0) return gitFailedWith(repositoriesIn(repositories));
 
   const isMerging = await merges(git, place);
   if (!isMerging.ok) return isMerging;
@@ -55,18 +64,45 @@ export async function commitAll(
 
 const gitFailedWith = (message: string): GitFailure => ({ ok: false, reason: 'git_failed', message });
 
-/** The files of the folder with an open conflict that nobody has edited away yet. */
-async function filesWithConflictMarks(git: Git, place: FolderPlace): Promise<GitAnswer<string[]>> {
-  const listed = await runToTheEnd(git, place, ['ls-files', '--unmerged', '-z', '--', '.']);
+/** Says which files of the folder have a conflict that nobody has resolved yet, or null. */
+async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<string | null>> {
+  const listed = await runToTheEnd(git, place, ['ls-files', '--unmerged', '--eol', '-z', '--', '.']);
   if (!listed.ok) return listed;
-  const unmerged = new Set(namesIn(listed.value.stdout).map((entry) => entry.slice(entry.indexOf('\t') + 1)));
-  if (unmerged.size === 0) return { ok: true, value: [] };
+  const sides = namesIn(listed.value.stdout).map(sideOf);
+  if (sides.length === 0) return { ok: true, value: null };
 
   const search = ['grep', '--no-recurse-submodules', '--files-with-matches', '-z', '--text', '-E'];
   const found = await git.run(place, [...search, '-e', CONFLICT_MARK, '--', '.']);
   if (!found.ok) return found;
   if (found.value.code !== 0 && found.value.code !== NO_MATCH) return gitFailedWith(found.value.stderr);
-  return { ok: true, value: namesIn(found.value.stdout).filter((name) => unmerged.has(name)) };
+  const marked = namesIn(found.value.stdout).filter((name) => sides.some((side) => side.name === name));
+  if (marked.length > 0) return { ok: true, value: marksLeftIn(marked) };
+
+  // Git writes no marks into a binary file. It leaves our side's there, and theirs would be lost without a word.
+  const has = (stage: string, name: string) =>
+    sides.some((side) => side.stage === stage && side.name === name);
+  const binary = sides.flatMap(({ name, stage, isBinary }) =>
+    isBinary && stage === OURS && has(THEIRS, name) ? [name] : [],
+  );
+  if (binary.length === 0) return { ok: true, value: null };
+  const compare = ['diff', '--no-ext-diff', '--no-textconv', '--ours', '--diff-filter=MTD', '--name-only'];
+  // The settings of a plain read would list every file, since nobody has looked yet at which of them still are the same.
+  const changed = await runToTheEnd(git, place, [...compare, '--relative', '-z', '--', '.'], {
+    repositoryFilters: 'on',
+  });
+  if (!changed.ok) return changed;
+  const resolved = namesIn(changed.value.stdout);
+  const left = binary.filter((name) => !resolved.includes(name));
+  return { ok: true, value: left.length > 0 ? oneSideLeftIn(left) : null };
+}
+
+const OURS = '2';
+const THEIRS = '3';
+
+/** An entry holds the mode, the object and the stage; then what kind of lines the file has; then its name. */
+function sideOf(entry: string) {
+  const [object = '', lines = '', ...name] = entry.split('\t');
+  return { name: name.join('\t'), stage: object.slice(-1), isBinary: lines.includes('w/-text') };
 }
 
 async function merges(git: Git, place: FolderPlace): Promise<GitAnswer<boolean>> {

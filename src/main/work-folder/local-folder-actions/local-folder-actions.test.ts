@@ -10,7 +10,7 @@ import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
 import { BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
-import { marksLeftIn, MERGE_REACHES_FURTHER } from './commit-all';
+import { marksLeftIn, MERGE_REACHES_FURTHER, oneSideLeftIn, repositoriesIn } from './commit-all';
 import { MOST_LEVEL_ENTRIES } from './folder-views';
 import { createLocalFolderActions } from './local-folder-actions';
 import { MOST_DIFF_BYTES } from './read-diff';
@@ -420,6 +420,30 @@ describe("the person's steps", () => {
       expect(git(path, 'status', '--porcelain')).toBe('');
     },
   );
+
+  it("drop nobody's picture in a merge, and commit no repository without its files", async () => {
+    const folder = repositoryOf({ 'app/圖 一': '\0', 'app/b': '\0' });
+    const { path } = folder;
+    git(path, 'switch', '-c', 'theirs');
+    writeFiles(path, { 'app/圖 一': '\0theirs', 'app/b': '\0theirs' });
+    git(commitFolder(path), 'switch', 'main');
+    writeFiles(path, { 'app/圖 一': '\0ours', 'app/b': '\0ours' });
+    expect(() => git(commitFolder(path), 'merge', 'theirs')).toThrow('git');
+
+    const actions = actionsOf();
+    const app = { path: join(path, 'app') };
+    const refusedWith = (message: string) => ({ ...refusal('git_failed'), message });
+    writeFiles(app.path, { b: '\0both' });
+    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(oneSideLeftIn(['圖 一'])));
+    git(path, 'checkout', '--theirs', 'app/圖 一');
+    await valueOf(actions.commitAll(app, 'x'));
+
+    writeFiles(path, { 'app/a': '', 'app/cloned/f': '' });
+    commitFolder(join(path, 'app/cloned'));
+    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(repositoriesIn(['cloned/'])));
+    writeFiles(path, { '.gitignore': 'cloned' });
+    await valueOf(actions.commitAll(app, 'x'));
+  });
 
   it.each(BOTH_PLACES)('leave no lock when a filter outlives their time, %s', async (where) => {
     const marks = temporaryFolder();
