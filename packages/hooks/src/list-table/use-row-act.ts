@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { failureOf } from '@velmora/core/http/request-failures';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { type ListAddress, sendRowCall } from '@velmora/core/list-table/list-requests';
 import { LIST_ACT_FAILED } from '@velmora/core/list-table/list-words';
@@ -39,7 +40,10 @@ export function useRowAct(address: ListAddress): RowActQuestion {
     try {
       await sendRowCall(http, asking);
     } catch (error) {
-      return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
+      // What is to be deleted may be gone already: by another window, or by an earlier try whose response was lost.
+      const isGone = asking.method?.toUpperCase() === 'DELETE' && failureOf(error)?.status === 404;
+      if (!isGone)
+        return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
     }
     setQuestion(CLOSED);
     void reloadListTable(cache, address);
