@@ -1,4 +1,5 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   type BranchChoice,
@@ -18,7 +19,12 @@ export function useBranchChoice(kept: BranchChoice) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const save = useMutation({
-    mutationFn: (choice: BranchChoice) => saveBranchChoice(http, choice),
+    mutationFn: (choice: BranchChoice) =>
+      answerAfterAll(
+        saveBranchChoice(http, choice),
+        () => readCodingSettings(http),
+        ({ branchChoice }) => branchChoice === choice,
+      ),
     async onSuccess(settings) {
       // A read that is still out would put the older choice back.
       await cache.cancelQueries({ queryKey: CODING_SETTINGS_KEY });

@@ -1,6 +1,7 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { readBlockedPeople, unblockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { useHttpClient } from '../../http/http-client-context';
 
 export const BLOCKED_PEOPLE_KEY = ['settings', 'blocked-people'] as const;
@@ -16,7 +17,15 @@ export function useBlockedPeople() {
   return {
     people: useQuery(query),
     unblock: useMutation({
-      mutationFn: (userId: string) => unblockPerson(http, userId),
+      async mutationFn(userId: string) {
+        try {
+          await unblockPerson(http, userId);
+        } catch (error) {
+          const isLifted = async () =>
+            !(await readBlockedPeople(http)).some(({ user_id }) => user_id === userId);
+          if (!(await isDoneAfterAll(error, isLifted))) throw error;
+        }
+      },
       onSuccess: (_, userId) =>
         cache.setQueryData(query.queryKey, (people) => people?.filter(({ user_id }) => user_id !== userId)),
     }),
