@@ -1,4 +1,4 @@
-import { sameGrantList } from './grant-list';
+import { changedGrantees } from './grant-list';
 import type { PermissionFields } from './permission-answer';
 import type { PermissionDraft } from './permission-draft';
 
@@ -17,7 +17,12 @@ export function changedFollowFields(
   saved: { follows: boolean } | null,
 ): PermissionFields & { follows?: boolean } {
   const turned = follows !== saved?.follows;
-  const sendsList =
-    grants !== undefined && (turned || draft.moves || !sameGrantList(draft.grants, draft.savedGrants));
-  return { ...others, ...(sendsList && { grants }), ...((turned || sendsList) && { follows }) };
+  const changed = changedGrantees(draft.grants, draft.savedGrants);
+  const sendsList = grants !== undefined && (turned || draft.moves || changed.length > 0);
+  return {
+    ...others,
+    ...(sendsList && { grants }),
+    ...(sendsList && !turned && !draft.moves && { changed_grants: changed }),
+    ...((turned || sendsList) && { follows }),
+  };
 }

@@ -25,9 +25,28 @@ export const grantWordSetFields = (list: List): { grants: SentGrant[] } => ({
   grants: list.map(({ kind, id, words }) => ({ kind, id, words: [...words] })),
 });
 
+/** The grantees whose row was added, removed or given other words since `before`. */
+export const changedGrantees = (now: List, before: List): Grantee[] =>
+  [...before.filter((row) => !namesGrantee(now, row)), ...now]
+    .filter((row) => !sameGrantList(only(row, now), only(row, before)))
+    .map(({ kind, id }) => ({ kind, id }));
+
+/** The list that the site holds, with the rows of the `changed` grantees as `sent` has them. */
+export const withChangedGrants = (
+  held: readonly SentGrant[],
+  sent: readonly SentGrant[],
+  changed: readonly Grantee[],
+): SentGrant[] => [
+  ...held.flatMap((row) => (namesGrantee(changed, row) ? only(row, sent) : [row])),
+  ...sent.filter((row) => namesGrantee(changed, row) && !namesGrantee(held, row)),
+];
+
 /** A row whose grantee the place no longer offers can only be removed. People can always be granted more. */
 export const mayChangeWord = (candidates: readonly Grantee[], grant: Grantee): boolean =>
   grant.kind === MEMBER_KIND || namesGrantee(candidates, grant);
+
+const only = <Row extends Grantee>(grantee: Grantee, list: readonly Row[]): Row[] =>
+  list.filter((row) => isSameGrantee(row, grantee));
 
 const sameWords = (one: string[], other: string[]) =>
   one.every((word) => other.includes(word)) && other.every((word) => one.includes(word));

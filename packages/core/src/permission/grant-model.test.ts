@@ -1,7 +1,14 @@
 import { GRANT_WORDS, GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { expect, test } from 'vitest';
 import { changedFollowFields } from './follow-save-body';
-import { mayChangeWord, sameGrantList, withGrant, withoutPerson } from './grant-list';
+import {
+  changedGrantees,
+  mayChangeWord,
+  sameGrantList,
+  withChangedGrants,
+  withGrant,
+  withoutPerson,
+} from './grant-list';
 import { grantChoices, kindLabelOf } from './grantee-kinds';
 import type { GranteeKind } from './permission-answer';
 import { isLocked, mayUntick, withWordTicked, withWordUnticked } from './word-sets';
@@ -72,6 +79,31 @@ test('a save sends neither the list nor the switch that this form did not change
   const draft = { grants: mine, savedGrants: mine, moves: false };
   const body = { owner_id: 'wu', grants: mine, follows: false };
   expect(changedFollowFields(body, draft, saved)).toEqual({ owner_id: 'wu' });
-  expect(changedFollowFields(body, { ...draft, savedGrants: theirs }, saved)).toEqual(body);
+  expect(changedFollowFields(body, { ...draft, savedGrants: theirs }, saved)).toEqual({
+    ...body,
+    changed_grants: [
+      { kind: 'user', id: 'chen' },
+      { kind: 'user', id: 'wu' },
+    ],
+  });
   expect(changedFollowFields(body, draft, { follows: true })).toEqual(body);
+});
+
+test('an edit of an old list changes its own rows alone, and brings back nobody whom another window removed', () => {
+  const [chen, wu, may, role] = [
+    grantOf('user', 'chen'),
+    grantOf('user', 'wu'),
+    grantOf('user', 'may'),
+    grantOf('role', 'wu'),
+  ];
+  const read = [chen, wu, role];
+  const edited = [{ ...chen, words: ['edit'] }, wu, may];
+  const changed = changedGrantees(edited, read);
+  expect(changed.map(({ kind, id }) => `${kind} ${id}`)).toEqual(['role wu', 'user chen', 'user may']);
+  expect(withChangedGrants([chen, role, grantOf('user', 'lin')], edited, changed)).toEqual([
+    { ...chen, words: ['edit'] },
+    grantOf('user', 'lin'),
+    may,
+  ]);
+  expect(changedGrantees(read, read)).toEqual([]);
 });

@@ -84,6 +84,11 @@ export type PermissionAnswer = v.InferOutput<typeof permissionAnswerShape>;
 /** What a save carries of a thing's 權限. A form's own save takes these entries into its body. */
 export const permissionFieldsShape = v.object({
   grants: v.optional(v.array(v.object({ kind: v.string(), id: v.string(), words: v.array(v.string()) }))),
+  /**
+   * The grantees whose row this save adds, removes or gives other words. The site keeps every other row as it holds it.
+   * Absent, the whole list is written.
+   */
+  changed_grants: v.optional(v.array(v.object({ kind: v.string(), id: v.string() }))),
   owner_id: v.optional(v.string()),
   place: v.optional(v.string()),
 });

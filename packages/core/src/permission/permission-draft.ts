@@ -1,4 +1,4 @@
-import { grantWordSetFields, sameGrantList, withoutPerson } from './grant-list';
+import { changedGrantees, grantWordSetFields, sameGrantList, withoutPerson } from './grant-list';
 import type {
   Grant,
   GranteeCandidate,
@@ -60,9 +60,12 @@ export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): Permission
  */
 export function changedPermissionFields(draft: PermissionDraft): PermissionFields {
   const { grants, ...others } = saveFieldsOf(draft, false);
+  if (!grants || draft.moves) return { ...others, ...(grants && { grants }) };
+
   const before =
     draft.handsOver && draft.owner ? withoutPerson(draft.savedGrants, draft.owner.id) : draft.savedGrants;
-  return { ...others, ...(grants && (draft.moves || !sameGrantList(draft.grants, before)) && { grants }) };
+  const changed = changedGrantees(draft.grants, before);
+  return { ...others, ...(changed.length > 0 && { grants, changed_grants: changed }) };
 }
 
 export const formPermissionChanged = (draft: PermissionDraft): boolean =>

@@ -28,6 +28,7 @@ const viewBodyShape = v.partial(
     option_grants: v.record(v.string(), v.record(v.string(), v.nullable(grants))),
     owner_id: v.string(),
     grants,
+    changed_grants: permissionFieldsShape.entries.changed_grants.wrapped,
     shared_as_template: v.boolean(),
 
     // A picked field is named by its place while the body also carries the list that holds it.

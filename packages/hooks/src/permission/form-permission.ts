@@ -7,7 +7,11 @@ import {
 } from '@velmora/core/permission/form-permission-rules';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
-import { failedWithNothingToLose, formPermissionChanged } from '@velmora/core/permission/permission-draft';
+import {
+  changedPermissionFields,
+  failedWithNothingToLose,
+  formPermissionChanged,
+} from '@velmora/core/permission/permission-draft';
 import { readsAtAddressOf, type FormPermissionReads } from '@velmora/core/permission/permission-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createPermissionDraftStore, type PermissionDraftStore } from './permission-draft-store';
@@ -25,8 +29,8 @@ export interface FormPermission {
   /** Called after each draw of the form. It reads the list when that is due. */
   see(source: FormPermissionSource): void;
   /**
-   * What the form's save carries of the 權限. A saved row's list goes along only when it was edited here: as
-   * read some time ago, it would bring back rights that somebody has taken away since.
+   * What the form's save carries of the 權限: of a saved row only what was changed here. The rest was read some time
+   * ago, and would bring back rights that somebody has taken away since.
    */
   fields(): PermissionFields;
   afterSave(): void;
@@ -62,8 +66,10 @@ export function createFormPermission(reads: FormPermissionReads): FormPermission
       store.setState({ holds: source.key });
       void draft.getState().load(source.eager);
     },
-    fields: () =>
-      holdsRow() && (latest?.eager || store.getState().changed) ? draft.getState().saveFields() : {},
+    fields() {
+      if (!holdsRow()) return {};
+      return latest?.eager ? draft.getState().saveFields() : changedPermissionFields(draft.getState());
+    },
     afterSave() {
       if (holdsRow() && !latest?.eager) void draft.getState().load();
     },

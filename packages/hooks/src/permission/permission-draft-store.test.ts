@@ -127,7 +127,7 @@ describe("a form's permission", () => {
     expect(fields()).toEqual({});
     state().remove(role);
     expect([fields(), changedFor('a')(store.getState()), changedFor('b')(store.getState())]).toEqual([
-      { grants: [sent(chen)] },
+      { grants: [sent(chen)], changed_grants: [{ kind: 'role', id: 'chen' }] },
       true,
       false,
     ]);

@@ -25,7 +25,8 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   const { tableViews, customTables } = site.tables;
   const view = tableViews.get(viewId)!;
   const rights = VIEW_RIGHTS[view.kind];
-  const { table, name, field_grants, option_grants, owner_id, grants, shared_as_template, ...shown } = body;
+  const { table, name, field_grants, option_grants, shared_as_template, ...others } = body;
+  const { owner_id, grants, changed_grants, ...shown } = others;
   rights.require(site, personId, viewId, 'view');
 
   // First, since what follows may name a field that is made here.
@@ -71,6 +72,7 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   rights.saveFields(site, personId, viewId, {
     ...(owner_id !== undefined && { owner_id }),
     ...(grants && { grants }),
+    ...(changed_grants && { changed_grants }),
   });
   // A calendar loses its date field when that field is deleted from the table. It needs a new one only when its own
   // settings are saved.

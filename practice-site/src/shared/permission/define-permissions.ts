@@ -1,3 +1,4 @@
+import { withChangedGrants } from '@velmora/core/permission/grant-list';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import {
   PRIVATE_PLACE,
@@ -33,9 +34,12 @@ export function definePermissions<Word extends string>(kind: PermissionKind<Word
 
     const projectId = moves ? requirePlace(site, personId, place) : thing.projectId;
     const before = lists.get(site, thing.listId ?? id);
+    const edited =
+      body.grants && body.changed_grants
+        ? withChangedGrants(before, body.grants, body.changed_grants)
+        : body.grants;
     // Checked with the former owner: the person picked the names from that owner's candidates.
-    const sent =
-      body.grants && lists.checked(site, body.grants, { ...thing, projectId }, moves ? [] : before);
+    const sent = edited && lists.checked(site, edited, { ...thing, projectId }, moves ? [] : before);
 
     const belonging = { ownerId, projectId };
     kind.write(site, id, belonging, body);
