@@ -16,6 +16,7 @@ test('a pick is saved at once, and a refused one shows the kept choice again', a
   await expect.element(screen.getByText('沒有儲存成功，請再試一次。')).toBeVisible();
   await expect.element(select).toHaveTextContent('使用同一個分支');
 
+  await site.disturb({ path: '/settings/api/coding', times: 1, loseResponse: true });
   await pickNewBranch();
   await expect
     .poll(() => site.tables.personalSettings.get('lin'))

@@ -136,9 +136,11 @@ test('a person who shares an id with 所有專案成員 gets the grant alone', a
   expect(rows().at(-1)).toBe('陳柏翰 專案成員 編輯');
   await expectAccessible();
 
+  // What another window has taken away meanwhile does not come back.
+  await site.tables.grantLists.put({ id: 'sample:rota', grants: GRANTS.slice(1) });
   await press('儲存');
   await expect.poll(() => told).toEqual(['saved', 'closed']);
-  expect(await stored()).toEqual([...GRANTS, { kind: 'user', id: 'chen', words: ['edit'] }]);
+  expect(await stored()).toEqual([...GRANTS.slice(1), { kind: 'user', id: 'chen', words: ['edit'] }]);
 });
 
 test('a row keeps one word, and one that the place no longer offers can only be removed', async () => {

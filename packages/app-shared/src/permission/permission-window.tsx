@@ -1,4 +1,5 @@
 import type { MoveSection } from '@velmora/core/permission/move-words';
+import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import {
   usePermissionWindow,
@@ -6,6 +7,7 @@ import {
 } from '@velmora/hooks/permission/use-permission-window';
 import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useBoxLeaveQuestion } from '../table-view/settings-box/use-box-leave-question';
 import { MoveConfirm } from './move-confirm';
 import { PermissionPanel } from './permission-panel';
 import { PermissionSaveError } from './permission-save-error';
@@ -38,6 +40,7 @@ export function PermissionWindow({
   const { draft, maySave, saving, error, waiting, save, confirmMove, cancelMove } =
     usePermissionWindow(input);
   const close = () => input.onClose();
+  useBoxLeaveQuestion(formPermissionChanged(draft));
 
   const footer = maySave ? (
     <>

@@ -1,8 +1,11 @@
 import type { LeaveQuestion } from './leave-question';
 
-/** The one leave question that the page holds. */
+/** The one leave question that the page asks. */
 export interface LeaveQuestionSlot {
-  /** Takes the place of any other. Returns the function that removes the question again. */
+  /**
+   * Goes before the questions held already, such as that of the screen under a dialog, unless only they have unsaved
+   * work. Returns the function that removes the question again.
+   */
   hold(leaveQuestion: LeaveQuestion): () => void;
   current(): LeaveQuestion | null;
   /** Lets the page unload without a warning, until the returned function is called. */
@@ -11,18 +14,17 @@ export interface LeaveQuestionSlot {
 }
 
 export function createLeaveQuestionSlot(): LeaveQuestionSlot {
-  let held: LeaveQuestion | null = null;
+  let held: LeaveQuestion[] = [];
   const letGo = new Set<symbol>();
 
   return {
     hold(leaveQuestion) {
-      held = leaveQuestion;
+      held = [...held, leaveQuestion];
       return () => {
-        // A late release of an earlier question must not drop the newer one.
-        if (held === leaveQuestion) held = null;
+        held = held.filter((each) => each !== leaveQuestion);
       };
     },
-    current: () => held,
+    current: () => held.findLast(({ hasUnsaved }) => hasUnsaved) ?? held.at(-1) ?? null,
     letUnloadGo() {
       const hold = Symbol('unload');
       letGo.add(hold);

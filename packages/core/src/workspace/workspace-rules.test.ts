@@ -37,13 +37,17 @@ test('a move that needs no question goes within the press; a sign-out asks about
   expect(await confirmSignOut({ ...unsaved, hasUnsaved: false }, askToConfirm)).toBe(true);
 });
 
-test('a late release leaves the newer question in its place', () => {
+test('a late release leaves the newer question in its place, and a dialog that of the screen under it', () => {
   const slot = createLeaveQuestionSlot();
   const newer = { ...unsaved };
   const releaseOld = slot.hold(unsaved);
   const releaseNewer = slot.hold(newer);
   releaseOld();
   expect(slot.current()).toBe(newer);
+  slot.hold({ ...unsaved, hasUnsaved: false })();
+  const releaseDialog = slot.hold({ ...unsaved, hasUnsaved: false });
+  expect(slot.current()).toBe(newer);
+  releaseDialog();
   releaseNewer();
   expect(slot.current()).toBeNull();
 });

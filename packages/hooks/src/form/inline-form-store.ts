@@ -1,3 +1,4 @@
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore } from 'zustand/vanilla';
@@ -6,6 +7,8 @@ import { createStore } from 'zustand/vanilla';
 export interface InlineForm<Answer, Form> {
   /** Null until the first answer. */
   form: Form | null;
+  /** Whether the form holds anything that was typed since it was filled or saved. */
+  unsaved: boolean;
   saving: boolean;
   saved: boolean;
   error: string;
@@ -22,15 +25,20 @@ export interface InlineFormParts<Answer, Form> {
 }
 
 export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFormParts<Answer, Form>) {
+  /** As it was last filled. */
+  let clean = first == null ? null : formOf(first);
+  const fillWith = (answer: Answer) => ({ form: (clean = formOf(answer)), unsaved: false });
+
   return createStore<InlineForm<Answer, Form>>((set, get) => ({
-    form: first == null ? null : formOf(first),
+    form: clean,
+    unsaved: false,
     saving: false,
     saved: false,
     error: '',
     fill(answer) {
-      if (answer != null && get().form === null) set({ form: formOf(answer) });
+      if (answer != null && get().form === null) set(fillWith(answer));
     },
-    edit: (form) => set({ form }),
+    edit: (form) => set({ form, unsaved: !holdsSameData(form, clean) }),
     async save(send) {
       const { form: sent, saving } = get();
       if (sent === null || saving) return false;
@@ -39,7 +47,7 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
       try {
         const answer = await send(sent);
         // Words typed while the save was out stay, and are not called saved.
-        set(get().form === sent ? { saving: false, saved: true, form: formOf(answer) } : { saving: false });
+        set(get().form === sent ? { saving: false, saved: true, ...fillWith(answer) } : { saving: false });
         return true;
       } catch (error) {
         set({ saving: false, error: errorMessage(error, SAVE_FAILED) });

@@ -1,5 +1,6 @@
 import { PermissionSaveError } from '@velmora/app-shared/permission/permission-save-error';
 import { ShareWindow, type ShareWindowTab } from '@velmora/app-shared/sharing/share-window';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
 import { PAGE_SHARE_WORDS } from '@velmora/core/document/page-share-rules';
 import { usePageShareWindow } from '@velmora/hooks/document/share/use-page-share-window';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
@@ -33,15 +34,17 @@ export function ShareAndPermissionDialog({
     onClose,
   });
 
-  const { address, draft, follow, fields, mayManage, linkSaved, permissionSave } = usePageShareWindow({
-    address: permissions,
-    hasParent,
-    isOnPage,
-    onClose: close,
-    onLinkChanged: share.onLinkChanged,
-    onAccessChanged: onSaved,
-  });
+  const { address, draft, follow, fields, mayManage, isChanged, linkSaved, permissionSave } =
+    usePageShareWindow({
+      address: permissions,
+      hasParent,
+      isOnPage,
+      onClose: close,
+      onLinkChanged: share.onLinkChanged,
+      onAccessChanged: onSaved,
+    });
   const { saving, error, waiting } = permissionSave;
+  useBoxLeaveQuestion(isChanged);
 
   return (
     <ShareWindow

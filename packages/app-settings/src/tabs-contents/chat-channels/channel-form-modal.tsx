@@ -1,3 +1,4 @@
+import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
@@ -44,6 +45,7 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
   const onRefusedLate = useRefusalToast();
   const form = useChannelForm({ editing, places, onClose, onRefusedLate });
   const { draft, set } = form;
+  useBoxLeaveQuestion(form.unsaved);
   const id = useId();
   const PlatformFields = draft.type === LINE_TYPE ? LineFields : MetaFields;
 

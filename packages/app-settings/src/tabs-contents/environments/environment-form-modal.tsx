@@ -1,3 +1,4 @@
+import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
 import { EnvironmentSetupFields } from '@velmora/app-shared/environments/environment-setup-fields';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { SetupRunView } from '@velmora/app-shared/environments/setup-run-view';
@@ -16,6 +17,7 @@ import {
   shownLastSetupRun,
 } from '@velmora/core/ai-agent/environments/environment-setup';
 import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import { useEnvironmentSave } from '@velmora/hooks/ai-agent/environments/use-environment-save';
 import { useEnvironmentSetup } from '@velmora/hooks/ai-agent/environments/use-environment-setup';
 import { Button } from '@velmora/ui/button/button';
@@ -46,6 +48,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
   const formId = useId();
   const nameId = useId();
   const maySave = draft.name.trim() !== '' && !save.isPending;
+  useBoxLeaveQuestion(!holdsSameData(draft, values) || Object.keys(setupEdit).length > 0);
   const change = (fields: Partial<EnvironmentEdit>) => setDraft((held) => ({ ...held, ...fields }));
 
   function submit(event: SubmitEvent): void {

@@ -1,5 +1,6 @@
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
 import type { VariableEdit } from '@velmora/core/settings/variables/variable-draft';
 import type { VariablePlace } from '@velmora/core/settings/variables/variable-requests';
 import {
@@ -37,13 +38,14 @@ export interface VariableFormModalProps {
 
 export function VariableFormModal({ places, editing, onClose }: VariableFormModalProps) {
   const onRefusedLate = useRefusalToast();
-  const { draft, edit, errors, maySave, saving, submit } = useVariableForm({
+  const { draft, unsaved, edit, errors, maySave, saving, submit } = useVariableForm({
     places,
     editing,
     onClose,
     onRefusedLate,
   });
   const id = useId();
+  useBoxLeaveQuestion(unsaved);
 
   return (
     <ModalShell

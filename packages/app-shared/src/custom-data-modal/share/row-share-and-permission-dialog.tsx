@@ -15,6 +15,7 @@ import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { PermissionSaveError } from '../../permission/permission-save-error';
 import { ShareTab } from '../../sharing/share-tab';
 import { ShareWindow, type ShareWindowTab } from '../../sharing/share-window';
+import { useBoxLeaveQuestion } from '../../table-view/settings-box/use-box-leave-question';
 import { RowPermissionTab } from './row-permission-tab';
 
 export interface RowShareAndPermissionDialogProps {
@@ -65,6 +66,7 @@ export function RowShareAndPermissionDialog({
     onChanged,
     onClose: closeOnceSettled,
   });
+  useBoxLeaveQuestion(permission.isChanged);
   /** The window cannot close while it saves: it reads the row again afterwards, and nobody else would. */
   const isSaving = permission.saving || publicShare.saving;
   const close = () => {

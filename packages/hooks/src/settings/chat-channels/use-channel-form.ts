@@ -1,3 +1,4 @@
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import {
@@ -57,6 +58,7 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
 
   return {
     draft,
+    unsaved: !holdsSameData(draft, opened),
     set,
     /** Takes the value of a place's option: `PRIVATE_PLACE`, or the id of a project. */
     pickPlace: (value: string) => set({ projectId: value === PRIVATE_PLACE ? null : value, roleIds: [] }),

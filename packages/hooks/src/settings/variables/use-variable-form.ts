@@ -1,3 +1,4 @@
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import {
   canSaveVariable,
   type VariableDraft,
@@ -29,9 +30,8 @@ export interface VariableFormInput {
 
 /** The form of one Variable. Another Variable takes another form. */
 export function useVariableForm({ places, editing, onClose, onRefusedLate }: VariableFormInput) {
-  const [draft, setDraft] = useState(() =>
-    editing ? variableEditDraftOf(editing) : variableDraftOf(places),
-  );
+  const [opened] = useState(() => (editing ? variableEditDraftOf(editing) : variableDraftOf(places)));
+  const [draft, setDraft] = useState(opened);
   // The same for every try, so that a Variable whose response was lost is not made twice.
   const [clientKey] = useState(() => crypto.randomUUID());
   const { mutateAsync } = useVariableSave();
@@ -51,6 +51,7 @@ export function useVariableForm({ places, editing, onClose, onRefusedLate }: Var
 
   return {
     draft,
+    unsaved: !holdsSameData(draft, opened),
     edit(change: Partial<VariableDraft>) {
       if (!saving) setDraft((held) => ({ ...held, ...change }));
     },

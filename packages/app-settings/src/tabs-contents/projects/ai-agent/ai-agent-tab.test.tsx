@@ -6,7 +6,7 @@ import { MARKET } from '../../../../../../practice-site/src/features/projects/se
 import SettingsApp from '../../../settings-app';
 
 test('instructions that are switched off are locked and kept', async () => {
-  const { screen, site } = await openApp({
+  const { screen, site, asked } = await openApp({
     app: SettingsApp,
     at: projectDetailPath(MARKET.project, 'ai-agent'),
     seed: ['projects'],
@@ -18,6 +18,10 @@ test('instructions that are switched off are locked and kept', async () => {
   await expect.element(screen.getByText('還可以打 -1 個字（最多 4000）')).toBeVisible();
   await expect.element(save).toBeDisabled();
   await words.fill('先說結論。');
+  // Another tab of the project would take the words along.
+  await screen.getByRole('tab', { name: '成員' }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
   await screen.getByText('啟用專案指示').click();
   await expect.element(words).toBeDisabled();
   await expect.element(screen.getByText('目前沒有啟用，這段話不會送給 AI。')).toBeVisible();

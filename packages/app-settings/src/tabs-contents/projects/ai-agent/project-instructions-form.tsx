@@ -1,3 +1,4 @@
+import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
 import { cn } from '@velmora/core/cn';
 import type { AiAgentProjectSettings } from '@velmora/core/settings/project/ai-agent/ai-agent-settings';
 import {
@@ -32,7 +33,11 @@ export function ProjectInstructionsForm({
 }) {
   const id = useId();
   const send = useAiAgentProjectSettingsSave(projectId);
-  const { form, edit, save, error, saved, saving } = useInlineForm(settings, projectInstructionsFormOf);
+  const { form, unsaved, edit, save, error, saved, saving } = useInlineForm(
+    settings,
+    projectInstructionsFormOf,
+  );
+  useBoxLeaveQuestion(unsaved);
   if (!form) return null;
 
   const { can_edit: canEdit, max_length: maxLength } = settings;

@@ -1,3 +1,4 @@
+import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { projectDetailBody } from '@velmora/core/settings/project/profile/project-gone';
 import {
@@ -17,6 +18,7 @@ import { ProjectTabSlot } from './project-tab-slot';
 
 export function ProjectDetail({ projectId, projectTab }: { projectId: string; projectTab: ProjectTab }) {
   const navigate = useNavigate();
+  const askThenGo = useAskThenGo();
   const profile = useProjectProfile(projectId);
   const body = projectDetailBody(profile);
   // In place of the project's address, so that Back does not lead into the lost project.
@@ -31,7 +33,7 @@ export function ProjectDetail({ projectId, projectTab }: { projectId: string; pr
       {body === 'tabs' && (
         <TabRail
           value={projectTab}
-          onValueChange={(picked) => void navigate(projectDetailPath(projectId, picked))}
+          onValueChange={(picked) => void askThenGo(projectDetailPath(projectId, picked))}
           tabs={PROJECT_TABS}
           label="專案頁籤"
           testPrefix="project-tab"
