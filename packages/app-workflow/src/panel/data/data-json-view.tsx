@@ -10,6 +10,7 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useMemo, type PointerEvent } from 'react';
 import { useFieldDrag } from '../field-drag-context';
 import { DataNotice } from './data-notice';
+import { DATA_TRUNCATED } from './data-pane-words';
 import type { DataViewProps } from './data-table-view';
 
 const JSON_COPY = '複製全部資料';
@@ -33,12 +34,12 @@ const DEEPEST_INDENT = 16;
  */
 const WIDEST_HANG = 16;
 
-export interface DataJsonViewProps extends Omit<DataViewProps, 'truncated'> {
+export interface DataJsonViewProps extends DataViewProps {
   /** All items, also those that a search hides. The button copies these. */
   whole: readonly unknown[];
 }
 
-export function DataJsonView({ items, whole, draggable, root }: DataJsonViewProps) {
+export function DataJsonView({ items, whole, truncated, draggable, root }: DataJsonViewProps) {
   const drag = useFieldDrag();
   const { copy, justCopied } = useCopy();
   const { lines, cut } = useMemo(() => jsonLines(items), [items]);
@@ -74,6 +75,8 @@ export function DataJsonView({ items, whole, draggable, root }: DataJsonViewProp
         </div>
       </TooltipBox>
       {cut && <DataNotice>{JSON_CUT}</DataNotice>}
+      {/* Else the copied text would pass for all items. */}
+      {truncated && <DataNotice>{DATA_TRUNCATED}</DataNotice>}
     </div>
   );
 }

@@ -95,7 +95,8 @@ it('draws more rows as somebody scrolls down, also at the right end of a wide ta
 });
 
 it('narrows every view by one search, and copies the whole line all the same', async () => {
-  const { pane, copied, carried } = await openPane({ root: "$('取資料').item.json" });
+  const root = "$('取資料').item.json";
+  const { pane, copied, carried, show } = await openPane({ root });
   await pane.getByRole('button', { name: '搜尋資料' }).click();
   await userEvent.keyboard(' tea ');
   await expect.element(pane.getByRole('status')).toHaveTextContent('找到 1 筆，共 2 筆');
@@ -107,6 +108,8 @@ it('narrows every view by one search, and copies the whole line all the same', a
   await pane.getByRole('button', { name: '複製全部資料' }).click();
   await expect.element(pane.getByRole('button', { name: '已複製' })).toBeVisible();
   expect(JSON.parse(copied[0]!)).toEqual(ORDERS);
+  show({ root, truncated: true });
+  await expect.element(pane.getByText('只儲存了前面一部分項目')).toBeVisible();
 
   const mouse = await pickUp(pane.getByText('"品號":').element());
   await mouse.moveTo(pane.getByText('輸入資料').element());
