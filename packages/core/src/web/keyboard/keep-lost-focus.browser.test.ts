@@ -1,3 +1,4 @@
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -82,10 +83,19 @@ test('a dialog gives the focus to what had it before when it closes, but not whi
   await focused().toBe(box);
   fields.inert = true;
   await focused().toBe(document.body);
-  for (let frame = 0; frame < 4; frame += 1) await new Promise(requestAnimationFrame);
+  await nextFrames();
   expect(document.activeElement).toBe(document.body);
   fields.inert = false;
   box.focus();
   dialog.remove();
   await focused().toBe(buttonOf('送出'));
+
+  // A control that the person has left stays left, whatever opens and closes afterwards.
+  buttonOf('送出').blur();
+  await nextFrames();
+  document.body.append(dialog);
+  box.focus();
+  dialog.remove();
+  await nextFrames();
+  expect(document.activeElement).toBe(document.body);
 });

@@ -4,14 +4,15 @@ import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
 import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
 
+/** How often a disabled button is looked at until it is on again. */
+const LOOK_EVERY_MS = 100;
+
 /** Most requests take less, and a ring that comes and goes would be a nuisance. */
 const OFF_FOR_GOOD_MS = 1000;
 
 /** What had the focus, and everything around it from the inside out, with the element after each. */
 interface Left {
   element: HTMLElement;
-  /** It lost the focus because it was disabled. */
-  wasOff: boolean;
   around: readonly { element: Element; next: Element | null }[];
 }
 
@@ -29,37 +30,38 @@ interface Left {
  */
 export function keepLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
-  let lost: EventTarget | null = null;
+  let lost: { element: Element; wasOff: boolean } | null = null;
   /** The last one inside the root. Dialogs and menus stand outside. */
   let left: Left | null = null;
-  let frame = 0;
+  let stopWaiting = () => {};
   hearPresses(page);
 
   const lookSoon = () => {
-    cancelAnimationFrame(frame);
-    frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(look);
-    });
-  };
-  // Both only run while a disabled button may still come back or go.
-  const changes = new MutationObserver(lookSoon);
-  let stopWaiting = () => {};
-
-  function look() {
-    changes.disconnect();
     stopWaiting();
-    if (!left || focusIsHeld(page) || !wasKeyPressedLast(page)) return;
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => look(0));
+    });
+    stopWaiting = () => cancelAnimationFrame(frame);
+  };
+
+  function look(waitedMs: number) {
+    if (!lost || !left || focusIsHeld(page)) return;
+    if (isShown(lost.element) && !lost.wasOff && !isOff(lost.element)) {
+      // Nothing took the focus away: the person left it, and a dialog that closes later must not bring it back.
+      left = null;
+      return;
+    }
+    const wasInDialog = lost.element !== left.element;
+    if (!wasKeyPressedLast(page) || (wasInDialog && isDialogOpen())) return;
+
     const element = asDrawnNow(left.element) ?? left.element;
-    const isDrawnAnew = element !== left.element;
-    const wasInDialog = lost !== left.element;
-    if (wasInDialog && (isDialogOpen() || (lost instanceof Element && isShown(lost)))) return;
-    if (!isShown(element)) holdAround();
-    else if (element.matches(':disabled')) {
-      changes.observe(root, { subtree: true, childList: true, attributeFilter: ['disabled'] });
-      stopWaiting = systemTimers.after(OFF_FOR_GOOD_MS, holdAround);
-    } else if (left.wasOff || wasInDialog || isDrawnAnew) {
+    if (!isShown(element)) holdAround(left);
+    else if (isOff(element)) {
+      if (waitedMs === OFF_FOR_GOOD_MS) holdAround(left);
+      stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(waitedMs + LOOK_EVERY_MS));
+    } else {
       // Who waits for a button may have scrolled on. Otherwise the focus is where the person is at work.
-      element.focus({ preventScroll: left.wasOff });
+      element.focus({ preventScroll: element === lost.element });
     }
   }
 
@@ -69,32 +71,27 @@ export function keepLostFocus(root: HTMLElement): () => void {
       (dialog) => !root.contains(dialog) && isShown(dialog),
     );
 
-  function holdAround() {
-    // The person may have taken the mouse while the button was off.
-    if (page.activeElement !== page.body || !wasKeyPressedLast(page)) return;
-    const place = left && placeOf(left);
-    if (place) holdFocus(place);
-  }
-
   const hearLeft = ({ target }: FocusEvent) => {
-    lost = target;
-    if (target instanceof HTMLElement && root.contains(target)) {
-      left = { element: target, wasOff: target.matches(':disabled'), around: pathOf(target, root) };
-    }
-    if (page.activeElement === page.body) lookSoon();
+    if (!(target instanceof HTMLElement)) return;
+    lost = { element: target, wasOff: isOff(target) };
+    if (root.contains(target)) left = { element: target, around: pathOf(target, root) };
+    lookSoon();
   };
   page.addEventListener('focusout', hearLeft, true);
+  // What goes while another window is in use takes the focus without a `focusout`.
+  page.defaultView?.addEventListener('focus', lookSoon);
   return () => {
     page.removeEventListener('focusout', hearLeft, true);
-    changes.disconnect();
+    page.defaultView?.removeEventListener('focus', lookSoon);
     stopWaiting();
-    cancelAnimationFrame(frame);
   };
 }
 
 /** A panel is inert while it fades out. */
 const isShown = (element: Element) =>
   element.isConnected && element.checkVisibility() && !element.closest('[inert]');
+
+const isOff = (element: Element) => element.matches(':disabled');
 
 function pathOf(start: Element, root: Element): Left['around'] {
   const path = [];
@@ -107,9 +104,9 @@ function pathOf(start: Element, root: Element): Left['around'] {
 /** Never a button: a second Enter would press it. */
 const ROW = 'li, tr, article';
 
-function placeOf({ around }: Left): HTMLElement | null {
-  const at = around.findIndex(({ element }) => isShown(element) && !element.matches(':disabled'));
+function holdAround({ around }: Left): void {
+  const at = around.findIndex(({ element }) => isShown(element) && !isOff(element));
   const next = around[at - 1]?.next;
   const place = next && isShown(next) && next.matches(ROW) ? next : around[at]?.element;
-  return place instanceof HTMLElement ? place : null;
+  if (place instanceof HTMLElement) holdFocus(place);
 }
