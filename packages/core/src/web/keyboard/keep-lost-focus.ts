@@ -107,6 +107,16 @@ const ROW = 'li, tr, article';
 function holdAround({ around }: Left): void {
   const at = around.findIndex(({ element }) => isShown(element) && !isOff(element));
   const next = around[at - 1]?.next;
-  const place = next && isShown(next) && next.matches(ROW) ? next : around[at]?.element;
+  const place =
+    next && isShown(next) && next.matches(ROW)
+      ? next
+      : around.slice(at).find(({ element }) => element.matches(ROW) || showsItsRing(element))?.element;
   if (place instanceof HTMLElement) holdFocus(place);
+}
+
+/** Not so the layer of a canvas, or a list that is longer than the window: of their edges, some or none would be seen. */
+function showsItsRing(element: Element): boolean {
+  const { top, right, bottom, left } = element.getBoundingClientRect();
+  const { clientWidth, clientHeight } = element.ownerDocument.documentElement;
+  return top > -1 && left > -1 && right < clientWidth + 1 && bottom < clientHeight + 1;
 }
