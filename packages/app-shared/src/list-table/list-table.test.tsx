@@ -1,7 +1,9 @@
+import { listEndpoint } from '@velmora/core/list-table/list-requests';
 import { SITE_ALLOWANCE_LIST_ADDRESS as LIST } from '@velmora/core/settings/site-allowance-list-address';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ListTable } from './list-table';
 
 const APP = (
@@ -46,10 +48,18 @@ test('search, order and page stand in the address, beside keys that are not the 
 });
 
 test('the button that started a read has the focus again after it', async () => {
-  const { screen } = await openList();
+  const { screen, site } = await openList();
   const title = screen.getByRole('button', { name: '網站', exact: true });
   await title.click();
   await expect.element(screen.getByRole('columnheader').first()).toHaveAttribute('aria-sort', 'ascending');
+  await expect.element(title).toHaveFocus();
+
+  // For somebody at the keyboard, the list holds the focus during a long read.
+  const held = await site.hold(listEndpoint(LIST));
+  await userEvent.keyboard('{Enter}');
+  await held.arrived();
+  await expect.element(screen.getByTestId('list-table')).toHaveFocus();
+  await held.release();
   await expect.element(title).toHaveFocus();
 
   await screen.getByRole('button', { name: '下一頁' }).click();

@@ -26,9 +26,9 @@ export function useFocusAcrossReads(loading: boolean) {
 
   return {
     ref,
-    // React also reports what gets the focus in a dialog of the list.
+    // React also reports what gets the focus in a dialog of the list. During a long read, the list itself holds it.
     onFocusCapture({ target, currentTarget }: FocusEvent<HTMLElement>) {
-      if (!currentTarget.contains(target)) return;
+      if (!currentTarget.contains(target) || !focusIsHeld()) return;
       const row = target.closest('tr');
       held.current = {
         element: target,

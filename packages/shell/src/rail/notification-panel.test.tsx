@@ -122,3 +122,18 @@ test('an Escape of an input method leaves the panel open, and the page scrolls a
   await expect.element(panel).not.toBeInTheDocument();
   expect(document.documentElement.style.overflow).toBe('');
 });
+
+test('the first Tab leads into the panel, where the keyboard stays', async () => {
+  const { bell, panel } = await setUp([notice('1')]);
+  await bell.click();
+  await expect.element(panel).toBeVisible();
+  await expect.element(bell).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(panel.getByRole('button', { name: '全部標為已讀' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(panel).toHaveFocus();
+  await userEvent.tab({ shift: true });
+  await expect.element(panel.getByRole('button', { name: '通知 1' })).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(panel.getByRole('button', { name: '關閉' })).toHaveFocus();
+});

@@ -1,5 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { BELL_NAME, NO_NOTIFICATIONS_WORDS } from '@velmora/core/web/notification/bell-words';
 import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notification-links';
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
@@ -9,10 +11,11 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
+import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { usePresence } from '@velmora/ui/use-presence';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, type RefObject } from 'react';
 import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
@@ -25,12 +28,15 @@ const LEAVE_MS = 150;
 const BACKDROP_CLASS =
   'fixed inset-x-0 top-title-bar bottom-0 z-50 bg-black/20 transition-opacity duration-150 starting:opacity-0';
 const DRAWER_CLASS =
-  'fixed top-title-bar bottom-0 left-0 z-50 flex w-80 max-w-full flex-col border-r border-line bg-surface-2 text-sm shadow-xl transition-[translate] duration-200 ease-out starting:-translate-x-full';
+  'fixed top-title-bar bottom-0 left-0 z-50 flex w-80 max-w-full flex-col border-r border-line bg-surface-2 text-sm shadow-xl outline-none transition-[translate] duration-200 ease-out starting:-translate-x-full';
 
 const ROW_CLASS =
   'flex w-full cursor-pointer items-start gap-3 border-b border-line px-4 py-3 text-left transition-colors focus-visible:-outline-offset-2';
 const READ_CLASS = 'hover:bg-surface-hover';
 const UNREAD_CLASS = 'bg-primary-wash hover:bg-primary-200 dark:hover:bg-primary-900';
+
+// Made once: React would call a new function at each render.
+const keepFocusInDrawer = keepFocusIn('[role=dialog]');
 
 export interface NotificationPanelProps {
   open: boolean;
@@ -66,6 +72,9 @@ export function NotificationPanel({
   }, [open]);
   useCloseOnEscape(open, onClose);
 
+  const drawer = useRef<HTMLDivElement>(null);
+  useTabInside(open, drawer);
+
   const pick = async ({ id, go }: NotificationRow) => {
     // The panel stays open until the site has answered, and the person may press again meanwhile.
     if (isPicked.current) return;
@@ -88,15 +97,17 @@ export function NotificationPanel({
         onClick={onClose}
       />
       <div
+        ref={drawer}
         role="dialog"
         aria-label={BELL_NAME}
+        tabIndex={-1}
         inert={!open}
         className={cn(DRAWER_CLASS, !open && '-translate-x-full duration-150 ease-in')}
       >
         <div className="flex h-12 shrink-0 items-center gap-3 border-b border-line pr-2 pl-4">
           <h2 className="grow text-base font-semibold">{BELL_NAME}</h2>
           {hasUnread && (
-            <Button variant="link" onClick={() => void markAllRead()}>
+            <Button ref={keepFocusInDrawer} variant="link" onClick={() => void markAllRead()}>
               全部標為已讀
             </Button>
           )}
@@ -161,4 +172,20 @@ function useCloseOnEscape(open: boolean, close: () => void): void {
     document.addEventListener('keydown', hear);
     return () => document.removeEventListener('keydown', hear);
   }, [open, latestClose]);
+}
+
+/** The focus stays where it is as the panel opens. The first Tab takes it inside, and no further one to the page below. */
+function useTabInside(open: boolean, drawer: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    if (!open) return;
+    const hear = (event: KeyboardEvent) => {
+      const card = drawer.current;
+      if (!card || event.key !== 'Tab' || event.defaultPrevented || isImeKey(event)) return;
+      // From here the browser goes on to the first control.
+      if (!card.contains(document.activeElement)) card.focus({ preventScroll: true });
+      loopTab(event, card);
+    };
+    document.addEventListener('keydown', hear);
+    return () => document.removeEventListener('keydown', hear);
+  }, [open, drawer]);
 }

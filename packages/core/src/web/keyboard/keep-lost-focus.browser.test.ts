@@ -90,7 +90,16 @@ test('a dialog gives the focus to what had it before when it closes, but not whi
   dialog.remove();
   await focused().toBe(buttonOf('送出'));
 
+  // The dialog of a press that took its button away opens from the place that was left.
+  await press('同意', (button) => button.remove());
+  await focused().toBe(root.querySelector('#question'));
+  document.body.append(dialog);
+  box.focus();
+  dialog.remove();
+  await focused().toBe(root.querySelector('#question'));
+
   // A control that the person has left stays left, whatever opens and closes afterwards.
+  buttonOf('送出').focus();
   buttonOf('送出').blur();
   await nextFrames();
   document.body.append(dialog);

@@ -62,6 +62,8 @@ export function keepLostFocus(root: HTMLElement): () => void {
     } else {
       // Who waits for a button may have scrolled on. Otherwise the focus is where the person is at work.
       element.focus({ preventScroll: element === lost.element });
+      // A place that only held the focus for a while can no longer take it.
+      if (!focusIsHeld(page)) holdAround(left);
     }
   }
 
