@@ -44,7 +44,7 @@ export function ImageEditorView(editor: Editor) {
               inert={isOpening}
               tabIndex={-1}
               data-test="image-editor"
-              className="flex h-full flex-col overflow-hidden bg-surface outline-none select-none"
+              className="flex h-full flex-col overflow-hidden bg-surface -outline-offset-2 select-none"
             >
               <div
                 // On a wide window the panel of a toolbar, such as that of 「邊框」, lies over the 「圖層」 panel: there may be
@@ -58,8 +58,8 @@ export function ImageEditorView(editor: Editor) {
                 <StageCanvas />
               </div>
               {isListOpen && <PhoneBackdrop onClick={store.getState().closeLayerList} />}
-              {isListOpen && <LayerPanel />}
               <LayerListToggle />
+              {isListOpen && <LayerPanel />}
               <ToolPanel
                 onDesignInWorkspace={() => void designInWorkspace()}
                 onMakePermanent={makePermanent}
