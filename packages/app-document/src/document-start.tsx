@@ -46,7 +46,8 @@ export function DocumentStart() {
     });
   });
 
-  if (!stores) return <DocumentFrame sidebar={null} main={<DocumentEmptyState online={online} />} />;
+  if (!stores)
+    return <DocumentFrame sidebar={null} main={<DocumentEmptyState online={online} pageSelected />} />;
   return (
     <DocumentFrame
       sidebar={

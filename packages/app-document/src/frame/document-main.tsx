@@ -46,6 +46,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   const preferredMode = usePreferredMode(stores.preferredMode);
   const focusTitleId = useFocusTitleId(created);
   const { state, editorKey, drawing, echo, bodyLoaded } = useStore(gate);
+  const isRead = useStore(tree, (lists) => lists.isRead);
 
   const shown = pageScreenOf({
     selectedPage: useStore(openPage, (now) => now.selectedPage),
@@ -68,7 +69,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   }
   if (shown.screen === 'not-found') return <EmptyArea data-test="page-not-found">{PAGE_NOT_FOUND}</EmptyArea>;
   if (shown.screen !== 'page')
-    return <DocumentEmptyState online={online} pageSelected={shown.screen === 'waiting'} />;
+    return <DocumentEmptyState online={online} pageSelected={!isRead || shown.screen === 'waiting'} />;
 
   if (late === 'failed') return <NotLoaded />;
 

@@ -43,6 +43,7 @@ export interface DocumentSidebarProps {
 export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
   const { tree, openPage, writes, online, currentUserId, onParentChanged } = props;
   const pages = useStore(tree, (state) => state.pages);
+  const isRead = useStore(tree, (state) => state.isRead);
   const archived = useStore(tree, (state) => state.archived);
   const trash = useStore(tree, (state) => state.trash);
   const projects = useStore(tree, (state) => state.projects);
@@ -59,6 +60,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
       <SidebarFlatSection
         kind={kind}
         items={items}
+        isRead={isRead}
         openPage={openPage}
         actions={online ? actions : null}
         grip={grip}

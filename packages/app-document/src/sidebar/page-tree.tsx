@@ -41,6 +41,7 @@ export function PageTree({
   );
   const folded = useStore(folds, (state) => state.folded);
   const rows = useMemo(() => shownTreeRows(roots, folded), [roots, folded]);
+  const isEmpty = useStore(options.tree, ({ isRead }) => isRead) && rows.length === 0;
 
   const latest = useLatest({ onAddChild, onParentChanged });
   const isOnPage = useOnPage();
@@ -75,7 +76,7 @@ export function PageTree({
             className="min-h-6 pb-2 pl-1 select-none"
           >
             <div className="relative">
-              {rows.length === 0 ? (
+              {isEmpty ? (
                 <p className="py-1 pr-2 pl-5 text-xs text-muted">No pages yet</p>
               ) : (
                 <RowsInView rows={rows}>

@@ -12,6 +12,7 @@ import { SidebarFlatRow } from './sidebar-flat-row';
 export interface SidebarFlatSectionProps {
   kind: FlatSectionKind;
   items: readonly FlatPageRow[];
+  isRead: boolean;
   openPage: OpenPageStore;
   /** Null while offline. */
   actions: SidebarActions | null;
@@ -19,14 +20,21 @@ export interface SidebarFlatSectionProps {
 }
 
 /** 最愛, 最近編輯, 封存 or 已刪除. */
-export function SidebarFlatSection({ kind, items, openPage, actions, grip }: SidebarFlatSectionProps) {
+export function SidebarFlatSection({
+  kind,
+  items,
+  isRead,
+  openPage,
+  actions,
+  grip,
+}: SidebarFlatSectionProps) {
   const { title, foldKey, defaultCollapsed, opensRows } = flatSection(kind);
   const rowActions = useMemo(() => actions && flatRowActions(kind, actions), [kind, actions]);
   return (
     <SidebarFoldGroup
       data-test={`sidebar-${kind}`}
       title={title}
-      count={items.length}
+      count={isRead ? items.length : undefined}
       storageKey={foldKey}
       defaultCollapsed={defaultCollapsed}
       grip={grip}

@@ -6,6 +6,8 @@ import { renewAccessOf } from './renew-access-of';
 import { sidebarListsOf } from './sidebar-lists';
 
 export interface PageTreeState extends SidebarLists {
+  /** Until the lists are read, or cannot be, an empty one does not mean that there are no pages. */
+  isRead: boolean;
   /** Until the sync has caught up, a missing page may still be on its way. */
   caughtUp: boolean;
   /** Resolves at the first snapshot, when the database does not open, or at `stop`. Never rejects. */
@@ -37,12 +39,18 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
         if (isStopped) return;
         stopWatch = store.watchSidebar((snapshot) => {
           if (isStopped) return;
-          set({ ...sidebarListsOf(snapshot, meId), caughtUp: snapshot.caughtUp });
+          const { caughtUp, rows } = snapshot;
+          // On a new computer the sync still has to bring the first rows.
+          const isRead = get().isRead || caughtUp || rows.length > 0;
+          set({ ...sidebarListsOf(snapshot, meId), isRead, caughtUp });
           endStart();
           checkReach(snapshot);
         });
       } catch (error) {
-        if (!isStopped) console.warn('[document] the local document store did not open:', error);
+        if (!isStopped) {
+          console.warn('[document] the local document store did not open:', error);
+          set({ isRead: true });
+        }
         endStart();
       }
     }
@@ -53,6 +61,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
       archivedPages: [],
       trash: [],
       projects: [],
+      isRead: false,
       caughtUp: false,
 
       start: () =>

@@ -59,6 +59,13 @@ test('a patch lasts until the next snapshot, and none is taken after the stop', 
   expect(tree.getState().pages[0]?.title).toBe('a');
 });
 
+test('an empty list counts as read only once the sync has caught up', async () => {
+  const { tree, sync } = await openHandTree([], { caughtUp: false });
+  expect(tree.getState().isRead).toBe(false);
+  sync([]);
+  expect(tree.getState().isRead).toBe(true);
+});
+
 test.each(['fails', 'is stopped'])('the start ends without a watch when the opening %s', async (how) => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const store = { open: handCalls<[string], void>(), watchSidebar: vi.fn(), renewAccess: vi.fn() };
