@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/cn';
 import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
+import { pasteNumber } from '@velmora/ui/form/text-box/paste-number';
 import type { ChangeEvent, KeyboardEvent, RefObject } from 'react';
 import { CELL_BOX_CONTROL_CLASS, CELL_FLAGGED_CLASS } from './cell-looks';
 import type { TextCellKind } from './text-cell';
@@ -60,6 +61,7 @@ export function TextCellControl(props: TextCellControlProps) {
         type="number"
         step="any"
         onWheel={leaveOnWheel}
+        onPaste={pasteNumber}
       />
     );
   }

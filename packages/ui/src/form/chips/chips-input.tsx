@@ -16,6 +16,7 @@ import { useDragList } from '../../drag/use-drag-list';
 import { ChipItem, ShownChip, SortedChipItem, type ChipsInputChip } from './chip-item';
 import { ChipsBox } from './chips-box';
 import { leaveOnWheel } from '../text-box/leave-on-wheel';
+import { pasteNumber } from '../text-box/paste-number';
 import { useDrawnCount } from '../use-drawn-count';
 
 const INPUT_CLASS = cn(BOX_TEXT_CLASS, BOX_PADDING_CLASS, 'w-full min-w-0 bg-transparent outline-none');
@@ -135,6 +136,7 @@ export function ChipsInput({
         }}
         onKeyDown={press}
         onWheel={leaveOnWheel}
+        onPaste={pasteNumber}
         onBlur={() => setSelected(null)}
         className={INPUT_CLASS}
       />

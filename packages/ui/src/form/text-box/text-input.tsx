@@ -5,6 +5,7 @@ import { composeRefs } from 'radix-ui/internal';
 import { useMemo, useState, type ComponentProps } from 'react';
 import { useInInputGroup } from '../input-group';
 import { leaveOnWheel } from './leave-on-wheel';
+import { pasteNumber } from './paste-number';
 
 /** A cell starts from half of its row and takes all that is left: a long neighbour narrows it and never shuts it. */
 const IN_GROUP_CLASS = cn(BOX_IN_GROUP_CLASS, 'w-auto min-w-0 grow basis-1/2');
@@ -50,6 +51,7 @@ export function TextInput({
   return (
     <input
       onWheel={leaveOnWheel}
+      onPaste={pasteNumber}
       {...rest}
       ref={inputRef}
       value={words}

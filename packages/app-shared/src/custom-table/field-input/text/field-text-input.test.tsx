@@ -135,6 +135,16 @@ test('a number box keeps words that are no number, and its value stays bare betw
   await userEvent.keyboard('{End}e');
   await leave();
   expect(handed).toEqual([1.5]);
+
+  await box.click();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', '(1,234)');
+  box
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await leave();
+  expect(handed).toEqual([1.5, -1234]);
 });
 
 test('a page that is scrolled over a number leaves it alone', async () => {

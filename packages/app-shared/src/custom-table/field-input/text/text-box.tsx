@@ -10,6 +10,7 @@ import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
+import { pasteNumber } from '@velmora/ui/form/text-box/paste-number';
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
 import { keepTypedWords, type TextBoxElement, type TypedWords } from './typed-words';
 
@@ -59,6 +60,7 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
         type={textInputType(field)}
         step="any"
         onWheel={leaveOnWheel}
+        onPaste={pasteNumber}
       />
     );
   }

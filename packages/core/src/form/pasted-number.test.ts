@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { pastedNumber } from './pasted-number';
+
+test.each([
+  ['\u22125', '-5'],
+  ['－５', '-5'],
+  ['(1,234)', '-1,234'],
+  [' NT$ (1,234.5)\n', '-1,234.5'],
+  ['（3）', '-3'],
+  ['NT$1,250', 'NT$1,250'],
+  ['(02) 2345', '(02) 2345'],
+  ['咖啡 (3)', '咖啡 (3)'],
+])('%j is pasted into a number box as %j', (text, pasted) => {
+  expect(pastedNumber(text)).toBe(pasted);
+});
