@@ -1,10 +1,13 @@
 import type { ProjectMember, RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS, memberRemovalWords } from '@velmora/core/settings/project/members/member-words';
 import { useMemberList } from '@velmora/hooks/settings/project/members/use-member-list';
+import type { Holder } from '@velmora/hooks/shared/hold-value';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { rowButton } from '@velmora/ui/button/row-button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { memo } from 'react';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
 import { HandOverAndLeaveDialog } from './hand-over-and-leave-dialog';
@@ -20,6 +23,7 @@ export interface MembersListProps {
 
 export function MembersList({ projectId, members, assignableRoles, onLeft }: MembersListProps) {
   const { rows, acts, handOver, roleChange, reread } = useMemberList(projectId, onLeft);
+  const commands = useLatest({ acts, reread });
   const { asking } = rows;
   const { handingOver } = handOver;
   const { stranded } = roleChange;
@@ -28,39 +32,15 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
     <div className="space-y-3">
       <FailureLine words={rows.error} />
       <PeopleTable columns={Object.values(MEMBER_COLUMN_WORDS)}>
-        {members.map((member) => {
-          const isBusy = rows.busyIds.has(member.id);
-          const { label } = memberRemovalWords(member);
-          return (
-            <PeopleRow
-              key={member.id}
-              cells={[
-                <NameCell key="name">{member.name}</NameCell>,
-                <EmailCell key="email" email={member.email} />,
-                <RoleChips
-                  key="roles"
-                  roles={member.roles}
-                  options={assignableRoles}
-                  editable={member.can_change_roles}
-                  disabled={isBusy}
-                  onOpen={reread}
-                  onChange={(roles, changed) => void acts.changeRoles(member, roles, changed)}
-                />,
-              ]}
-            >
-              {member.can_remove && (
-                <IconButton
-                  {...rowButton(isBusy, () => void acts.askToRemove(member))}
-                  tone="danger"
-                  label={label}
-                  data-tip={label}
-                >
-                  <Icon name="trash" />
-                </IconButton>
-              )}
-            </PeopleRow>
-          );
-        })}
+        {members.map((member) => (
+          <MemberRow
+            key={member.id}
+            member={member}
+            isBusy={rows.busyIds.has(member.id)}
+            assignableRoles={assignableRoles}
+            commands={commands}
+          />
+        ))}
       </PeopleTable>
 
       {asking && (
@@ -97,3 +77,42 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
     </div>
   );
 }
+
+interface MemberRowProps extends Pick<MembersListProps, 'assignableRoles'> {
+  member: ProjectMember;
+  isBusy: boolean;
+  commands: Holder<Pick<ReturnType<typeof useMemberList>, 'acts' | 'reread'>>;
+}
+
+/** Of hundreds of members, a tick draws only its own row again. */
+const MemberRow = memo(function MemberRow({ member, isBusy, assignableRoles, commands }: MemberRowProps) {
+  const { label } = memberRemovalWords(member);
+  return (
+    <PeopleRow
+      cells={[
+        <NameCell key="name">{member.name}</NameCell>,
+        <EmailCell key="email" email={member.email} />,
+        <RoleChips
+          key="roles"
+          roles={member.roles}
+          options={assignableRoles}
+          editable={member.can_change_roles}
+          disabled={isBusy}
+          onOpen={() => commands.read().reread()}
+          onChange={(roles, changed) => void commands.read().acts.changeRoles(member, roles, changed)}
+        />,
+      ]}
+    >
+      {member.can_remove && (
+        <IconButton
+          {...rowButton(isBusy, () => void commands.read().acts.askToRemove(member))}
+          tone="danger"
+          label={label}
+          data-tip={label}
+        >
+          <Icon name="trash" />
+        </IconButton>
+      )}
+    </PeopleRow>
+  );
+});
