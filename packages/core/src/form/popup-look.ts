@@ -20,4 +20,5 @@ export const OPTION_TAGS_CLASS = 'flex min-w-0 shrink-2 items-center gap-1 overf
 export const OPTION_TAG_CLASS =
   'shrink-0 rounded-sm bg-surface-hover px-1.5 text-xs/5 font-normal whitespace-nowrap text-muted in-data-highlighted:text-primary-ink';
 
-export const OPTION_HINT_CLASS = 'ml-auto shrink-0 pl-2 text-xs whitespace-nowrap text-muted';
+/** However long an email is, the name before it can still be read. */
+export const OPTION_HINT_CLASS = 'ml-auto max-w-3/5 shrink-0 truncate pl-2 text-xs text-muted';
