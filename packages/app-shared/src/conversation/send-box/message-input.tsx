@@ -28,6 +28,7 @@ export interface MessageInputProps {
   place: string;
   /** The words and attachments wait under this name while the person is elsewhere. Key the box by it. */
   keptAs?: string;
+  /** A message is on its way. Only in an AI conversation does the next one have to wait for it. */
   sending: boolean;
   online: boolean;
   /** The box empties at once. When the message was not kept, its words and attachments come back. */
@@ -90,10 +91,13 @@ export function MessageInput(props: MessageInputProps) {
     textArea.focus();
   }, [fills.count, textArea]);
 
+  /** The words of failed messages that came back since the last send. */
+  const [returned, setReturned] = useState('');
   const onUnsent = useUnsentReturn(place, composition, {
     putBack(unsent) {
       // The person may have begun the next message meanwhile, and keeps that too.
-      setWords((typed) => withReturned(typed, unsent.words));
+      setWords((typed) => withReturned(typed, unsent.words, returned));
+      setReturned(withReturned('', unsent.words, returned));
       attachments.putBack(unsent.items);
       attachments.refuse(unsent.reason);
       if (unsent.replacesMessageId) ai.onEditReturned?.(unsent.replacesMessageId);
@@ -110,7 +114,7 @@ export function MessageInput(props: MessageInputProps) {
   });
 
   const { canSend, delivering, holdsSomething, send, submitBox } = useBoxSend({
-    free: online && !sending && !ai.blocked,
+    free: online && !(props.ai && sending) && !ai.blocked,
     words,
     attachments,
     draft,
@@ -118,6 +122,7 @@ export function MessageInput(props: MessageInputProps) {
     onUnsent,
     emptyBox() {
       dropWords();
+      setReturned('');
       attachments.clearError();
       stopHold.holdAfterSend();
       textArea?.focus();

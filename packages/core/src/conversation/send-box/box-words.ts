@@ -9,9 +9,13 @@ export function withWordsAtCaret(text: string, start: number, end: number, words
   return { text: text.slice(0, start) + words + text.slice(end), caret: start + words.length };
 }
 
-/** Puts the words of a failed message in front of what was typed since. */
-export function withReturned(typed: string, returned: string): string {
-  return [returned, typed].filter(Boolean).join('\n');
+/**
+ * Puts the words of a failed message in front of what was typed since, but after those of an earlier one that still
+ * stand there.
+ */
+export function withReturned(typed: string, returned: string, earlier = ''): string {
+  const since = earlier ? withoutReturned(typed, earlier) : null;
+  return (since === null ? [returned, typed] : [earlier, returned, since]).filter(Boolean).join('\n');
 }
 
 /** Takes returned words out again, or returns null when the person has changed them. */

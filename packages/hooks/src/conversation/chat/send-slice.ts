@@ -2,6 +2,7 @@ import type { MessageMention } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
@@ -21,6 +22,9 @@ export interface SendSlice {
 export function createSendSlice(
   environment: ChatEnvironment,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
+  // The site dates a message when it comes in, so a quick second one must not overtake the first.
+  const inOrder = createOneAfterAnother<string>();
+
   return (_set, get) => ({
     async sendMessage({ content, mentions = [], assets = [] }) {
       const chat = get();
@@ -37,7 +41,10 @@ export function createSendSlice(
       chat.pushOverlay(message);
       try {
         const fields = { content, clientId, mentions, assetIds: assetIdsOf(assets) };
-        const { id } = await sendConversationMessage(environment.http, conversationId, fields);
+        const { id } = await inOrder(
+          () => sendConversationMessage(environment.http, conversationId, fields),
+          conversationId,
+        );
         if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
         void chat.scheduleOverlayCleanup(
           [message.id],

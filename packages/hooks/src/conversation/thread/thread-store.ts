@@ -4,6 +4,7 @@ import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendThreadReply } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/holds-same-data';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { queryMessageById, queryThreadReplies } from '@velmora/sync/conversation/message-reads';
 import { CONVERSATION_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
@@ -48,6 +49,7 @@ export function createThreadStore(
   let stopFollowingChat = () => {};
   let stopReading = () => {};
   let endWait = () => {};
+  const inOrder = createOneAfterAnother<string>();
 
   return createStore<ThreadState>()((set, get) => {
     function keepReading(opened: LocalChatReader, id: string): () => void {
@@ -131,7 +133,8 @@ export function createThreadStore(
         // The visit may end before the response comes.
         const opened = reader;
         try {
-          await sendThreadReply(http, parent.id, { content, clientId, assetIds: assetIdsOf(assets) });
+          const fields = { content, clientId, assetIds: assetIdsOf(assets) };
+          await inOrder(() => sendThreadReply(http, parent.id, fields), parent.id);
           return { ok: true };
         } catch (error) {
           console.error('Error sending thread reply:', error);
