@@ -101,6 +101,16 @@ test('a message of which only the response was lost is sent once, and its words 
   await userEvent.keyboard('{Enter}下一則{Enter}');
   await expect.element(messages).toHaveTextContent(/收得到嗎.*下一則/);
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
+
+  // The next messages need not wait for the response, and come in their order.
+  const held = await site.hold(messageEndpoints.send);
+  await userEvent.keyboard('好{Enter}我馬上到{Enter}');
+  await held.arrived();
+  await expect.element(messages).toHaveTextContent(/好.*我馬上到/);
+  await expect.element(box).toHaveValue('');
+  await held.release();
+  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
+  await expect.poll(sent).toMatchObject([{ content: '好' }, { content: '我馬上到' }]);
 });
 
 test('at the bottom the newest message stays in view; scrolled up, only an own send moves the list', async () => {
@@ -184,6 +194,9 @@ test('offline, the conversations are there to read and the box keeps its words',
   await row('陳柏翰').click();
   await expect.element(messages).toHaveTextContent('中午要不要一起吃飯');
   await expectError('Error marking as read:');
+  await expect.element(row('陳柏翰')).toHaveTextContent('則未讀');
+  setOnline(true);
+  await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
 });
 
 test('a search hit is scrolled to, and a picture opens large', async () => {

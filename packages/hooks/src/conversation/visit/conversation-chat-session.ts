@@ -1,3 +1,4 @@
+import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import { createPersonBlockStore } from '../blocks/person-block-store';
@@ -32,7 +33,13 @@ export function createConversationChatSession(
     blocks: createPersonBlockStore(environment),
   };
   const reading = [stores.list, stores.messages, stores.thread, stores.scheduled, stores.blocks];
-  let stopFollowing = () => {};
+  const stopFollows: (() => void)[] = [];
+  const stopFollowing = () => stopFollows.splice(0).forEach((stop) => stop());
+
+  // A conversation that was opened without a connection could not be marked then.
+  const markOnceOnline = () => {
+    if (environment.visibility.isVisible()) void chat.getState().markOpenConversationRead();
+  };
 
   return {
     stores,
@@ -40,7 +47,10 @@ export function createConversationChatSession(
       chat.getState().start(reader);
       for (const store of reading) store.getState().start(reader);
       stopFollowing();
-      stopFollowing = followListedRow(chat, stores.list);
+      stopFollows.push(
+        followListedRow(chat, stores.list),
+        watchBackOnline(environment.connectivity, markOnceOnline),
+      );
       return enterConversationChat(environment, chat, conversationId);
     },
     dispose() {
