@@ -5,6 +5,7 @@ import {
   channelWorkflowIds,
   maySaveChannel,
   sameIds,
+  withTicksOf,
 } from '@velmora/core/conversation/channel-editing';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { workflowMembersOf } from '@velmora/core/conversation/participants';
@@ -27,7 +28,7 @@ import { SubmitFailure } from './submit-failure';
 import { useDialogSubmit } from '@velmora/app-shared/hooks/use-dialog-submit';
 
 export interface EditChannelModalProps {
-  /** Read once, when the dialog opens. The save goes to that group, whichever is open by then. */
+  /** The fields show the group as it was when the dialog opened. A save changes the group as it is by then. */
   conversation: Conversation;
   onClose: () => void;
 }
@@ -47,10 +48,12 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
 
   const save = () =>
     saveChannel(environment, chat, group.id, {
-      title: channelTitleToSave(title),
-      participantIds: memberIds,
-      adminIds,
-      workflowIds: sameIds(workflowIds, channelWorkflowIds(group)) ? undefined : workflowIds,
+      title: channelTitleToSave(title === (group.title ?? '') ? (conversation.title ?? '') : title),
+      participantIds: withTicksOf(channelMemberIds(conversation), channelMemberIds(group), memberIds),
+      adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(conversation) : adminIds,
+      workflowIds: sameIds(workflowIds, channelWorkflowIds(group))
+        ? undefined
+        : withTicksOf(channelWorkflowIds(conversation), channelWorkflowIds(group), workflowIds),
     });
 
   return (

@@ -1,10 +1,11 @@
 import { conversationWith, participantWith } from '@velmora/test-kit/chat-records';
 import { expect, test } from 'vitest';
-import { channelAdminIds, channelMemberIds, withParticipantToggled } from './channel-editing';
+import { channelAdminIds, channelMemberIds, withParticipantToggled, withTicksOf } from './channel-editing';
 import type { Conversation } from './conversation';
 import { getDisplayTitle } from './display-title';
 import { mayCreateChat, NEW_CHAT_START, withKindPicked, withPeopleTicked } from './new-chat-choice';
 import { getGroupAvatarParticipants, isConversationAdmin } from './participants';
+import { withReturned } from './send-box/box-words';
 
 const me = participantWith('me', '我');
 const named = (...names: string[]) => names.map((name, index) => participantWith(`p${index}`, name));
@@ -43,6 +44,16 @@ test("a group's maker stays an admin after handing the role over, and a workflow
   expect(getGroupAvatarParticipants(group, 'me').map(({ name }) => name)).toEqual(['Z', 'A', 'B']);
   expect(withParticipantToggled(['boss', 'p0'], 'boss', ['boss'])).toEqual(['boss', 'p0']);
   expect(withParticipantToggled(['boss', 'p0'], 'p0', ['boss'])).toEqual(['boss']);
+});
+
+test('a save of a group keeps who joined and who left while its form was open', () => {
+  expect(withTicksOf(['a', 'joined'], ['a', 'b', 'left'], ['b', 'left', 'new'])).toEqual(['joined', 'new']);
+});
+
+test('the words of two failed messages come back in their order, in front of what was typed since', () => {
+  const first = withReturned('三', '一');
+  expect(withReturned(first, '二', '一')).toBe('一\n二\n三');
+  expect(withReturned('改過的一\n三', '二', '一')).toBe('二\n改過的一\n三');
 });
 
 test('a second person makes a new chat a group, and only picking the kind makes it a one-on-one again', () => {
