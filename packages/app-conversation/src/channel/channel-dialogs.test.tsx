@@ -2,6 +2,7 @@ import { conversationEndpoints as endpoints } from '@velmora/core/conversation/r
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
@@ -38,10 +39,12 @@ test('a second person makes a group, which survives a refusal and then opens und
   await expect.element(creating.getByRole('alert')).toHaveTextContent('無法建立對話');
   await expectError('Error creating conversation:');
 
+  await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true, times: 1 });
   await button('建立對話').click();
-  await expect.element(creating).not.toBeInTheDocument();
+  await passTimeUntil(() => creating.query() === null);
   await expect.element(title).toHaveTextContent('尾牙');
-  const [made] = await site.tables.chat_conversations.where({ title: '尾牙' });
+  const [made, ...more] = await site.tables.chat_conversations.where({ title: '尾牙' });
+  expect(more).toEqual([]);
   await expect.poll(path).toBe(`/conversation/internal/${made!.id}`);
   expect(await site.tables.chat_conversation_participants.where({ conversation_id: made!.id })).toHaveLength(
     3,
@@ -62,6 +65,7 @@ test('a one-on-one sends no name, and opens the conversation that there is', asy
     type: 'internal',
     participant_ids: ['wu'],
     is_group: false,
+    client_key: expect.any(String),
   });
 });
 

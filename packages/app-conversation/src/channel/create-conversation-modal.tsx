@@ -26,6 +26,8 @@ export interface NewInternalChat {
   isGroup: boolean;
   /** Only set for a group. It may be empty. */
   title?: string;
+  /** The same for every press of one opening. */
+  clientKey: string;
 }
 
 export interface CreateConversationModalProps {
@@ -37,12 +39,13 @@ export interface CreateConversationModalProps {
 export function CreateConversationModal({ onCreate, onClose }: CreateConversationModalProps) {
   const [choice, setChoice] = useState(NEW_CHAT_START);
   const [title, setTitle] = useState('');
+  const [clientKey] = useState(() => crypto.randomUUID());
   const picker = useParticipantPicker(useConversationChatStores().environment, choice.participantIds);
   const { busy, failure, submit } = useDialogSubmit('無法建立對話，請稍後再試', onClose);
 
   const isGroup = choice.kind === 'group';
   const create = () =>
-    onCreate({ participantIds: [...choice.participantIds], isGroup, ...(isGroup && { title }) });
+    onCreate({ participantIds: [...choice.participantIds], isGroup, clientKey, ...(isGroup && { title }) });
 
   return (
     <ModalShell

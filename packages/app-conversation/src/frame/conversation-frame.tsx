@@ -54,10 +54,10 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     [chat],
   );
 
-  function create({ participantIds, title, isGroup }: NewInternalChat): Promise<boolean> {
+  function create({ participantIds, title, isGroup, clientKey }: NewInternalChat): Promise<boolean> {
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
-    return createInternalConversation(environment, chat, participantIds, title, isGroup);
+    return createInternalConversation(environment, chat, participantIds, title, isGroup, clientKey);
   }
 
   return (

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../ai-agent/settings/lists/list-rows';
 import { endpoint, rowsOf } from '../../http/endpoint';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
 import { conversationShape, employeeShape } from './conversation-shapes';
@@ -18,6 +19,7 @@ export const conversationEndpoints = {
       title: v.optional(v.string()),
       participant_ids: ids,
       is_group: v.optional(v.boolean()),
+      ...clientKeyEntry,
     }),
     answer: oneConversation,
   }),

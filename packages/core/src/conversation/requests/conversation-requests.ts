@@ -1,5 +1,6 @@
 import { call } from '../../http/endpoint';
 import { HttpError, type HttpClient } from '../../http/http-client';
+import { untilAnswered } from '../../http/until-answered';
 import type { Conversation, Employee } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
@@ -33,16 +34,24 @@ export interface NewConversation {
   title?: string;
   participantIds: readonly string[];
   isGroup?: boolean;
+  /** The same for each try, so that a lost response makes no second group. */
+  clientKey?: string;
 }
 
 /** A one-on-one that already exists is returned in place of a new one, and leaves the archive. */
 export function createConversation(
   http: HttpClient,
-  { type, title, participantIds, isGroup }: NewConversation,
+  { type, title, participantIds, isGroup, clientKey }: NewConversation,
 ): Promise<Conversation | null> {
   return loggingFailure('Error creating conversation:', null, async () => {
-    const body = { type, title: title || undefined, participant_ids: [...participantIds], is_group: isGroup };
-    return (await call(http, endpoints.create, { body })).data;
+    const body = {
+      type,
+      title: title || undefined,
+      participant_ids: [...participantIds],
+      is_group: isGroup,
+      client_key: clientKey,
+    };
+    return (await untilAnswered(() => call(http, endpoints.create, { body }), { tries: 2 })).data;
   });
 }
 

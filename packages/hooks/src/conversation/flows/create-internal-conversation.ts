@@ -9,6 +9,7 @@ export async function createInternalConversation(
   participantIds: readonly string[],
   title: string | undefined,
   isGroup: boolean,
+  clientKey?: string,
 ): Promise<boolean> {
   const isCurrent = chat.getState().startPendingOpen();
   const made = await createConversation(http, {
@@ -16,6 +17,7 @@ export async function createInternalConversation(
     title: isGroup ? title : undefined,
     participantIds,
     isGroup,
+    clientKey,
   });
   if (made && isCurrent()) void chat.getState().selectConversation(made);
   return made !== null;
