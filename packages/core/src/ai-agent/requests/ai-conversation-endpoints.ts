@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { messageShape } from '../../conversation/requests/conversation-shapes';
 import { endpoint, numberAsText, rowsOf } from '../../http/endpoint';
+import { clientKeyEntry } from '../settings/lists/list-rows';
 import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
 import { aiConversationShape } from './ai-conversation-shape';
 import { pointUsageShape } from './point-usage-shape';
@@ -63,6 +64,7 @@ export const aiConversationEndpoints = {
   continueFrom: endpoint({
     method: 'POST',
     path: `${AI_MESSAGE_PATH}/continue`,
+    body: v.object(clientKeyEntry),
     answer: v.object({ conversation: aiConversationShape }),
   }),
   pointUsage: endpoint({

@@ -3,6 +3,7 @@ import type { Message } from '../../conversation/message';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
+import { untilAnswered } from '../../http/until-answered';
 import type { ContentSearchPage } from '../conversation/content-search';
 import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
 import { type ToolCallDetail, toolCallDetailOf } from '../reply/tool-call';
@@ -68,11 +69,11 @@ export function continueAiConversation(
   conversationId: string,
   messageId: string,
 ): Promise<RequestOutcome<Conversation>> {
-  return outcomeOf(
-    'continuing an AI conversation',
-    async () =>
-      (await call(http, endpoints.continueFrom, { params: { conversationId, messageId } })).conversation,
-  );
+  const asked = { params: { conversationId, messageId }, body: { client_key: crypto.randomUUID() } };
+  return outcomeOf('continuing an AI conversation', async () => {
+    const made = await untilAnswered(() => call(http, endpoints.continueFrom, asked), { tries: 2 });
+    return made.conversation;
+  });
 }
 
 export function searchAiConversationContents(

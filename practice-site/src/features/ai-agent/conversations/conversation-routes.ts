@@ -1,6 +1,7 @@
 import { aiConversationEndpoints as endpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { found, invalid } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
+import { makeOnce } from '../../../shared/make-once';
 import { THINKING_LEVELS } from '../agent-directory/models';
 import { continueConversation } from './continue-conversation';
 import { pointUsageOf } from './point-usage';
@@ -50,9 +51,10 @@ export const conversationRoutes = [
     return { is_archived: !was };
   }),
 
-  serve(endpoints.continueFrom, ({ person, params }, site) => {
+  serve(endpoints.continueFrom, ({ person, params, body }, site) => {
     const source = ownConversation(site.tables, person.id, params.conversationId);
-    const id = continueConversation(site, source, messageIn(site.tables, source.id, params.messageId));
+    const reply = messageIn(site.tables, source.id, params.messageId);
+    const id = makeOnce(site, person.id, body.client_key, () => continueConversation(site, source, reply));
     return { conversation: conversationRecord(site.tables, id) };
   }),
 
