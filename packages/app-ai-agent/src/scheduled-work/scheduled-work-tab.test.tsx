@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
@@ -202,5 +202,15 @@ test('a failed read keeps its rows, and offline nothing can be sent', async () =
 
   setOnline(true);
   await expect.element(page.getByTestId('scheduled-work-needs-connection')).not.toBeInTheDocument();
+  await expect.element(field('名稱')).toHaveValue('離線');
+
+  // The person was away while a work ran, and comes back.
+  await site.tables.scheduledWork.patch(FIRST, { nextRunAt: '2030-05-06T01:00:00Z' });
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  onTestFinished(() => hasFocus.mockRestore());
+  window.dispatchEvent(new Event('blur'));
+  hasFocus.mockReturnValue(true);
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(listRow('週會前的提醒')).toHaveTextContent('2030-05');
   await expect.element(field('名稱')).toHaveValue('離線');
 });

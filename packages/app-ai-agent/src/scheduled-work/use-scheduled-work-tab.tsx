@@ -20,6 +20,7 @@ import {
   useScheduledWorkFormView,
 } from '@velmora/hooks/ai-agent/scheduled-work/use-scheduled-work-stores';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 
 import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
@@ -46,6 +47,8 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const { blockedBy } = list;
 
   useEffect(() => void listStore.getState().load(), [listStore]);
+  // Meanwhile the next run of a work may have passed.
+  useTabComesBack(() => listStore.getState().load(), true);
   useLayoutEffect(() => {
     if (openRow) formStore.getState().open(openRow);
   }, [formStore, openRow]);

@@ -16,7 +16,7 @@ export const DELETE_FAILED = '無法刪除這個排程工作，請再試一次�
 export const SCHEDULED_WORK_LEAVE_QUESTION = '這個排程工作還有沒儲存的變更，確定要離開嗎？';
 
 export const deleteScheduledWorkQuestion = (name: string) =>
-  `要刪除「${name}」嗎？之後可以在「工作流」的垃圾桶還原。`;
+  `要刪除「${name}」嗎？它在「工作流」裡的流程也會一起刪除。`;
 
 export const SCHEDULED_WORK_FIELD_LABELS = {
   name: '名稱',
