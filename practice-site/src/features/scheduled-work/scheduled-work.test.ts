@@ -94,6 +94,11 @@ test('a work stands in the workflow editor, and is run by its graph once that ha
     request: '提醒我開窗',
     schedule: '每週一、週四 09:30',
   });
+  await call(http, workflowEndpoints.switchActive, { params, body: { is_active: false } });
+  const wrong = { ...trigger!, parameters: { mode: 'cron', cron: '每天九點' } };
+  await expect(save({ ...graph, nodes: [wrong, next] })).rejects.toMatchObject({ status: 422 });
+  await call(http, workflowEndpoints.switchActive, { params, body: { is_active: true } });
+  expect(await workNow()).toMatchObject({ schedule: '每週一、週四 09:30' });
 
   const more = { id: 'more', name: '再來', type: 'setFields', position: [600, 0] as const };
   await save({ ...graph, nodes: [trigger!, next, more] });

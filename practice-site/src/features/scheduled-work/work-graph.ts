@@ -8,6 +8,7 @@ import { SCHEDULE_TRIGGER } from '../workflow/node-types/trigger-types';
 import { scheduleIn } from '../workflow/triggers/schedule-in';
 import { triggerValues } from '../workflow/triggers/trigger-addresses';
 import type { WorkflowRow } from '../workflow/workflow-rows';
+import { timetableOf } from './schedule';
 import { planNextRun, type ScheduledWork } from './scheduled-work';
 
 const TRIGGER = '排程';
@@ -49,11 +50,15 @@ export function settleScheduledWork(site: Site, { id, graph }: WorkflowRow): voi
   const work = scheduledWork.get(id);
   if (!work || !graph) return;
   const changes = workIn(graph);
+  // One wrong schedule would take the whole list of works away, so it is refused even while its work is off.
+  if (changes) timetableOf(changes.schedule, changes.timeZone);
   scheduledWork.patch(id, { ...changes, isShapeIntact: changes !== null });
   planNextRun(site, id);
 }
 
-function workIn(graph: WorkflowGraph): Partial<ScheduledWork> | null {
+function workIn(
+  graph: WorkflowGraph,
+): Pick<ScheduledWork, 'conversationId' | 'request' | 'schedule' | 'timeZone'> | null {
   const [trigger, reply, ...more] = graph.nodes;
   if (trigger?.type !== SCHEDULE_TRIGGER || reply?.type !== AI_REPLY || more.length > 0) return null;
   const wires = { [trigger.name]: { main: [[{ node: reply.name, type: 'main', index: 0 }]] } };
