@@ -8,6 +8,7 @@ import { graphOf } from '../scheduled-work/work-graph';
 import { requireBounded } from './graph-from-client';
 import { NODE_TYPES } from './node-types/node-types';
 import { FIRST_VERSION, workflowListOf, workflowRecordOf } from './workflow-answers';
+import { requireSchedules } from './triggers/schedules';
 import { askedWorkflow, workflowHistory, workflowRights, writeWorkflow } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
@@ -76,6 +77,7 @@ const COPY = '（複本）';
 function changed(site: Site, personId: string, id: string, change: Partial<WorkflowRow>) {
   askedWorkflow(site, personId, id, 'edit');
   const row = workflowHistory.track(site, id, { personId }, () => writeWorkflow(site, id, change));
+  if (change.graph || change.isActive) requireSchedules(row);
   return { data: workflowRecordOf(site, personId, row) };
 }
 

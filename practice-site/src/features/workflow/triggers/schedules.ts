@@ -62,6 +62,12 @@ export function runSchedules(site: Site): void {
   });
 }
 
+/** Ends the request with a 422 if the workflow is switched on and has a schedule by which it would never run. */
+export function requireSchedules(workflow: WorkflowRow): void {
+  if (!workflow.isActive) return;
+  for (const node of triggersOf(workflow, SCHEDULE_TRIGGER)) timetableIn(workflow, node);
+}
+
 const PLANNED_BY = ['graph', 'isActive', 'settings', 'deletedAt'] as const;
 
 function nextRunOf(workflow: WorkflowRow, node: GraphNode, after: number): string | null {
@@ -69,11 +75,15 @@ function nextRunOf(workflow: WorkflowRow, node: GraphNode, after: number): strin
   return next === null ? null : new Date(next).toISOString();
 }
 
-/** Null for a schedule that cannot be read. */
-function scheduleOf({ settings }: WorkflowRow, node: GraphNode): Timetable | null {
+function timetableIn({ settings }: WorkflowRow, node: GraphNode): Timetable {
   const values = triggerValues(node);
+  return timetableOf(scheduleIn(values), textOf(values.timeZone).trim() || (settings?.timezone ?? null));
+}
+
+/** Null for a schedule that cannot be read. */
+function scheduleOf(workflow: WorkflowRow, node: GraphNode): Timetable | null {
   try {
-    return timetableOf(scheduleIn(values), textOf(values.timeZone).trim() || (settings?.timezone ?? null));
+    return timetableIn(workflow, node);
   } catch (error) {
     if (error instanceof Refusal) return null;
     throw error;

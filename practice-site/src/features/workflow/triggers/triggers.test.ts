@@ -85,6 +85,17 @@ test('a schedule starts its workflow when it is due, and follows the switch', as
 
   await call(http, workflowEndpoints.switchActive, { params: { id: 'w' }, body: { is_active: false } });
   expect(site.tables.workflowSchedules.all()).toEqual([]);
+
+  // Switched on, it would look as if it ran.
+  const { graph } = site.tables.workflows.get('w')!;
+  const wrong = { ...graph!.nodes[0]!, parameters: { mode: 'cron', cron: '每天九點' } };
+  site.tables.workflows.patch('w', { graph: { ...graph!, nodes: [wrong, ...graph!.nodes.slice(1)] } });
+  const switchOn = call(http, workflowEndpoints.switchActive, {
+    params: { id: 'w' },
+    body: { is_active: true },
+  });
+  await expect(switchOn).rejects.toMatchObject({ status: 422 });
+  expect(site.tables.workflows.get('w')!.isActive).toBe(false);
 });
 
 test.each(['webhook', 'form'] as const)('a run waits for a %s at an address of its own', async (until) => {
