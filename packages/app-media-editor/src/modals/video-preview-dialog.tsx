@@ -1,3 +1,4 @@
+import { ClipPlayer } from '@velmora/app-shared/asset-picker/clip-player';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import {
@@ -32,9 +33,8 @@ export function VideoPreviewDialog({ videoUrl, prompt = '', onClose }: VideoPrev
     >
       {prompt && <CopyPromptButton copied={copied} onCopy={() => void copy()} />}
       {videoUrl && (
-        <video
+        <ClipPlayer
           src={videoUrl}
-          controls
           className="max-h-[60vh] w-full rounded-md bg-surface"
           onLoadedMetadata={({ currentTarget: clip }) =>
             setFacts({ width: clip.videoWidth, height: clip.videoHeight, duration: clip.duration })

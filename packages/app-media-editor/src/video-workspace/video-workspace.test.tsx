@@ -41,6 +41,14 @@ test('a clip is made in the shape that its card shows, and can be kept although 
   await passTimeUntil(async () => (await site.askedFor(mediaFileEndpoint)).length === 4);
   await expectError('Failed to extract thumbnail:');
   await expect.element(page.getByText('沒有預覽畫面')).toBeVisible();
+
+  await site.disturb({
+    method: 'GET',
+    path: '/media/files/*',
+    answer: { text: 'a format that no browser knows' },
+  });
+  await button('查看影片').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('這部影片無法在這裡播放');
 });
 
 test('the frames and reference clips of a card are picked and removed', async () => {

@@ -12,6 +12,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Spinner } from '@velmora/ui/status/spinner';
 
 import { AssetFileCard } from '../../asset-picker/asset-file-card';
+import { ClipPlayer } from '../../asset-picker/clip-player';
 
 export interface AssetOutputDialogProps {
   assetId: string;
@@ -60,9 +61,8 @@ export function AssetOutputDialog({ assetId, title, onClose }: AssetOutputDialog
 function AssetOutputView({ asset, title }: { asset: Asset; title: string }) {
   if (asset.type === 'video') {
     return (
-      <video
+      <ClipPlayer
         src={asset.video_url ?? undefined}
-        controls
         aria-label={title}
         className="max-h-[60vh] w-full rounded-md bg-black"
       />
