@@ -43,10 +43,11 @@ const newTheme = v.object({
 });
 export type NewTheme = v.InferOutput<typeof newTheme>;
 
+/** What is missing stays as it is. */
 const themeChange = v.object({
-  ...themeFields.entries,
+  ...v.partial(themeFields).entries,
   /** The stored pictures in their order. Those that are not named go. */
-  keep_media_ids: v.array(v.string()),
+  keep_media_ids: v.optional(v.array(v.string())),
   images: v.optional(v.array(v.string())),
 });
 export type ThemeChange = v.InferOutput<typeof themeChange>;

@@ -117,6 +117,29 @@ test('what changes while a save is out goes with a save of its own, and a pictur
   expect([images, prompt]).toEqual([named('版畫').serverImages.map(({ id }) => id), '新的字']);
 });
 
+test('a save undoes nothing that a colleague changed meanwhile, also when its first try failed', async () => {
+  const { site, themes, named, pause, saved } = await openThemes();
+  const { id } = site.tables.imageThemes.find({ name: '版畫' })!;
+  const { images: before } = site.tables.imageThemes.get(id)!;
+  const images = [...before, site.files.put(Buffer.from('GIF89a'), { name: 'b.gif', type: 'image/gif' }).id];
+  site.tables.imageThemes.patch(id, { prompt: '同事的字', images });
+
+  themes().select(named('版畫').id);
+  site.disturb({ method: 'PATCH', path: `${PATH}/*`, answer: { status: 503 }, times: 1 });
+  themes().changeAspectRatio('16:9');
+  await pause();
+  await expect.poll(() => named('版畫').syncStatus).toBe('error');
+  themes().changeQuality('2K');
+  await pause();
+  await saved();
+  expect(site.tables.imageThemes.get(id)).toMatchObject({
+    prompt: '同事的字',
+    images,
+    aspectRatio: '16:9',
+    quality: '2K',
+  });
+});
+
 test('a deleted theme stays deleted, whenever its first save goes out', async () => {
   const { site, themes, stored, pause } = await openThemes();
   const before = stored();

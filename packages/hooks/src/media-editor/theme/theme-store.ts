@@ -135,7 +135,7 @@ export function createThemeStore({
       if (id === get().selectedThemeId) sinceRead.hasPicked = true;
       if (!theme.access.may_edit) return write(id, changes);
       write(id, { ...changes, isDirty: true });
-      sync.changed(id);
+      sync.changed(id, changes);
     };
     const changePicked = (changes: Partial<StyleTheme>) => change(get().selectedThemeId, changes);
 

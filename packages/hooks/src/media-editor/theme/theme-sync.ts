@@ -28,8 +28,8 @@ export interface ThemeSyncParts {
 }
 
 export interface ThemeSync {
-  /** Saves the theme after a pause, counted from the newest change. */
-  changed(id: string): void;
+  /** Saves the theme after a pause, counted from the newest change. Without `change`, what is still unsaved is tried again. */
+  changed(id: string, change?: Partial<StyleTheme>): void;
   /** Drops the waiting save, and ignores the answer of one that is under way. */
   forget(id: string): void;
   /** Deletes at the site what a save has made or still makes there. Returns the id that it had. Rejects when refused. */
@@ -53,6 +53,8 @@ export function createThemeSync({
   const waits = new Map<string, () => void>();
   const saves = new Map<string, Save>();
   const changes = new Map<string, number>();
+  /** What was changed here and is not saved yet. Only this is sent: somebody else may have changed the rest. */
+  const unsaved = new Map<string, Partial<StyleTheme>>();
   /** The same for every try to create a theme, so that a lost response makes no second one. */
   const clientKeys = new Map<string, string>();
   let isStopped = false;
@@ -85,9 +87,12 @@ export function createThemeSync({
   async function send(theme: StyleTheme, isCurrent: () => boolean): Promise<ThemeRow | null> {
     const { id, images: sent, serverImages: kept } = theme;
     const version = changes.get(id);
+    const changed = unsaved.get(id) ?? {};
+    unsaved.delete(id);
     write(id, { syncStatus: 'syncing' });
     try {
-      const row = theme.serverId === null ? await create(theme) : await update(theme, theme.serverId);
+      const row =
+        theme.serverId === null ? await create(theme) : await update(theme, theme.serverId, changed);
       const now = read(id);
       if (!now || !isCurrent()) return row;
       write(id, {
@@ -104,7 +109,10 @@ export function createThemeSync({
       return row;
     } catch (error) {
       console.error('Failed to sync theme:', error);
-      if (isCurrent()) write(id, { syncStatus: 'error' });
+      if (isCurrent()) {
+        unsaved.set(id, { ...changed, ...unsaved.get(id) });
+        write(id, { syncStatus: 'error' });
+      }
       return null;
     }
   }
@@ -121,23 +129,35 @@ export function createThemeSync({
     }
   }
 
-  async function update(theme: StyleTheme, serverId: string): Promise<ThemeRow> {
+  async function update(
+    theme: StyleTheme,
+    serverId: string,
+    changed: Partial<StyleTheme>,
+  ): Promise<ThemeRow> {
     const images = await Promise.all(theme.images.map(toDataAddress));
+    const { name, prompt, model, aspectRatio, quality } = changed;
+    const hasOtherPictures = changed.images !== undefined || changed.serverImages !== undefined;
     return updateTheme(http, serverId, {
-      ...fieldsOf(theme),
-      keep_media_ids: theme.serverImages.map(({ id }) => id),
+      name,
+      prompt,
+      model,
+      aspect_ratio: aspectRatio,
+      quality,
+      ...(hasOtherPictures && { keep_media_ids: theme.serverImages.map(({ id }) => id) }),
       ...(images.length > 0 && { images }),
     });
   }
 
   return {
-    changed(id) {
+    changed(id, change = {}) {
       changes.set(id, (changes.get(id) ?? 0) + 1);
+      unsaved.set(id, { ...unsaved.get(id), ...change });
       wait(id);
     },
     forget(id) {
       endWait(id);
       saves.delete(id);
+      unsaved.delete(id);
     },
     async remove(theme) {
       endWait(theme.id);

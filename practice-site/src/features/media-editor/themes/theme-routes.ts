@@ -40,10 +40,10 @@ export const themeRoutes = [
 
   serve(updateThemeEndpoint, ({ person, params: { id }, body }, site) => {
     themeRights.require(site, person.id, id, 'edit');
-    const held = site.tables.imageThemes.get(id)!.images;
-    const kept = body.keep_media_ids.filter((fileId) => held.includes(fileId));
+    const held = site.tables.imageThemes.get(id)!;
+    const kept = body.keep_media_ids?.filter((fileId) => held.images.includes(fileId)) ?? held.images;
     writeContent(site, id, {
-      ...contentOf(body),
+      ...contentOf({ ...held, aspect_ratio: held.aspectRatio, ...body }),
       images: [...kept, ...storePictures(site, body.images ?? [])],
     });
     return answerOf(site, person.id, id);
