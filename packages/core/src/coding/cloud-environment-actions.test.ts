@@ -38,14 +38,15 @@ test.each([[{ state: 'starting', data: { entries: [], more: false } }], [{}], [u
 describe('a push', () => {
   const started = [200, { data: { run_id: 'a/b' } }] as [number, object];
 
-  test('reads its run until it has ended', async () => {
+  test('reads its run until it has ended, also past a gateway that fails', async () => {
     const { actions, asked } = sandboxThatAnswers(
       started,
       [200, { state: 'pushing' }],
+      [502],
       [200, { state: 'pushed', data: 'origin/main' }],
     );
     expect(await actions.push(FOLDER)).toEqual({ ok: true, value: 'origin/main' });
-    expect(asked).toEqual(['POST push', 'GET push-runs/a%2Fb', 'GET push-runs/a%2Fb']);
+    expect(asked).toEqual(['POST push', ...Array(3).fill('GET push-runs/a%2Fb')]);
   });
 
   test.each([

@@ -1,5 +1,6 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { untilAnswered } from '../http/until-answered';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 import { systemTimers, type Timers } from '../time/timers';
 import { GIT_FAILED_ANSWER, NEEDS_CONNECTION_ANSWER, refusalOf } from './cloud-environment-answer';
@@ -67,7 +68,8 @@ async function pushThroughTheSite(
   const params = { conversationId, runId: started.value.run_id };
   for (;;) {
     await new Promise<void>((resolve) => timers.after(PUSH_RUN_READ_MS, resolve));
-    const { state, data } = await call(http, sandbox.pushRun, { params });
+    // The push goes on while the connection is gone for a moment.
+    const { state, data } = await untilAnswered(() => call(http, sandbox.pushRun, { params }), { timers });
     if (state !== 'pushing') return data === undefined ? GIT_FAILED_ANSWER : { ok: true, value: data };
   }
 }
