@@ -69,6 +69,12 @@ test('a toast closes itself after six seconds, a persistent one when its action 
     await action.click();
     expect(run).toHaveBeenCalledTimes(1);
     expect(shown()).toEqual([]);
+
+    // The pointer was on the last toast when it went.
+    await expect.poll(() => (vi.advanceTimersByTime(200), action.query())).toBeNull();
+    await page.getByText('工作區').hover();
+    show({ title: '已送出' });
+    await expect.poll(() => (vi.advanceTimersByTime(6100), shown())).toEqual([]);
   } finally {
     vi.useRealTimers();
   }

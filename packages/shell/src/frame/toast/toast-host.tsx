@@ -91,6 +91,16 @@ function showOnTop(viewport: HTMLElement | null): void {
   if (viewport && !viewport.matches(':popover-open')) viewport.showPopover();
 }
 
+/**
+ * While the pointer or the focus is on a toast, Radix lets none of them close by itself. It stops listening with the last
+ * toast, so one that was closed by a press would leave the pause on, and the next toast would stay for ever.
+ */
+function endPauseWithLast(toast: HTMLElement | null): void {
+  const toasts = toast?.parentElement;
+  if (toasts && !toasts.querySelector(':scope > [data-state=open]'))
+    toasts.parentElement?.dispatchEvent(new FocusEvent('focusout'));
+}
+
 interface ShownToastProps {
   message: ToastMessage;
   open: boolean;
@@ -100,8 +110,11 @@ interface ShownToastProps {
 
 function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   const { title, description, tone, action, persistent } = message;
-  const isDrawn = usePresence(open, LEAVE_MS, afterLeave);
   const toast = useRef<HTMLLIElement>(null);
+  const isDrawn = usePresence(open, LEAVE_MS, () => {
+    endPauseWithLast(toast.current);
+    afterLeave();
+  });
   const isEscapeForOthers = useRef(false);
   if (!isDrawn) return null;
 
