@@ -110,6 +110,13 @@ export function SegmentField<Part extends string, Value>({
     report(null);
   };
 
+  /**
+   * 1/15 is January 15th, and not November 5th. A part that is full has moved on by itself, and the separator after it
+   * finds an untouched one. A year of two digits has to go on: it would be one of antiquity.
+   */
+  const mayEnd = (part: Part) =>
+    part !== 'year' && segments[part] !== null && typing.current[part]?.hasLeftFocus === false;
+
   const press = (event: KeyboardEvent, part: Part) => {
     const { key, currentTarget: element } = event;
     if (isImeKey(event.nativeEvent) || key === 'Process' || key === 'Tab') return;
@@ -123,6 +130,7 @@ export function SegmentField<Part extends string, Value>({
     else if (key === 'ArrowDown') take(rules.step(part, -1, segments));
     else if (key === 'Backspace') erase(part);
     else if (/^\d$/.test(key)) typeDigit(element, part, Number(key));
+    else if (/^[/.:-]$/.test(key) && mayEnd(part)) focusPart(element, at + 1);
   };
 
   const pressBeside = (event: MouseEvent) => {

@@ -51,6 +51,14 @@ test('a date is typed in one go, and only whole dates are told', async () => {
   expect(reported).toHaveBeenLastCalledWith('2028-07-29');
   await page.getByText('從外面改').click();
   expect(parts()).toEqual(['2027', '1', '2']);
+
+  // With the separators that the field shows, or those of a keypad.
+  await part('year').click();
+  await userEvent.keyboard('2028/1/15');
+  expect(parts()).toEqual(['2028', '1', '15']);
+  await part('year').click();
+  await userEvent.keyboard('2026-3-8');
+  expect(parts()).toEqual(['2026', '3', '8']);
 });
 
 test('a 0 that got no second digit gives way to the number that still stands', async () => {
@@ -106,4 +114,7 @@ test('a time shows two digits, and its hour is read with its part of the day', a
   await expect.element(part('minute')).toHaveAttribute('aria-valuetext', 'Empty');
   await userEvent.keyboard('5');
   expect(reported).toHaveBeenLastCalledWith(new Time(14, 5));
+  await part('hour').click();
+  await userEvent.keyboard('1:3');
+  expect(reported).toHaveBeenLastCalledWith(new Time(1, 3));
 });
