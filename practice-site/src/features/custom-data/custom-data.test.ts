@@ -206,6 +206,15 @@ test('both sides of a relation change together, and links that the person does n
   expect((await linksOf(islet.id, published)).unseen).toBe(1);
   await saveFieldValues(http, islet.id, { [published]: [] });
   expect(await linksOf(islet.id, published)).toEqual({ rows: [], unseen: 1 });
+
+  // A link to a row in the trash leaves its cell empty, also for a filter.
+  const linked = {
+    dataset_view: SEEDED_VIEWS.allBooks,
+    filters: { [publisher]: { presence: 'notEmpty' } },
+  } as const;
+  expect(await titlesOf(http, linked)).toContain('漁港的早晨');
+  site.tables.customRows.patch(wave!.id, { trashedAt: site.time() });
+  expect(await titlesOf(http, linked)).not.toContain('漁港的早晨');
 });
 
 test('a body is read whole or from where the device is, and its seed is claimed by one window', async () => {

@@ -6,7 +6,7 @@ import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-s
 import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
 import { NO_FIGURE, statisticText } from '@velmora/core/dataset/statistics/statistic-text';
 import type { Site } from '../../kit/site';
-import { fieldValueKind, itemsOf } from './field-values';
+import { fieldValueKind, itemsOf, shownItemsOf } from './field-values';
 import { figureOf } from './figures';
 import { rollupSource } from './rollup-source';
 import type { RowReader } from './row-reader';
@@ -68,7 +68,7 @@ function rolledUp(
   );
 
   if (isColumnStatistic(calculation)) {
-    const column = readable.map((each) => countedItems(reader, each, target));
+    const column = readable.map((each) => countedItems(site, reader, each, target));
     const figure = figureOf(calculation, column);
     const words = statisticText(calculation, figure, { field: target === 'title' ? null : target });
     return { calculation, figure, words };
@@ -94,9 +94,14 @@ function rolledUp(
 }
 
 /** What a statistic counts of a row. */
-export const countedItems = (reader: RowReader, row: StoredRow, column: RollupTarget): unknown[] => {
+export const countedItems = (
+  site: Site,
+  reader: RowReader,
+  row: StoredRow,
+  column: RollupTarget,
+): unknown[] => {
   if (column === 'title') return titleItems(row);
-  return column.type === 'formula' ? reader.formulas.itemsOf(row, column) : itemsOf(row, column);
+  return column.type === 'formula' ? reader.formulas.itemsOf(row, column) : shownItemsOf(site, row, column);
 };
 
 export const titleItems = ({ title }: StoredRow): unknown[] => (isBlankLikeTheServer(title) ? [] : [title]);

@@ -11,18 +11,18 @@ import type { StoredRow } from '../stored-row';
 
 /** The figures that the view keeps under its columns, over these rows. */
 export function columnFigures(
-  { tables }: Site,
+  site: Site,
   reader: RowReader,
   view: StoredView,
   rows: StoredRow[],
 ): ColumnFigures {
-  const { fields } = tables.customTables.get(view.tableId)!;
+  const { fields } = site.tables.customTables.get(view.tableId)!;
   const seen = reader.wordsIn(view.id).fields;
   return Object.fromEntries(
     Object.entries(view.settings.column_statistics ?? {}).flatMap(([token, kind]) => {
       const field = fields.find(({ id }) => id === fieldIdOf(token));
       if (!isColumnStatistic(kind) || !seesEntry(seen, token) || (!field && token !== 'title')) return [];
-      const column = rows.map((row) => countedItems(reader, row, field ?? 'title'));
+      const column = rows.map((row) => countedItems(site, reader, row, field ?? 'title'));
       return [[token, { kind, value: figureOf(kind, column) }]];
     }),
   );

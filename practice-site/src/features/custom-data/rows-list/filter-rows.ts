@@ -9,7 +9,8 @@ import {
 } from '@velmora/core/custom-table/row-filter/filter-line';
 import type { FieldFilterWire, FilterLinesWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
 import { invalid } from '../../../kit/refusal';
-import { endOf, itemsOf, startOf } from '../field-values';
+import type { Site } from '../../../kit/site';
+import { endOf, shownItemsOf, startOf } from '../field-values';
 import { titleItems } from '../sent-value';
 import type { StoredRow } from '../stored-row';
 
@@ -24,13 +25,18 @@ type Passes = (row: StoredRow) => boolean;
  * Reads the lines of a Row Filter for somebody who sees these fields. A line that the site does not know is refused,
  * since without it a Bulk Change would take rows that nobody saw.
  */
-export function rowFilterOf(lines: FilterLinesWire, fields: CustomTableField[], readerId: string): Passes {
+export function rowFilterOf(
+  site: Site,
+  lines: FilterLinesWire,
+  fields: CustomTableField[],
+  readerId: string,
+): Passes {
   const errors: Record<string, string[]> = {};
   const tests = Object.entries(lines).map(([key, wire]): Passes => {
     const field = fields.find(({ id }) => String(id) === key);
     const line = key === TITLE_LINE_KEY ? titleLineOf(NO_LABEL) : field && fieldLineOf(field);
     const test = line && testOf(line, wire, readerId);
-    if (test) return (row) => test(field ? itemsOf(row, field) : titleItems(row));
+    if (test) return (row) => test(field ? shownItemsOf(site, row, field) : titleItems(row));
     errors[`filters.${key}`] = ['沒有這個篩選條件。'];
     return () => false;
   });

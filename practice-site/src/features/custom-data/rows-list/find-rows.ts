@@ -40,7 +40,7 @@ export function findRows(
 
   for (const view of views) {
     const fields = fieldsOf(site, reader, view);
-    const passes = rowFilterOf(filtersOf(query, view), fields, reader.personId);
+    const passes = rowFilterOf(site, filtersOf(query, view), fields, reader.personId);
     const holds = words === '' ? () => true : searchFor(site, reader, view, fields, words);
     for (const row of site.tables.customRows.all()) {
       if (row.tableId !== view.tableId || stateOf(row) !== query.view || viewOf.has(row)) continue;
