@@ -29,6 +29,7 @@ async function openWindow() {
     room,
     remembered,
     saveGraph,
+    editorError: () => editor.getState().error,
     settings: () => settings.getState(),
     store: () => store.getState(),
     run: () => store.getState().run(),
@@ -71,6 +72,15 @@ it('runs a renamed node by its new name, and returns what to pin under it', asyn
   expect(await pressed).toMatchObject({ nodeName: '讀新訂單', lines: [[], [{ id: 1 }]] });
   expect(view('讀新訂單')).toMatchObject({ hasRun: true, succeeded: true, error: '', picked: '2' });
   expect(remembered).toEqual(['success']);
+});
+
+it('says on the canvas why nothing ran when a newer graph of another window shuts the window', async () => {
+  const { settings, run, next, editorError } = await openWindow();
+  const pressed = run();
+  await (await next('POST', '/run-node')).fail(new HttpError(409, '', { message: '剛才在別處存過。' }));
+  const newer = { id: 'w', name: 'w', is_active: false, may_edit: true, graph: GRAPH, graph_version: '2' };
+  await (await next('GET', '/workflows/w')).answer({ data: newer });
+  expect([await pressed, settings().openName, editorError()]).toEqual([null, null, '剛才在別處存過。']);
 });
 
 it('does not take the run of one workflow for that of its copy', async () => {

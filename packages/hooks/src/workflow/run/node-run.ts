@@ -132,7 +132,11 @@ export function createNodeRun({
           editor.getState().runSaved((versions) => runNode(http, workflowId, nodeName, key, versions)),
         )
         .catch((error: unknown) => {
-          throw new NodeRunFailure(startFailureLine(error));
+          const line = startFailureLine(error);
+          // A newer graph of another window came on the screen, which shut this one.
+          if (editor.getState().workflow?.id === workflowId && settings.getState().openName === null)
+            editor.getState().showError(line);
+          throw new NodeRunFailure(line);
         });
       remember(run);
       if (!isRunGoing(run) || !isShown(node)) return run;
