@@ -64,6 +64,7 @@ describe('Expressions and fixed values', () => {
     ['1e5', 100_000],
     ['.5', 0.5],
     ['5.50', 5.5],
+    ['－１２．５', -12.5],
     ...['1.', '-', '1e', '0x10', 'abc', '1e400'].map((text) => [text, undefined] as [string, undefined]),
   ])('reads %j in a number box as %s', (text, value) => {
     expect(typedValueOf('number', text)).toBe(value);

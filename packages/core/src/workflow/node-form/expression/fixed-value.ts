@@ -8,7 +8,8 @@ const COMPLETE_NUMBER = /^[+-]?(\d+(\.\d+)?|\.\d+)(e[+-]?\d+)?$/i;
  */
 export function typedValueOf(kind: string, text: string): string | number | null | undefined {
   if (kind !== 'number') return text;
-  const typed = text.trim();
+  // A Chinese input method may type full-width digits.
+  const typed = text.normalize('NFKC').trim();
   if (typed === '') return null;
   const number = COMPLETE_NUMBER.test(typed) ? Number(typed) : Number.NaN;
   return Number.isFinite(number) ? number : undefined;
