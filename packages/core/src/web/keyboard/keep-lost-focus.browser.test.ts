@@ -71,7 +71,7 @@ test('a button that is off during its request gets the focus back, or leaves it 
   await focused().toBe(root);
 });
 
-test('a dialog gives the focus to what had it before when it closes, but not while its fields are locked', async () => {
+test('a dialog gives the focus to what had it before when it closes, and holds it while its fields are locked', async () => {
   const dialog = document.createElement('div');
   dialog.role = 'dialog';
   dialog.innerHTML = '<form><input></form>';
@@ -82,9 +82,8 @@ test('a dialog gives the focus to what had it before when it closes, but not whi
   });
   await focused().toBe(box);
   fields.inert = true;
-  await focused().toBe(document.body);
-  await nextFrames();
-  expect(document.activeElement).toBe(document.body);
+  await focused().toBe(dialog);
+  expect(focusIsHeld()).toBe(false);
   fields.inert = false;
   box.focus();
   dialog.remove();

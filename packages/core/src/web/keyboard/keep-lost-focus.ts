@@ -10,6 +10,8 @@ const LOOK_EVERY_MS = 100;
 /** Most requests take less, and a ring that comes and goes would be a nuisance. */
 const OFF_FOR_GOOD_MS = 1000;
 
+const DIALOG = '[role=dialog], [role=alertdialog]';
+
 /** What had the focus, and everything around it from the inside out, with the element after each. */
 interface Left {
   element: HTMLElement;
@@ -23,14 +25,15 @@ interface Left {
  * screen that knows a better place takes precedence: it has two frames before this acts, and `focusIsHeld` is still false
  * afterwards.
  *
- * A dialog or menu that closes without giving the focus back gives it to what had it before.
+ * A dialog or menu that closes without giving the focus back gives it to what had it before. While it is open, it holds the
+ * focus itself.
  *
  * A button that is disabled while its request is out gets the focus back. If it stays so, as Commit does with nothing left to
  * commit, the focus goes to what is around it.
  */
 export function keepLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
-  let lost: { element: Element; wasOff: boolean } | null = null;
+  let lost: { element: Element; dialog: HTMLElement | null; wasOff: boolean } | null = null;
   /** The last one inside the root. Dialogs and menus stand outside. */
   let left: Left | null = null;
   let stopWaiting = () => {};
@@ -51,8 +54,12 @@ export function keepLostFocus(root: HTMLElement): () => void {
       left = null;
       return;
     }
-    const wasInDialog = lost.element !== left.element;
-    if (!wasKeyPressedLast(page) || (wasInDialog && isDialogOpen())) return;
+    if (!wasKeyPressedLast(page)) return;
+    if (lost.element !== left.element && isDialogOpen()) {
+      // A button that is off, or a box that is locked, while the dialog saves. The next Tab would go to the page behind.
+      if (lost.dialog && isShown(lost.dialog)) holdFocus(lost.dialog);
+      return;
+    }
 
     const element = asDrawnNow(left.element) ?? left.element;
     if (!isShown(element)) holdAround(left);
@@ -67,15 +74,12 @@ export function keepLostFocus(root: HTMLElement): () => void {
     }
   }
 
-  /** It keeps the focus to itself, also while its fields are locked during a save. */
   const isDialogOpen = () =>
-    [...page.querySelectorAll('[role=dialog], [role=alertdialog]')].some(
-      (dialog) => !root.contains(dialog) && isShown(dialog),
-    );
+    [...page.querySelectorAll(DIALOG)].some((dialog) => !root.contains(dialog) && isShown(dialog));
 
   const hearLeft = ({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement)) return;
-    lost = { element: target, wasOff: isOff(target) };
+    lost = { element: target, dialog: target.closest<HTMLElement>(DIALOG), wasOff: isOff(target) };
     if (root.contains(target)) left = { element: target, around: pathOf(target, root) };
     lookSoon();
   };
