@@ -1,3 +1,4 @@
+import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
 import { cn } from '@velmora/core/cn';
 import {
   PANEL_TITLE_CLASS,
@@ -5,7 +6,7 @@ import {
   PANEL_TITLE_SEPARATOR,
 } from '@velmora/core/layout/tab-rail-look';
 import { settingsPath, type SettingsTab, settingsTabLabel } from '@velmora/core/settings/settings-tabs';
-import { useLinkClickHandler } from 'react-router';
+import type { MouseEvent } from 'react';
 
 /** The heading of a view within a tab. The tab's name leads back to its list. */
 export function PanelCrumbs({ tab, view }: { tab: SettingsTab; view: string | undefined }) {
@@ -20,9 +21,16 @@ export function PanelCrumbs({ tab, view }: { tab: SettingsTab; view: string | un
   );
 }
 
-/** Not the router's `Link`, which would bring its code for prefetching into the first load of the program. */
 function Crumb({ to, label }: { to: string; label: string }) {
-  const follow = useLinkClickHandler(to);
+  const askThenGo = useAskThenGo();
+
+  function follow(event: MouseEvent): void {
+    // With one of these keys, the click asks for a new window.
+    if (event.ctrlKey || event.metaKey || event.shiftKey) return;
+    event.preventDefault();
+    void askThenGo(to);
+  }
+
   return (
     <a href={to} onClick={follow} className={cn('inline-block', PANEL_TITLE_CRUMB_CLASS)}>
       {label}

@@ -18,10 +18,12 @@ test('instructions that are switched off are locked and kept', async () => {
   await expect.element(screen.getByText('還可以打 -1 個字（最多 4000）')).toBeVisible();
   await expect.element(save).toBeDisabled();
   await words.fill('先說結論。');
-  // Another tab of the project would take the words along.
-  await screen.getByRole('tab', { name: '成員' }).click();
-  await expect.poll(() => asked).toHaveLength(1);
-  asked.pop()!.answer(false);
+  // Another tab of the project would take the words along, as would the list of projects.
+  for (const way of [screen.getByRole('tab', { name: '成員' }), screen.getByRole('link', { name: '專案' })]) {
+    await way.click();
+    await expect.poll(() => asked).toHaveLength(1);
+    asked.pop()!.answer(false);
+  }
   await screen.getByText('啟用專案指示').click();
   await expect.element(words).toBeDisabled();
   await expect.element(screen.getByText('目前沒有啟用，這段話不會送給 AI。')).toBeVisible();
