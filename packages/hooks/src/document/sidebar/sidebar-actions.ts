@@ -37,18 +37,28 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
     };
   }
 
+  /** Nothing shows that a page is being made, so an impatient second press must not make another one. */
+  const making = new Set<string>();
+  async function makeOneIn(where: string, make: () => Promise<void>): Promise<void> {
+    if (making.has(where)) return;
+    making.add(where);
+    await make().finally(() => making.delete(where));
+  }
+
   return {
     createIn: sidebarWrite(async (place) => {
       if (place === null) return;
       const open = openerOfNewPage();
-      open((await writes.create(null, { place })).id);
+      await makeOneIn(place, async () => open((await writes.create(null, { place })).id));
     }),
 
-    addChild: sidebarWrite(async (parentId) => {
+    addChild: sidebarWrite((parentId) => {
       const open = openerOfNewPage();
-      const { id } = await writes.create(parentId);
-      onParentChanged?.(id, null, parentId);
-      open(id);
+      return makeOneIn(parentId, async () => {
+        const { id } = await writes.create(parentId);
+        onParentChanged?.(id, null, parentId);
+        open(id);
+      });
     }),
 
     bringBack: sidebarWrite(async ({ id, parent_id: parentId }, from) => {

@@ -57,12 +57,12 @@ async function openActions() {
   return { actions, writes, ask, now: openPage.getState, ...spies };
 }
 
-test('a new page opens unless the person has moved on, and its parent is told either way', async () => {
+test('a new page is made once, opens unless the person has moved on, and its parent is told either way', async () => {
   const { actions, writes, now, onParentChanged, openCreated } = await openActions();
   actions.createIn(null);
-  actions.createIn('private');
+  for (const _press of [1, 2]) actions.createIn('private');
   await writes.create.at(0).answer({ id: 'top' });
-  actions.addChild('f');
+  for (const _press of [1, 2]) actions.addChild('f');
   now().select('elsewhere');
   await writes.create.at(1).answer({ id: 'child' });
   expect(writes.create.calls.map(({ args }) => args)).toEqual([[null, { place: 'private' }], ['f']]);
