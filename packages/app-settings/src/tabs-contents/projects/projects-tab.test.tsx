@@ -72,8 +72,17 @@ test('a project that the person has lost leads back to the list, also from an ol
   expect(screen.getByRole('button', { name: '儲存' }).elements()).toEqual([]);
   await expectAccessible();
 
-  await site.tables.projectMembers.removeWhere({ projectId: MARKET.project, personId: 'wu' });
+  const membership = { projectId: MARKET.project, personId: 'wu' };
+  const [held] = await site.tables.projectMembers.where(membership);
+  await site.tables.projectMembers.removeWhere(membership);
   await screen.getByRole('tab', { name: 'AI Agent' }).click();
+  await expect.poll(path).toBe(LIST);
+
+  await site.tables.projectMembers.put(held!);
+  await router.navigate(projectDetailPath(MARKET.project));
+  await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toBeVisible();
+  await site.tables.projectMembers.removeWhere(membership);
+  await screen.getByRole('tab', { name: '角色' }).click();
   await expect.poll(path).toBe(LIST);
   await router.navigate(projectDetailPath(MARKET.project));
   await expect.poll(path).toBe(LIST);

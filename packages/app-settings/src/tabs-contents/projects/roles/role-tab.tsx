@@ -1,5 +1,6 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { ROLES_LOAD_FAILED, ROLES_TAB_LEAD } from '@velmora/core/settings/project/roles/role-words';
+import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
 import { useRoleTab } from '@velmora/hooks/settings/project/roles/use-role-tab';
 import { Button } from '@velmora/ui/button/button';
 import { useFocusAfterRemoval } from '@velmora/ui/button/use-focus-after-removal';
@@ -12,8 +13,9 @@ import { DeleteRoleConfirm } from './delete-role-confirm';
 import { RoleCard } from './role-card';
 
 /** 角色: what the members of a project may do. */
-export function RoleTab({ projectId }: ProjectTabProps) {
+export function RoleTab({ projectId, onGone }: ProjectTabProps) {
   const { roles, cards, tab, shownCost, viewDeletion } = useRoleTab(projectId);
+  useProjectGone(roles, onGone);
   const adder = useFocusAfterRemoval(cards.length);
   if (!roles.data)
     return roles.isError ? (
