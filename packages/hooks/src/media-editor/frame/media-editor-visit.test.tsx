@@ -74,8 +74,16 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
   stores.videoCards.getState().update(card().id, { localPrompt: '河邊' });
   make.generate();
   await expect.poll(() => make.isGenerating).toBe(true);
-  tab.setState({ shown: null });
-  await expect.poll(() => stores.frame.getState().shownTab).toBeNull();
+  const leave = async () => {
+    tab.setState({ shown: null });
+    await expect.poll(() => stores.frame.getState().shownTab).toBeNull();
+  };
+  await leave();
+  // The bar of a clip that is still being made moves on for a person who comes back.
+  tab.setState({ shown: 'video' });
+  await passTimeUntil(() => make.progress > 0);
+  expect(make.isGenerating).toBe(true);
+  await leave();
   await passTimeUntil(() => card().status === 'success');
   expect(card().results).toHaveLength(1);
 

@@ -28,7 +28,8 @@ export function useImageCardGenerate({
 }): ImageCardGenerate {
   const { imageCards, themes, http } = useMediaEditor().stores;
   const pictureWork = usePictureWork();
-  const { watch, progress, word } = useMakeWaiting(IMAGE_MAKE_PACE, LOADING_MESSAGES);
+  const isGenerating = useCard(imageCards, cardId)?.status === 'generating';
+  const { watch, progress, word } = useMakeWaiting(IMAGE_MAKE_PACE, LOADING_MESSAGES, isGenerating);
 
   return {
     generate() {
@@ -39,7 +40,7 @@ export function useImageCardGenerate({
       const input = { model, theme, credentialId: keyId };
       void makeCardImages({ store: imageCards, http, pictureWork }, cardId, input, watch);
     },
-    isGenerating: useCard(imageCards, cardId)?.status === 'generating',
+    isGenerating,
     progress,
     word,
   };

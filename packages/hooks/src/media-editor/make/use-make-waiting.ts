@@ -14,9 +14,13 @@ export interface MakeWaiting {
 
 /**
  * The bar and the waiting words of a card. They begin anew when the card is drawn anew, such as after a change of the
- * tab.
+ * tab: `isMaking` tells whether its make still runs then.
  */
-export function useMakeWaiting(pace: MakePace, words: readonly [string, ...string[]]): MakeWaiting {
+export function useMakeWaiting(
+  pace: MakePace,
+  words: readonly [string, ...string[]],
+  isMaking: boolean,
+): MakeWaiting {
   const [bar] = useState(() => createGeneratingProgress(pace));
   const [lines] = useState(() => createLoadingWords(words));
   useEffect(
@@ -39,6 +43,12 @@ export function useMakeWaiting(pace: MakePace, words: readonly [string, ...strin
     }),
     [bar, lines],
   );
+  // A make that began in an earlier drawing tells this one neither its start nor its end.
+  useEffect(() => {
+    if (!isMaking) return;
+    watch.started();
+    return watch.ended;
+  }, [isMaking, watch]);
   return {
     progress: useStore(bar, ({ progress }) => progress),
     word: useStore(lines, ({ word }) => word),

@@ -34,7 +34,8 @@ export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
   const model = videoModelById(videoModels, card?.model ?? '');
   const mode = videoModeById(videoModes, card?.mode ?? '');
   const keys = useMakeTimeKey(keyPicks, cardId, model);
-  const { watch, progress, word } = useMakeWaiting(VIDEO_MAKE_PACE, VIDEO_LOADING_MESSAGES);
+  const isGenerating = card?.status === 'generating';
+  const { watch, progress, word } = useMakeWaiting(VIDEO_MAKE_PACE, VIDEO_LOADING_MESSAGES, isGenerating);
 
   return {
     mode,
@@ -46,7 +47,7 @@ export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
       const shown = shownClipSettings(held, model, mode);
       void makeClip({ http, store: videoCards }, cardId, shown, keys.key?.id ?? null, watch);
     },
-    isGenerating: card?.status === 'generating',
+    isGenerating,
     progress,
     word,
   };
