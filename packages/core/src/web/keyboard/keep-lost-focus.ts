@@ -77,8 +77,9 @@ export function keepLostFocus(root: HTMLElement): () => void {
   const isDialogOpen = () =>
     [...page.querySelectorAll(DIALOG)].some((dialog) => !root.contains(dialog) && isShown(dialog));
 
-  const hearLeft = ({ target }: FocusEvent) => {
-    if (!(target instanceof HTMLElement)) return;
+  const hearLeft = ({ target, isTrusted }: FocusEvent) => {
+    // The toasts tell Radix with an event of their own that a pause is over. No focus has moved then.
+    if (!isTrusted || !(target instanceof HTMLElement)) return;
     lost = { element: target, dialog: target.closest<HTMLElement>(DIALOG), wasOff: isOff(target) };
     if (root.contains(target)) left = { element: target, around: pathOf(target, root) };
     lookSoon();
