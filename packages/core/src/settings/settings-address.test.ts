@@ -13,7 +13,6 @@ test.each([
   ['/settings/usage/prices', { kind: 'usage', usageTab: 'prices' }],
   [`/settings/projects/${ID}`, to(`/settings/projects/${ID}/profile`)],
   [`/settings/projects/${ID}/conversation`, to(`/settings/projects/${ID}/profile`)],
-  [`/settings/projects/${ID}/nothing`, to(`/settings/projects/${ID}/profile`)],
   [`/settings/projects/${ID}/roles`, { kind: 'project', projectId: ID, projectTab: 'roles' }],
   [`/settings/agent/${ID}/`, to(`/settings/agent/${ID}/basic`)],
   [`/settings/agent/${ID}/knowledge`, { kind: 'row', tab: 'agent', rowId: ID, pane: 'knowledge' }],

@@ -26,6 +26,9 @@ export const ROW_ID_PATTERN = UUID_PATTERN;
 export const DRIVE_PICKER_SERVICE = 'google';
 export const DRIVE_PICKER_WORD = 'drive-picker';
 
+/** Sub-tabs that a project once had. Their old addresses open its first sub-tab. */
+const REMOVED_PROJECT_TABS = ['conversation'];
+
 /** `pathname` is the path alone, without query or hash. Letter case counts. */
 export function readSettingsAddress(pathname: string): SettingsAddress {
   if (!pathname.endsWith('/')) return readPlainPath(pathname);
@@ -95,7 +98,8 @@ function readDrivePicker([service, credentialId, word, ...more]: string[]): Sett
 
 function readProject([projectId, word, ...more]: string[]): SettingsAddress {
   if (!isRowId(projectId) || more.length > 0) return NONE;
+  if (word === undefined || REMOVED_PROJECT_TABS.includes(word))
+    return redirect(projectDetailPath(projectId));
   const projectTab = PROJECT_TABS.find(({ value }) => value === word)?.value;
-  // Old links may name a tab that projects have no more, such as "conversation".
-  return projectTab ? { kind: 'project', projectId, projectTab } : redirect(projectDetailPath(projectId));
+  return projectTab ? { kind: 'project', projectId, projectTab } : NONE;
 }
