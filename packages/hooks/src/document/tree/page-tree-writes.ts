@@ -76,9 +76,13 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));
     },
 
-    remove: (id) => inTurn(id, () => shown(deletePage(http, id), ({ pages }) => !holdsPage(pages, id))),
+    remove: (id) => inTurn(id, () => shown(deletePage(http, id), (lists) => !isOpenable(lists, id))),
     unarchive: (id) => shown(unarchivePage(http, id), ({ pages }) => holdsPage(pages, id)),
-    restore: (id) => inTurn(id, () => shown(restorePage(http, id), ({ pages }) => holdsPage(pages, id))),
+    restore: (id) => inTurn(id, () => shown(restorePage(http, id), (lists) => isOpenable(lists, id))),
     forceDelete: (id) => shown(forceDeletePage(http, id), ({ trash }) => !holdsPage(trash, id)),
   };
 }
+
+/** A page in 封存 can be deleted too, and comes back there. */
+const isOpenable = ({ pages, archivedPages }: PageTreeState, id: string) =>
+  holdsPage(pages, id) || holdsPage(archivedPages, id);

@@ -81,7 +81,7 @@ test.each(['fails', 'is stopped'])('the start ends without a watch when the open
 });
 
 async function openWrites() {
-  const { tree, sync } = await openHandTree([treeRow('a')]);
+  const { tree, sync } = await openHandTree([treeRow('a'), treeRow('old', { archived_at: '2026-01-01' })]);
   const site = handCalls<[string, HttpSendOptions?], unknown>();
   const http = { send: site, json: site } as HttpClient;
   const timers = createHandTimers();
@@ -113,13 +113,14 @@ test('a refused delete rejects and does not hold up the next write', async () =>
 
 test('a delete whose response was lost counts as done once the tree shows it, and else fails', async () => {
   const { writes, site, sync, timers } = await openWrites();
-  const unseen = writes.remove('a').catch(() => 'failed');
+  const unseen = ['a', 'old'].map((id) => writes.remove(id).catch(() => 'failed'));
   await site.at(0).fail();
+  await site.at(1).fail();
   await timers.pass(SYNC_WAIT_MS);
-  expect(await unseen).toBe('failed');
+  expect(await Promise.all(unseen)).toEqual(['failed', 'failed']);
 
   const repeated = writes.remove('a');
-  await site.at(1).fail(new HttpError(404, ''));
+  await site.at(2).fail(new HttpError(404, ''));
   sync([]);
   await repeated;
 });
