@@ -15,12 +15,13 @@ test('a later read leaves the typing alone, and a save shows what the site kept'
 test('words typed while a save is out stay, and a second save waits its turn', async () => {
   const now = open();
   let land = (_name: string) => {};
+  now().edit({ name: '營運' });
   const saving = now().save(() => new Promise((resolve) => (land = resolve)));
-  now().edit({ name: '門市營運' });
+  now().edit({ name: '門市' });
   expect(await now().save(async () => '')).toBe(false);
-  land('門市');
+  land('營運');
   await saving;
-  expect(now()).toMatchObject({ form: { name: '門市營運' }, saved: false, saving: false });
+  expect(now()).toMatchObject({ form: { name: '門市' }, unsaved: true, saved: false, saving: false });
 });
 
 test("a refusal keeps the words and shows the site's reason", async () => {

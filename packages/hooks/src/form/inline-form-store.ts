@@ -25,7 +25,7 @@ export interface InlineFormParts<Answer, Form> {
 }
 
 export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFormParts<Answer, Form>) {
-  /** As it was last filled. */
+  /** As the site holds it, as far as is known. */
   let clean = first == null ? null : formOf(first);
   const fillWith = (answer: Answer) => ({ form: (clean = formOf(answer)), unsaved: false });
 
@@ -46,8 +46,13 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
       set({ saving: true, saved: false, error: '' });
       try {
         const answer = await send(sent);
-        // Words typed while the save was out stay, and are not called saved.
-        set(get().form === sent ? { saving: false, saved: true, ...fillWith(answer) } : { saving: false });
+        if (get().form === sent) {
+          set({ saving: false, saved: true, ...fillWith(answer) });
+        } else {
+          // Words typed while the save was out stay, and are not called saved.
+          clean = formOf(answer);
+          set({ saving: false, unsaved: !holdsSameData(get().form, clean) });
+        }
         return true;
       } catch (error) {
         set({ saving: false, error: errorMessage(error, SAVE_FAILED) });

@@ -48,7 +48,8 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
   const formId = useId();
   const nameId = useId();
   const maySave = draft.name.trim() !== '' && !save.isPending;
-  useBoxLeaveQuestion(!holdsSameData(draft, values) || Object.keys(setupEdit).length > 0);
+  const changedSetup = changedEnvironmentSetup(setup.data, setupEdit);
+  useBoxLeaveQuestion(!holdsSameData(draft, values) || changedSetup !== undefined);
   const change = (fields: Partial<EnvironmentEdit>) => setDraft((held) => ({ ...held, ...fields }));
 
   function submit(event: SubmitEvent): void {
@@ -58,7 +59,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
       {
         address,
         edit: changedEnvironmentEdit(values, draft),
-        setup: changedEnvironmentSetup(setup.data, setupEdit),
+        setup: changedSetup,
       },
       // Not called once this form is gone, so a late answer never closes the form of another Environment.
       { onSuccess: (answer) => (answer.ok ? onClose() : setLines(environmentRefusalLines(answer))) },
