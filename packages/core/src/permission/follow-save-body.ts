@@ -1,6 +1,6 @@
 import { changedGrantees } from './grant-list';
 import type { PermissionFields } from './permission-answer';
-import type { PermissionDraft } from './permission-draft';
+import { formPermissionChanged, type PermissionDraft } from './permission-draft';
 
 export type FollowSaveBody = PermissionFields & { follows: boolean };
 
@@ -26,3 +26,10 @@ export function changedFollowFields(
     ...((turned || sendsList) && { follows }),
   };
 }
+
+export const followFormChanged = (
+  draft: PermissionDraft,
+  follow: { follows: boolean; mayChange: boolean },
+  saved: { follows: boolean } | null,
+): boolean =>
+  formPermissionChanged(draft) || (follow.mayChange && saved !== null && follow.follows !== saved.follows);

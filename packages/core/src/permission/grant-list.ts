@@ -31,16 +31,6 @@ export const changedGrantees = (now: List, before: List): Grantee[] =>
     .filter((row) => !sameGrantList(only(row, now), only(row, before)))
     .map(({ kind, id }) => ({ kind, id }));
 
-/** The list that the site holds, with the rows of the `changed` grantees as `sent` has them. */
-export const withChangedGrants = (
-  held: readonly SentGrant[],
-  sent: readonly SentGrant[],
-  changed: readonly Grantee[],
-): SentGrant[] => [
-  ...held.flatMap((row) => (namesGrantee(changed, row) ? only(row, sent) : [row])),
-  ...sent.filter((row) => namesGrantee(changed, row) && !namesGrantee(held, row)),
-];
-
 /** A row whose grantee the place no longer offers can only be removed. People can always be granted more. */
 export const mayChangeWord = (candidates: readonly Grantee[], grant: Grantee): boolean =>
   grant.kind === MEMBER_KIND || namesGrantee(candidates, grant);

@@ -1,14 +1,7 @@
 import { GRANT_WORDS, GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { expect, test } from 'vitest';
 import { changedFollowFields } from './follow-save-body';
-import {
-  changedGrantees,
-  mayChangeWord,
-  sameGrantList,
-  withChangedGrants,
-  withGrant,
-  withoutPerson,
-} from './grant-list';
+import { changedGrantees, mayChangeWord, sameGrantList, withGrant, withoutPerson } from './grant-list';
 import { grantChoices, kindLabelOf } from './grantee-kinds';
 import type { GranteeKind } from './permission-answer';
 import { isLocked, mayUntick, withWordTicked, withWordUnticked } from './word-sets';
@@ -89,7 +82,7 @@ test('a save sends neither the list nor the switch that this form did not change
   expect(changedFollowFields(body, draft, { follows: true })).toEqual(body);
 });
 
-test('an edit of an old list changes its own rows alone, and brings back nobody whom another window removed', () => {
+test('an edit names the grantees whose rows it added, removed or gave other words', () => {
   const [chen, wu, may, role] = [
     grantOf('user', 'chen'),
     grantOf('user', 'wu'),
@@ -97,13 +90,7 @@ test('an edit of an old list changes its own rows alone, and brings back nobody 
     grantOf('role', 'wu'),
   ];
   const read = [chen, wu, role];
-  const edited = [{ ...chen, words: ['edit'] }, wu, may];
-  const changed = changedGrantees(edited, read);
+  const changed = changedGrantees([{ ...chen, words: ['edit'] }, wu, may], read);
   expect(changed.map(({ kind, id }) => `${kind} ${id}`)).toEqual(['role wu', 'user chen', 'user may']);
-  expect(withChangedGrants([chen, role, grantOf('user', 'lin')], edited, changed)).toEqual([
-    { ...chen, words: ['edit'] },
-    grantOf('user', 'lin'),
-    may,
-  ]);
   expect(changedGrantees(read, read)).toEqual([]);
 });

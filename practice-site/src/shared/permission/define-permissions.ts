@@ -1,4 +1,3 @@
-import { withChangedGrants } from '@velmora/core/permission/grant-list';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import {
   PRIVATE_PLACE,
@@ -7,7 +6,7 @@ import {
 } from '@velmora/core/permission/permission-answer';
 import { invalid, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
-import { grantListsOf } from './grant-lists';
+import { grantListsOf, withChangedGrants } from './grant-lists';
 import type { Belonging } from './grantees';
 import type { PermissionKind } from './permission-kind';
 import type { ProjectThings } from './project-things';

@@ -9,8 +9,7 @@ import {
   rowShareTableName,
   rowShownPublic,
 } from '@velmora/core/custom-data/share/row-share-rules';
-import { changedFollowFields } from '@velmora/core/permission/follow-save-body';
-import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
+import { changedFollowFields, followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import type { SitePages } from '@velmora/core/platform/platform-interfaces';
@@ -78,9 +77,7 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
       draft,
       fields,
       follow,
-      isChanged:
-        formPermissionChanged(draft) ||
-        (follow.mayChange && fields !== null && follow.follows !== fields.follows),
+      isChanged: followFormChanged(draft, follow, fields),
       saving: permissionSave.saving,
       error: permissionSave.error,
       save,

@@ -1,7 +1,7 @@
 import { pageSaveQuestion } from '@velmora/core/document/page-follow';
 import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
-import { changedFollowFields } from '@velmora/core/permission/follow-save-body';
-import { formPermissionChanged, maySaveDraft } from '@velmora/core/permission/permission-draft';
+import { changedFollowFields, followFormChanged } from '@velmora/core/permission/follow-save-body';
+import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { useState } from 'react';
 import { useStore } from 'zustand';
@@ -54,9 +54,7 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
     follow,
     fields,
     mayManage: maySaveDraft(draft),
-    isChanged:
-      formPermissionChanged(draft) ||
-      (follow.mayChange && fields !== null && follow.follows !== fields.follows),
+    isChanged: followFormChanged(draft, follow, fields),
     linkSaved: (slug: string | null) => latest.read().onLinkChanged(slug),
     permissionSave: { saving, error, waiting, cancel, save, confirm: () => confirm().then(finish) },
   };

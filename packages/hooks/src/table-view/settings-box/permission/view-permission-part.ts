@@ -40,7 +40,7 @@ export function createViewPermissionPart({
   live.subscribe(look);
 
   const isDirty = () => changedFor(target().key)(store.getState());
-  const piece = (): Pick<ViewBody, 'owner_id' | 'grants'> =>
+  const piece = (): Pick<ViewBody, 'owner_id' | 'grants' | 'changed_grants'> =>
     isDirty() ? changedPermissionFields(draft.getState()) : {};
 
   return {
