@@ -79,8 +79,8 @@ test('a project that the person has lost leads back to the list, also from an ol
   await expect.poll(path).toBe(LIST);
 
   await site.tables.projectMembers.put(held!);
-  await router.navigate(projectDetailPath(MARKET.project));
-  await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toBeVisible();
+  await router.navigate(projectDetailPath(MARKET.project, 'ai-agent'));
+  await expect.element(screen.getByRole('textbox', { name: '專案指示' })).toBeVisible();
   await site.tables.projectMembers.removeWhere(membership);
   await screen.getByRole('tab', { name: '角色' }).click();
   await expect.poll(path).toBe(LIST);
