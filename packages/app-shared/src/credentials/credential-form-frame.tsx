@@ -15,7 +15,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { useState, type KeyboardEvent, type ReactNode } from 'react';
 import { MoveConfirm } from '../permission/move-confirm';
-import { useBoxLeaveQuestion } from '../table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '../hooks/use-box-leave-question';
 
 const TABS = CREDENTIAL_FORM_PANES.map((value) => ({ value, label: CREDENTIAL_PANE_TABS[value].label }));
 

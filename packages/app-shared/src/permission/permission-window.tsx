@@ -7,7 +7,7 @@ import {
 } from '@velmora/hooks/permission/use-permission-window';
 import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
-import { useBoxLeaveQuestion } from '../table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '../hooks/use-box-leave-question';
 import { MoveConfirm } from './move-confirm';
 import { PermissionPanel } from './permission-panel';
 import { PermissionSaveError } from './permission-save-error';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../ai-agent/settings/lists/list-rows';
+import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText } from '../http/endpoint';
 import { permissionEndpointsUnder } from '../permission/permission-requests';
 import { shareEndpointsUnder } from '../sharing/share-endpoints';

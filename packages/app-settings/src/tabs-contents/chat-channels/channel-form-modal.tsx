@@ -1,4 +1,4 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';

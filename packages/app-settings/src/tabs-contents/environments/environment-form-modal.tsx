@@ -1,4 +1,4 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { EnvironmentSetupFields } from '@velmora/app-shared/environments/environment-setup-fields';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { SetupRunView } from '@velmora/app-shared/environments/setup-run-view';

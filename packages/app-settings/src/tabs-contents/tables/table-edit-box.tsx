@@ -1,6 +1,6 @@
 import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
-import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { FieldChangeDialog } from '@velmora/app-shared/table-view/view-box/field-change-dialog';
 import {
   TABLE_EDIT_FIRST_PANE,

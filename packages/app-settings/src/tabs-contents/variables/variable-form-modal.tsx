@@ -1,6 +1,6 @@
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
-import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import type { VariableEdit } from '@velmora/core/settings/variables/variable-draft';
 import type { VariablePlace } from '@velmora/core/settings/variables/variable-requests';
 import {

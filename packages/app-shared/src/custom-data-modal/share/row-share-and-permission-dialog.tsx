@@ -15,7 +15,7 @@ import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { PermissionSaveError } from '../../permission/permission-save-error';
 import { ShareTab } from '../../sharing/share-tab';
 import { ShareWindow, type ShareWindowTab } from '../../sharing/share-window';
-import { useBoxLeaveQuestion } from '../../table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '../../hooks/use-box-leave-question';
 import { RowPermissionTab } from './row-permission-tab';
 
 export interface RowShareAndPermissionDialogProps {

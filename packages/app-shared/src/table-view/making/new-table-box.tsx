@@ -20,7 +20,7 @@ import { useId, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { FieldEditor } from '../../custom-table/fields/field-editor';
 import { ThisTableContext } from '../../custom-table/fields/settings/this-table-context';
-import { useBoxLeaveQuestion } from '../settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '../../hooks/use-box-leave-question';
 import { TablePlaceField } from './table-place-field';
 
 export interface NewTableBoxProps<Kind extends TableViewKind>

@@ -14,7 +14,7 @@ import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-vi
 import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import type { ViewBoxPage, ViewPicksContext } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { Fragment, useMemo } from 'react';
-import { useBoxLeaveQuestion } from '../settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '../../hooks/use-box-leave-question';
 import { SettingBoxFrame } from '../settings-box/setting-box-frame';
 import { standardViewSections } from './standard-view-sections';
 

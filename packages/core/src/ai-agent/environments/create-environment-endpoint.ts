@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint } from '../../http/endpoint';
-import { clientKeyEntry } from '../settings/lists/list-rows';
 import { CLONE_STATES, CLOUD_STATES } from './work-folder';
 
 export const ENVIRONMENTS_PATH = '/ai-agent/api/environments';

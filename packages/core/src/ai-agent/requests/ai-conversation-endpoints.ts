@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { messageShape } from '../../conversation/requests/conversation-shapes';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, numberAsText, rowsOf } from '../../http/endpoint';
-import { clientKeyEntry } from '../settings/lists/list-rows';
 import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
 import { aiConversationShape } from './ai-conversation-shape';
 import { pointUsageShape } from './point-usage-shape';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, orAbsent, rowsOf } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH } from '../requests/ai-conversation-path';
-import { clientKeyEntry } from '../settings/lists/list-rows';
 
 const BASE = '/ai-agent/api/scheduled-work';
 

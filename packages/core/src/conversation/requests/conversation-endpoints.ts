@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../ai-agent/settings/lists/list-rows';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, rowsOf } from '../../http/endpoint';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
 import { conversationShape, employeeShape } from './conversation-shapes';

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { clientKeyEntry, flagShape } from '../../ai-agent/settings/lists/list-rows';
+import { flagShape } from '../../ai-agent/settings/lists/list-rows';
+import { clientKeyEntry } from '../../http/client-key';
 import { type AnswerOf, call, callAt, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress, sitePathOf } from '../../list-table/list-requests';

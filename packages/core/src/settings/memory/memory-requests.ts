@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../ai-agent/settings/lists/list-rows';
+import { clientKeyEntry } from '../../http/client-key';
 import { call, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 

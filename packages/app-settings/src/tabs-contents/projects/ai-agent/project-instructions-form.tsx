@@ -1,4 +1,4 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/table-view/settings-box/use-box-leave-question';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { cn } from '@velmora/core/cn';
 import type { AiAgentProjectSettings } from '@velmora/core/settings/project/ai-agent/ai-agent-settings';
 import {

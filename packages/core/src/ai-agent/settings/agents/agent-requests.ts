@@ -1,8 +1,9 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { sharedTemplateCardShape } from '../../../template/template-records';
-import { clientKeyEntry, flagShape, projectsShape } from '../lists/list-rows';
+import { flagShape, projectsShape } from '../lists/list-rows';
 import { agentPayloadShape, customAgentShape, type AgentSavePayload } from './custom-agent';
 
 const BASE = '/ai-agent/api/custom-agents';

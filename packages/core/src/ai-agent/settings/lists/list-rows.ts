@@ -3,9 +3,6 @@ import { idAsText, rowsOf } from '../../../http/endpoint';
 import type { PermissionFields } from '../../../permission/permission-answer';
 import { templateNumbersShape, templateSourceShape } from '../../../template/template-records';
 
-/** The same for every try to make one row, so that a row whose response was lost is not made again. */
-export const clientKeyEntry = { client_key: v.optional(v.string()) };
-
 const projectShape = v.object({ id: idAsText, name: v.string() });
 
 /** The reader's projects, which head the groups of a list. */

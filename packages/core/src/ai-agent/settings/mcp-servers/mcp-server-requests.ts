@@ -1,8 +1,9 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape } from '../../../permission/permission-answer';
-import { clientKeyEntry, flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
+import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
 
 const BASE = '/ai-agent/api/mcp-servers';
 

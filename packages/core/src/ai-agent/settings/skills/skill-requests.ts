@@ -1,15 +1,10 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
-import {
-  clientKeyEntry,
-  flagShape,
-  listRowEntries,
-  projectsShape,
-  templateRowEntries,
-} from '../lists/list-rows';
+import { flagShape, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
 
 const BASE = '/ai-agent/api/skills';
 const TEMPLATES = '/ai-agent/api/shared-skill-templates';
