@@ -10,6 +10,7 @@ test.each([
   ['NT$1,250', 'NT$1,250'],
   ['(02) 2345', '(02) 2345'],
   ['咖啡 (3)', '咖啡 (3)'],
+  ['25㎡', '25㎡'],
 ])('%j is pasted into a number box as %j', (text, pasted) => {
   expect(pastedNumber(text)).toBe(pasted);
 });
