@@ -1,5 +1,5 @@
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { focusIsHeld } from './focus-is-held';
@@ -60,6 +60,17 @@ test('a button that is off during its request gets the focus back, or leaves it 
   buttonOf('送出').disabled = false;
   await focused().toBe(buttonOf('送出'));
 
+  // Somebody who clicks elsewhere meanwhile stays there, also after a look into another window.
+  await press('送出', (button) => (button.disabled = true));
+  await focused().toBe(document.body);
+  await userEvent.click(root.querySelector('li')!);
+  await passTime(100);
+  buttonOf('送出').disabled = false;
+  await userEvent.keyboard('{Shift}');
+  window.dispatchEvent(new Event('focus'));
+  await nextFrames();
+  expect(document.activeElement).toBe(document.body);
+
   await press('同意', (button) => (button.disabled = true));
   await focused().toBe(document.body);
   await passTimeUntil(() => document.activeElement !== document.body);
@@ -74,8 +85,9 @@ test('a button that is off during its request gets the focus back, or leaves it 
 test('a dialog gives the focus to what had it before when it closes, and holds it while its fields are locked', async () => {
   const dialog = document.createElement('div');
   dialog.role = 'dialog';
-  dialog.innerHTML = '<form><input></form>';
+  dialog.innerHTML = '<form><input></form><button></button>';
   const [fields, box] = [dialog.querySelector('form')!, dialog.querySelector('input')!];
+  const save = dialog.querySelector('button')!;
   await press('送出', () => {
     document.body.append(dialog);
     box.focus();
@@ -85,7 +97,11 @@ test('a dialog gives the focus to what had it before when it closes, and holds i
   await focused().toBe(dialog);
   expect(focusIsHeld()).toBe(false);
   fields.inert = false;
-  box.focus();
+  save.focus();
+  save.disabled = true;
+  await focused().toBe(dialog);
+  save.disabled = false;
+  await focused().toBe(save);
   dialog.remove();
   await focused().toBe(buttonOf('送出'));
 

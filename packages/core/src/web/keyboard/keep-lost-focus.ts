@@ -33,7 +33,7 @@ interface Left {
  */
 export function keepLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
-  let lost: { element: Element; dialog: HTMLElement | null; wasOff: boolean } | null = null;
+  let lost: { element: HTMLElement; dialog: HTMLElement | null; wasOff: boolean } | null = null;
   /** The last one inside the root. Dialogs and menus stand outside. */
   let left: Left | null = null;
   let stopWaiting = () => {};
@@ -54,10 +54,13 @@ export function keepLostFocus(root: HTMLElement): () => void {
       left = null;
       return;
     }
-    if (!wasKeyPressedLast(page)) return;
+    if (!wasKeyPressedLast(page)) {
+      // Who clicked elsewhere stays there, also when they come back from another window.
+      lost = null;
+      return;
+    }
     if (lost.element !== left.element && isDialogOpen()) {
-      // A button that is off, or a box that is locked, while the dialog saves. The next Tab would go to the page behind.
-      if (lost.dialog && isShown(lost.dialog)) holdFocus(lost.dialog);
+      if (lost.dialog && isShown(lost.dialog)) lookInDialog(lost.element, lost.dialog);
       return;
     }
 
@@ -72,6 +75,14 @@ export function keepLostFocus(root: HTMLElement): () => void {
       // A place that only held the focus for a while can no longer take it.
       if (!focusIsHeld(page)) holdAround(left);
     }
+  }
+
+  /** While a dialog saves, its button is off and its boxes are locked. The next Tab would go to the page behind. */
+  function lookInDialog(element: HTMLElement, dialog: HTMLElement) {
+    if (isShown(element) && !isOff(element)) return element.focus({ preventScroll: true });
+    if (page.activeElement !== dialog) holdFocus(dialog);
+    // After a refusal, the next Enter tries again.
+    if (isOff(element)) stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(0));
   }
 
   const isDialogOpen = () =>
@@ -121,7 +132,7 @@ function holdAround({ around }: Left): void {
   if (place instanceof HTMLElement) holdFocus(place);
 }
 
-/** Not so the layer of a canvas, or a list that is longer than the window: of their edges, some or none would be seen. */
+/** False for the layer of a canvas, or a list that is longer than the window: some of their edges cannot be seen. */
 function showsItsRing(element: Element): boolean {
   const { top, right, bottom, left } = element.getBoundingClientRect();
   const { clientWidth, clientHeight } = element.ownerDocument.documentElement;
