@@ -22,7 +22,6 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
   const update = (updates: Partial<ImageCard>) => store.getState().updateWorkspace(cardId, updates);
   update(content);
   const timers = createHandTimers();
-  const turns: string[] = [];
   const pictureWork = {
     async forMake(picture: File) {
       if (picture.name.startsWith('broken')) throw new Error('no picture');
@@ -32,20 +31,14 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
   return {
     site,
     timers,
-    turns,
     update,
     card: () => store.getState().workspaces[0]!,
     make: (credentialId: string | null = null) =>
-      makeCardImages(
-        { store, http, pictureWork, timers },
-        cardId,
-        {
-          model: models.find(({ id }) => id === model)!,
-          theme: { serverId: 'theme-paper', name: '紙雕', prompt: '色紙', images: [] },
-          credentialId,
-        },
-        { started: () => turns.push('started'), ended: () => turns.push('ended') },
-      ),
+      makeCardImages({ store, http, pictureWork, timers }, cardId, {
+        model: models.find(({ id }) => id === model)!,
+        theme: { serverId: 'theme-paper', name: '紙雕', prompt: '色紙', images: [] },
+        credentialId,
+      }),
     sent: () => site.askedFor(makeImagesEndpoint).map(({ body }) => body as Record<string, unknown>),
     charged: () => site.tables.pointCharges.all().length,
   };
@@ -58,7 +51,7 @@ test('a make sends what the card shows, and its pictures are temporary assets of
     background: 'transparent',
     generateCount: 2,
   };
-  const { site, make, card, sent, turns, charged } = await openCard(
+  const { site, make, card, sent, charged } = await openCard(
     { localPrompt: ' 山 ', ...held, outputFormat: 'png' },
     'practice-cutout',
   );
@@ -81,7 +74,7 @@ test('a make sends what the card shows, and its pictures are temporary assets of
   );
   expect(Buffer.from(one!).subarray(1, 4).toString()).toBe('PNG');
   expect(Buffer.from(one!).equals(Buffer.from(other!))).toBe(false);
-  expect([turns, charged()]).toEqual([['started', 'ended'], 1]);
+  expect(charged()).toBe(1);
 
   await make('key-pictures');
   expect([card().error, charged()]).toEqual([null, 1]);

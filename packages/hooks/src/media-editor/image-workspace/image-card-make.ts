@@ -40,12 +40,6 @@ export interface ImageMakeInput {
 /** A connection that died without a word would otherwise leave the card making for ever. */
 const LONGEST_MAKE_MS = 5 * 60_000;
 
-/** Told when the bar and the waiting words of the card begin and end. */
-export interface MakeWatch {
-  started(): void;
-  ended(): void;
-}
-
 /**
  * Makes the pictures of a card as it stands at the press. They are written by the card's id, so a card that was left for
  * another tab still gets them.
@@ -54,7 +48,6 @@ export async function makeCardImages(
   { store, http, pictureWork, timers = systemTimers }: ImageMakeParts,
   cardId: string,
   input: ImageMakeInput,
-  watch: MakeWatch,
 ): Promise<void> {
   const card = cardWithId(store.getState(), cardId);
   if (!card || card.status === 'generating') return;
@@ -65,9 +58,7 @@ export async function makeCardImages(
   }
 
   update({ status: 'generating', error: null, results: [] });
-  watch.started();
   update(await outcomeOfMake(card, input, { http, pictureWork, timers }));
-  watch.ended();
 }
 
 async function outcomeOfMake(

@@ -29,7 +29,7 @@ export function useImageCardGenerate({
   const { imageCards, themes, http } = useMediaEditor().stores;
   const pictureWork = usePictureWork();
   const isGenerating = useCard(imageCards, cardId)?.status === 'generating';
-  const { watch, progress, word } = useMakeWaiting(IMAGE_MAKE_PACE, LOADING_MESSAGES, isGenerating);
+  const { progress, word } = useMakeWaiting(IMAGE_MAKE_PACE, LOADING_MESSAGES, isGenerating);
 
   return {
     generate() {
@@ -38,7 +38,7 @@ export function useImageCardGenerate({
       const lists = themes.getState();
       const theme = themeOfCard(card, lists.themes, lists.siteWide);
       const input = { model, theme, credentialId: keyId };
-      void makeCardImages({ store: imageCards, http, pictureWork }, cardId, input, watch);
+      void makeCardImages({ store: imageCards, http, pictureWork }, cardId, input);
     },
     isGenerating,
     progress,

@@ -17,7 +17,6 @@ export interface GeneratingProgress {
   start(): void;
   /** The make has ended, well or not. */
   stop(): void;
-  dispose(): void;
 }
 
 /** The bar of a make. Its figure is made up, since a model tells nothing until it is done. */
@@ -40,7 +39,6 @@ export function createGeneratingProgress(
       endTicks();
       set({ progress: 100 });
     },
-    dispose: () => endTicks(),
   }));
 }
 

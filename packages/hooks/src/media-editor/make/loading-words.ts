@@ -9,7 +9,6 @@ export interface LoadingWords {
   start(): void;
   /** The last line stays on the screen. */
   stop(): void;
-  dispose(): void;
 }
 
 /** The lines that a card shows in turn while it makes something. */
@@ -30,6 +29,5 @@ export function createLoadingWords(
       });
     },
     stop: () => endTurns(),
-    dispose: () => endTurns(),
   }));
 }

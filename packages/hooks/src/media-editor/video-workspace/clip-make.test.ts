@@ -31,7 +31,6 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
   store.getState().update(id, { localPrompt: '海邊的貓', ...card });
   const timers = createHandTimers();
   const held = () => store.getState().cards.find((each) => each.id === id)!;
-  const watched: string[] = [];
   let kept = '';
   const awaited = createAwaitedClips({ read: () => kept, write: (_, text) => (kept = text) });
 
@@ -52,7 +51,6 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
     id,
     timers,
     held,
-    watched,
     awaited,
     quick,
     async make(timers: ClipMakeParts['timers'] = quick) {
@@ -66,10 +64,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
         if (file.size === 0) throw new Error('empty');
         return `data:;base64,${btoa(await file.text())}`;
       };
-      await makeClip({ http, store, timers, toDataAddress, awaited }, id, shown, null, {
-        started: () => watched.push('started'),
-        ended: () => watched.push('ended'),
-      });
+      await makeClip({ http, store, timers, toDataAddress, awaited }, id, shown, null);
     },
     sent: () => site.askedFor(startClipEndpoint).map(({ body }) => body as ClipMakeRequest),
     points: () => site.tables.pointCharges.all().map(({ charge, status }) => [charge, status]),
@@ -78,7 +73,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
 }
 
 test('a clip comes although responses are lost on the way, and is paid once', async () => {
-  const { site, make, held, sent, points, watched, store, id, http, timers, awaited } = await openCard({
+  const { site, make, held, sent, points, store, id, http, timers, awaited } = await openCard({
     duration: '10',
   });
   site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
@@ -95,7 +90,7 @@ test('a clip comes although responses are lost on the way, and is paid once', as
   expect(points()).toEqual([[6000, 'settled']]);
   expect(new Set(sent().map((request) => request.client_key)).size).toBe(1);
   expect(sent()[0]).toMatchObject({ aspect_ratio: '16:9', duration: '10', resolution: '720p', sound: false });
-  expect([watched, awaited.ids()]).toEqual([['started', 'ended'], []]);
+  expect(awaited.ids()).toEqual([]);
 
   const [clip] = held().results;
   const said: string[] = [];

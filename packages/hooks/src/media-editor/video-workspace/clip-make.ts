@@ -23,7 +23,6 @@ import type {
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
-import type { MakeWatch } from '../image-workspace/image-card-make';
 import { withKeyOfLostMake } from '../make/lost-make';
 import { preparedFiles } from '../make/prepared-files';
 import { type AwaitedClips, createAwaitedClips } from './awaited-clips';
@@ -66,7 +65,6 @@ export async function makeClip(
   cardId: string,
   shown: ShownClipSettings,
   credentialId: string | null,
-  watch: MakeWatch,
 ): Promise<void> {
   const card = videoCardWithId(store.getState(), cardId);
   if (!card || card.status === 'generating') return;
@@ -78,9 +76,7 @@ export async function makeClip(
   }
 
   update({ status: 'generating', error: null, results: [] });
-  watch.started();
   update(await outcomeOfMake(card, { http, timers, toDataAddress, awaited }, shown, credentialId));
-  watch.ended();
 }
 
 async function outcomeOfMake(

@@ -35,7 +35,7 @@ export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
   const mode = videoModeById(videoModes, card?.mode ?? '');
   const keys = useMakeTimeKey(keyPicks, cardId, model);
   const isGenerating = card?.status === 'generating';
-  const { watch, progress, word } = useMakeWaiting(VIDEO_MAKE_PACE, VIDEO_LOADING_MESSAGES, isGenerating);
+  const { progress, word } = useMakeWaiting(VIDEO_MAKE_PACE, VIDEO_LOADING_MESSAGES, isGenerating);
 
   return {
     mode,
@@ -45,7 +45,7 @@ export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
       const held = videoCardWithId(videoCards.getState(), cardId);
       if (!held) return;
       const shown = shownClipSettings(held, model, mode);
-      void makeClip({ http, store: videoCards }, cardId, shown, keys.key?.id ?? null, watch);
+      void makeClip({ http, store: videoCards }, cardId, shown, keys.key?.id ?? null);
     },
     isGenerating,
     progress,
