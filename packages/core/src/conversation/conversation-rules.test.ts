@@ -50,9 +50,10 @@ test('a save of a group keeps who joined and who left while its form was open', 
   expect(withTicksOf(['a', 'joined'], ['a', 'b', 'left'], ['b', 'left', 'new'])).toEqual(['joined', 'new']);
 });
 
-test('the words of two failed messages come back in their order, in front of what was typed since', () => {
-  const first = withReturned('三', '一');
-  expect(withReturned(first, '二', '一')).toBe('一\n二\n三');
+test('the words of failed messages come back in their order, in front of what was typed since', () => {
+  const first = withReturned('四', '一');
+  const second = withReturned(first, '二', '一');
+  expect(withReturned(second, '三', withReturned('一', '二', '一'))).toBe('一\n二\n三\n四');
   expect(withReturned('改過的一\n三', '二', '一')).toBe('二\n改過的一\n三');
 });
 

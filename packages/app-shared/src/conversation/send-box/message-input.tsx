@@ -70,6 +70,7 @@ const NO_AI_PARTS: AiSendBoxParts = {};
 /** The one box in which a message is written and sent, in both chats. */
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
+  const nextWaits = props.ai !== undefined && sending;
   const keptPlace = props.keptAs ?? null;
   const { words, setWords, dropWords } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
@@ -97,7 +98,7 @@ export function MessageInput(props: MessageInputProps) {
     putBack(unsent) {
       // The person may have begun the next message meanwhile, and keeps that too.
       setWords((typed) => withReturned(typed, unsent.words, returned));
-      setReturned(withReturned('', unsent.words, returned));
+      setReturned(withReturned(returned, unsent.words, returned));
       attachments.putBack(unsent.items);
       attachments.refuse(unsent.reason);
       if (unsent.replacesMessageId) ai.onEditReturned?.(unsent.replacesMessageId);
@@ -114,7 +115,7 @@ export function MessageInput(props: MessageInputProps) {
   });
 
   const { canSend, delivering, holdsSomething, send, submitBox } = useBoxSend({
-    free: online && !(props.ai && sending) && !ai.blocked,
+    free: online && !nextWaits && !ai.blocked,
     words,
     attachments,
     draft,
@@ -185,7 +186,7 @@ export function MessageInput(props: MessageInputProps) {
         </div>
         <div className="flex items-center gap-1 p-2">
           <SendBoxAttachButton
-            sending={sending}
+            sending={nextWaits}
             room={attaching.room}
             blockedBy={ai.attachBlockedBy}
             onAttach={() => {

@@ -2,11 +2,11 @@ import type { MessageMention } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
+import { createSendsInOrder } from '../../chat/sends-in-order';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
 import type { OpenConversationSlice } from './open-conversation-slice';
 
@@ -22,8 +22,7 @@ export interface SendSlice {
 export function createSendSlice(
   environment: ChatEnvironment,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
-  // The site dates a message when it comes in, so a quick second one must not overtake the first.
-  const inOrder = createOneAfterAnother<string>();
+  const inOrder = createSendsInOrder();
 
   return (_set, get) => ({
     async sendMessage({ content, mentions = [], assets = [] }) {

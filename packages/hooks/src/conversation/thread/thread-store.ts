@@ -4,7 +4,6 @@ import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendThreadReply } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/holds-same-data';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { queryMessageById, queryThreadReplies } from '@velmora/sync/conversation/message-reads';
 import { CONVERSATION_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
@@ -12,6 +11,7 @@ import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
+import { createSendsInOrder } from '../../chat/sends-in-order';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { VisitStore } from '../visit/visit-store';
@@ -49,7 +49,7 @@ export function createThreadStore(
   let stopFollowingChat = () => {};
   let stopReading = () => {};
   let endWait = () => {};
-  const inOrder = createOneAfterAnother<string>();
+  const inOrder = createSendsInOrder(timers);
 
   return createStore<ThreadState>()((set, get) => {
     function keepReading(opened: LocalChatReader, id: string): () => void {
