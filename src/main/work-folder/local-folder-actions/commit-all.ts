@@ -37,7 +37,7 @@ export async function commitAll(
   const conflict = await openConflict(git, place);
   if (!conflict.ok) return conflict;
   if (conflict.value !== null) return gitFailedWith(conflict.value);
-  // Git would add the name of its last commit alone, and the files would reach nobody.
+  // Of a repository in the folder, git commits no files, only the name of its last commit.
   const changes = await readChanges(git, place);
   if (!changes.ok) return changes;
   const repositories = changes.value.map(({ path }) => path).filter((path) => path.endsWith('/'));
@@ -86,7 +86,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
   );
   if (binary.length === 0) return { ok: true, value: null };
   const compare = ['diff', '--no-ext-diff', '--no-textconv', '--ours', '--diff-filter=MTD', '--name-only'];
-  // The settings of a plain read would list every file, since nobody has looked yet at which of them still are the same.
+  // A plain read does not refresh the index. Git would then also list the files whose content is still the same.
   const changed = await runToTheEnd(git, place, [...compare, '--relative', '-z', '--', '.'], {
     repositoryFilters: 'on',
   });

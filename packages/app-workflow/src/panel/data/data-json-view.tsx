@@ -75,7 +75,7 @@ export function DataJsonView({ items, whole, truncated, draggable, root }: DataJ
         </div>
       </TooltipBox>
       {cut && <DataNotice>{JSON_CUT}</DataNotice>}
-      {/* Else the copied text would pass for all items. */}
+      {/* Without this line, the copied text would be taken for all items. */}
       {truncated && <DataNotice>{DATA_TRUNCATED}</DataNotice>}
     </div>
   );
