@@ -17,7 +17,6 @@ export function RowSearchBox({ search, label, disabled = false }: RowSearchBoxPr
   const term = useSearchTerm(search);
   const { typed } = search.getState();
   const box = useRef<HTMLInputElement>(null);
-  const isComposing = useRef(false);
 
   return (
     <div className="relative flex w-48 min-w-24 shrink-1000 items-center">
@@ -31,12 +30,7 @@ export function RowSearchBox({ search, label, disabled = false }: RowSearchBoxPr
         maxLength={TEXT_FILTER_MAX_LENGTH}
         value={term}
         disabled={disabled}
-        onChange={(words) => typed(String(words), isComposing.current)}
-        onCompositionStart={() => (isComposing.current = true)}
-        onCompositionEnd={(event) => {
-          isComposing.current = false;
-          typed(event.currentTarget.value);
-        }}
+        onChange={(words) => typed(String(words))}
         className={cn(
           'pl-8 text-ellipsis [&::-webkit-search-cancel-button]:appearance-none',
           term !== '' && 'pr-8',

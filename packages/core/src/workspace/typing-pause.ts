@@ -1,11 +1,12 @@
 import { systemTimers, type Timers } from '../time/timers';
+import { isWordUnderWay } from '../web/keyboard/word-under-way';
 
 /** The page's own clock. It looks the page's timers up at each call, so swapped ones reach it too. */
 export const PAGE_TIMERS: Timers = systemTimers;
 
 const WAIT_MS = 300;
 
-/** Acts on a box's value only once the typing has paused. */
+/** Acts on a box's value only once the typing has paused, and no input method is still composing a word. */
 export interface TypingPause<Value> {
   typed(value: Value): void;
   /** Drops the wait and its value. */
@@ -34,10 +35,15 @@ export function createTypingPause<Value>(
     if (held) act(held.value);
   };
 
+  const wait = (value: Value) => {
+    const takeBack = timers.after(waitMs, () => (isWordUnderWay() ? wait(value) : flush()));
+    waiting = { value, takeBack };
+  };
+
   return {
     typed(value) {
       stop();
-      waiting = { value, takeBack: timers.after(waitMs, flush) };
+      wait(value);
     },
     stop,
     flush,

@@ -15,11 +15,6 @@ test('the rows are read once the typing pauses on other words', async () => {
   await timers.pass(1000);
   expect(sent).toEqual(['潮間帶']);
 
-  // Half of a word finds nothing.
-  typed('潮間帶ㄉ', true);
-  await timers.pass(1000);
-  expect([sent.length, search.getState().term]).toEqual([1, '潮間帶ㄉ']);
-
   // Another view begins without a search, also without the words that still waited.
   typed('燈塔');
   clear();

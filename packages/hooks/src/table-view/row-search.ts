@@ -6,8 +6,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface RowSearchState {
   /** The words in the box. */
   term: string;
-  /** A word that an input method is still composing is shown, but not searched for. */
-  typed(words: string, isComposing?: boolean): void;
+  typed(words: string): void;
   /** Empties the words without a read. */
   clear(): void;
   /** What a read of the rows sends: the words as they were when the typing last paused. */
@@ -36,10 +35,9 @@ export function createRowSearch({
 
   return createStore<RowSearchState>((set) => ({
     term: '',
-    typed(words, isComposing = false) {
+    typed(words) {
       set({ term: words });
-      if (isComposing) pause.stop();
-      else pause.typed(words);
+      pause.typed(words);
     },
     clear() {
       pause.stop();
