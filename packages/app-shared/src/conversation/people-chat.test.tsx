@@ -1,5 +1,6 @@
 import { blockEndpoints, blockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
 import type { Message } from '@velmora/core/conversation/message';
+import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { sendThreadReply } from '@velmora/core/conversation/requests/message-requests';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -119,8 +120,15 @@ it('adds a reaction that was searched for in the picker, and toggles one by its 
   await expect.poll(reactions).toEqual(['a thumb_up']);
   await expect.poll(() => document.activeElement).toBe(opener);
 
-  await userEvent.click(document.querySelector('[data-tip="1 人按了此反應"]')!);
+  // The site is slow, and the person presses again.
+  const held = await site.hold(messageEndpoints.toggleReaction);
+  const chip = document.querySelector('[data-tip="1 人按了此反應"]')!;
+  await userEvent.click(chip);
+  await held.arrived();
+  await userEvent.click(chip);
+  await held.release();
   await expect.poll(reactions).toEqual(['a thumb_up', 'b favorite']);
+  expect(await site.askedFor(messageEndpoints.toggleReaction)).toHaveLength(1);
 
   await pressOnToolbar('a', '新增表情');
   await expect.element(box).toHaveValue('');

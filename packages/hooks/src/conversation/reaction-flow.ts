@@ -23,6 +23,9 @@ export function createReactionFlow({
   http: HttpClient;
   timers?: Pick<Timers, 'after'>;
 }) {
+  /** The site turns a reaction over at each request, so an impatient second press would take the first one back. */
+  const unanswered = new Set<string>();
+
   return createStore<ReactionFlow>((set, get) => ({
     picker: null,
     openPicker: (messageId, place) => set({ picker: { messageId, place } }),
@@ -37,7 +40,11 @@ export function createReactionFlow({
     },
 
     async toggle(messageId, emoji) {
-      if (!get().picker) await toggleReaction(http, messageId, emoji);
+      const pressed = `${messageId} ${emoji}`;
+      if (get().picker || unanswered.has(pressed)) return;
+      unanswered.add(pressed);
+      await toggleReaction(http, messageId, emoji);
+      unanswered.delete(pressed);
     },
   }));
 }
