@@ -35,6 +35,8 @@ test('the personal code is saved trimmed, a refusal keeps it, and words typed du
   await box.fill(' store-ops ');
   await save.click();
   await expect.element(box).toHaveValue('store-ops');
+  await save.click();
+  expect(await site.askedFor(personalCodeEndpoints.save)).toHaveLength(2);
 
   const held = await site.hold(personalCodeEndpoints.save);
   await box.fill('store-one');

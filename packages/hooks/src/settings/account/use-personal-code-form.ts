@@ -51,7 +51,9 @@ export function usePersonalCodeForm() {
     saved: save.isSuccess,
     failure: personalCodeFailure(),
     submit() {
-      if (!save.isPending) save.mutate(text);
+      // An untouched code would undo the one that another window has saved since.
+      const isChanged = typed !== null && typed !== code.data;
+      if (isChanged && !save.isPending) save.mutate(typed);
     },
   };
 }

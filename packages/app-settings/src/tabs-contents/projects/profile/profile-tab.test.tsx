@@ -28,10 +28,13 @@ test('a new name shows in the heading, and a refused code stays in its box', asy
   await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toHaveValue('假日市集二店');
 
   const code = screen.getByRole('textbox', { name: '專案代號' });
+  await save.last().click();
   await code.fill('市集');
   await save.last().click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('5 到 15 個字');
   await expect.element(code).toHaveValue('市集');
+  // The untouched code was not sent.
+  expect(await site.askedFor(profileEndpoints.changeCode)).toHaveLength(1);
   await expectAccessible();
 });
 

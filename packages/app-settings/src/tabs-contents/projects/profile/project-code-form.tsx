@@ -16,7 +16,7 @@ export interface ProjectCodeFormProps {
 
 export function ProjectCodeForm({ projectId, profile, canEdit }: ProjectCodeFormProps) {
   const { saveCode } = useProjectProfileSaves(projectId);
-  const { form: code, edit, save, error, saved, saving } = useInlineForm(profile, projectCodeOf);
+  const { form: code, unsaved, edit, save, error, saved, saving } = useInlineForm(profile, projectCodeOf);
 
   return (
     <CodeForm
@@ -25,8 +25,8 @@ export function ProjectCodeForm({ projectId, profile, canEdit }: ProjectCodeForm
       text={code ?? ''}
       type={edit}
       submit={() => {
-        const isStillWithout = !code && profile.project_code === null;
-        if (canEdit && !isStillWithout) void save(saveCode);
+        // An untouched code would undo the one that another window has given the project since.
+        if (canEdit && unsaved) void save(saveCode);
       }}
       canEdit={canEdit}
       saving={saving}
