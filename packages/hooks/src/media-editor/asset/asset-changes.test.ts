@@ -8,6 +8,7 @@ import {
   deleteFavoriteEndpoint,
   listFavoritesEndpoint,
   placeInFavoriteEndpoint,
+  updateFavoriteEndpoint,
 } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -156,6 +157,7 @@ test('a favourite is made once, and its assets outlive it', async () => {
   await expectError('Failed to create favorite:');
   site.disturb({ path: createFavoriteEndpoint.path, loseResponse: true, times: 1 });
   const made = await addFavorite(work, '現場');
+  site.disturb({ path: updateFavoriteEndpoint.path, loseResponse: true, times: 1 });
   await renameFavorite(work, made!.id, ' 工地 ');
   await loadFavorites(work);
   expect(favorites().map(({ name }) => name)).toEqual(['靈感', '工地']);

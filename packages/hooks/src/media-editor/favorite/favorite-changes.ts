@@ -40,15 +40,20 @@ export async function renameFavorite(work: AssetWork, id: string, typedName: str
   if (!before || name === '' || name === before.name) return;
 
   replace({ ...before, name });
+  const isRenamed = async () =>
+    (await readFavorites(work.http)).some((favorite) => favorite.id === id && favorite.name === name);
   try {
     await updateFavorite(work.http, id, { name });
-    await readAgainIfOutdated(work);
   } catch (error) {
-    console.error('Failed to rename favorite:', error);
-    work.say('重新命名蒐藏庫失敗', 'error');
-    replace(before);
-    await loadFavorites(work);
+    if (!(await isDoneAfterAll(error, isRenamed))) {
+      console.error('Failed to rename favorite:', error);
+      work.say('重新命名蒐藏庫失敗', 'error');
+      replace(before);
+      await loadFavorites(work);
+      return;
+    }
   }
+  await readAgainIfOutdated(work);
 }
 
 /** The assets in it stay, outside every favourite. */
