@@ -213,4 +213,18 @@ test('a failed read offers only 關閉; without candidates the list can still be
   await held.release();
   await expect.poll(() => told).toEqual(['closed', 'closed', 'saved']);
   expect(await stored()).toEqual(GRANTS.slice(1));
+
+  // A refusal has no window left, but is told all the same.
+  await show();
+  await site.disturb({
+    method: 'PUT',
+    times: 1,
+    answer: { status: 422, body: { message: '專案已經滿了。' } },
+  });
+  const refused = await site.hold(save);
+  await press('儲存');
+  await press('取消');
+  await refused.arrived();
+  await refused.release();
+  await expect.element(screen.getByText('「權限」：專案已經滿了。')).toBeVisible();
 });

@@ -1,13 +1,16 @@
 import type { MoveSection } from '@velmora/core/permission/move-words';
 import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import {
   usePermissionWindow,
   type PermissionWindowInput,
 } from '@velmora/hooks/permission/use-permission-window';
 import { Button } from '@velmora/ui/button/button';
+import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useBoxLeaveQuestion } from '../hooks/use-box-leave-question';
+import { useRefusalToast } from '../hooks/use-refusal-toast';
 import { MoveConfirm } from './move-confirm';
 import { PermissionPanel } from './permission-panel';
 import { PermissionSaveError } from './permission-save-error';
@@ -18,7 +21,7 @@ export interface MoveWords {
   listLine: (draft: PermissionDraftState, destination: string) => string;
 }
 
-export interface PermissionWindowProps extends PermissionWindowInput {
+export interface PermissionWindowProps extends Omit<PermissionWindowInput, 'onRefusedLate'> {
   title: string;
   testName: string;
   emptyNote: string;
@@ -37,8 +40,11 @@ export function PermissionWindow({
   move,
   ...input
 }: PermissionWindowProps) {
-  const { draft, maySave, saving, error, waiting, save, confirmMove, cancelMove } =
-    usePermissionWindow(input);
+  const tell = useRefusalToast();
+  const { draft, maySave, saving, error, waiting, save, confirmMove, cancelMove } = usePermissionWindow({
+    ...input,
+    onRefusedLate: (words) => tell(lateRefusalOf(title, words)),
+  });
   const close = () => input.onClose();
   useBoxLeaveQuestion(formPermissionChanged(draft));
 
@@ -60,12 +66,14 @@ export function PermissionWindow({
   return (
     <ModalShell title={title} onClose={close} widthClass="max-w-2xl" footer={footer}>
       <div data-test={testName}>
-        <PermissionPanel
-          draft={draft}
-          emptyNote={emptyNote}
-          placeNote={placeNote}
-          takesPeople={takesPeople}
-        />
+        <LockedWhileSaving saving={saving}>
+          <PermissionPanel
+            draft={draft}
+            emptyNote={emptyNote}
+            placeNote={placeNote}
+            takesPeople={takesPeople}
+          />
+        </LockedWhileSaving>
       </div>
       {waiting && (
         <MoveConfirm

@@ -10,5 +10,7 @@ export function usePermissionSave<Body, Question = MoveQuestion>(send: (body: Bo
   const [{ store, ...commands }] = useState(() =>
     createPermissionSave<Body, Question>((body) => latestSend.read()(body)),
   );
-  return { ...useStore(store), ...commands };
+  /** Also read after the form has left the page, when no draw tells of a refusal. */
+  const refusal = () => store.getState().error;
+  return { ...useStore(store), ...commands, refusal };
 }

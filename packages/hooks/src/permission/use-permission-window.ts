@@ -10,16 +10,21 @@ export interface PermissionWindowInput {
   address: string;
   onSaved: () => void;
   onClose: () => void;
+  /** Told when a save is refused after its window was shut. */
+  onRefusedLate: (words: string) => void;
 }
 
 export function usePermissionWindow(input: PermissionWindowInput) {
   const latest = useLatest(input);
   const isOnPage = useOnPage();
   const { draftStore: store, draft, permissionSave } = useThingPermissions(input.address, permissionReadsAt);
-  const { saving, error, waiting, submit, confirm, cancel } = permissionSave;
+  const { saving, error, waiting, submit, confirm, cancel, refusal } = permissionSave;
 
   const finish = (wasSaved: boolean) => {
-    if (!wasSaved) return;
+    if (!wasSaved) {
+      if (!isOnPage()) latest.read().onRefusedLate(refusal());
+      return;
+    }
     latest.read().onSaved();
     // After this window was shut, `onClose` would close whichever window is open by then.
     if (isOnPage()) latest.read().onClose();
