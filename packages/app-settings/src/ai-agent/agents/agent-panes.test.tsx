@@ -90,9 +90,12 @@ test.each([
 );
 
 test('a tool moves between the two lists, and the mailbox and the account are saved and cleared', async () => {
-  const { showPane, saved } = await openAgent();
+  const { site, showPane, saved } = await openAgent();
   const mailTool = async () => (await saved()).tools.find(({ name }) => name === SEND_EMAIL_TOOL);
+  const held = await site.hold(agentChoiceEndpoints.tools);
   await showPane('工具');
+  await expect.element(screen.getByTestId('tool-picker-available-empty')).toHaveTextContent('正在讀取中');
+  await held.release();
   await screen.getByRole('searchbox').fill('SEND_');
   await expect.element(screen.getByTestId('tool-add')).toHaveLength(1);
   await button('加入寄送電子郵件').click();

@@ -329,5 +329,5 @@ test('a failed read of the workflow tools says so, and does not read as still lo
   await site.disturb({ path: agentChoiceEndpoints.workflowTools.path, answer: { status: 500 } });
   await router.navigate(at(quotes, 'tool'));
   await expect.element(screen.getByRole('alert')).toHaveTextContent('工作流清單載入失敗');
-  expect(screen.getByText('正在讀取中').query()).toBeNull();
+  await expect.element(screen.getByText('正在讀取中')).not.toBeInTheDocument();
 });

@@ -37,7 +37,7 @@ export interface AgentToolPaneProps {
 
 /** 工具: the tools that the agent may call, and the accounts through which they act. */
 export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: AgentToolPaneProps) {
-  const { data: catalogue = EMPTY_TOOL_CATALOGUE, isError } = useAgentToolCatalogue(agent.id);
+  const { data: catalogue = EMPTY_TOOL_CATALOGUE, isPending, isError } = useAgentToolCatalogue(agent.id);
   const tools = useAgentDraft(store, (draft) => draft.tools);
   const accounts = useAgentDraft(store, (draft) => draft.toolAccounts);
   const writeTools = (next: readonly ToolReference[]) => store.getState().edit({ tools: next });
@@ -79,6 +79,7 @@ export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: A
         catalogue={{ ...catalogue, groups: withWorkflowGroup(catalogue.groups, workflowTools.group) }}
         notGranted={workflowTools.notGranted}
         workflowsFailed={workflowTools.failed}
+        reading={isPending}
         readonly={readonly}
         renderEnabledFoot={(card) =>
           isMailCard(card) && (

@@ -10,6 +10,7 @@ import {
   addToolName,
   AVAILABLE_TOOLS_TITLE,
   TOOL_SEARCH_PLACEHOLDER,
+  TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -23,11 +24,13 @@ import { TOOL_GRID_CLASS, ToolCard } from './tool-card';
 export interface AvailableToolListProps {
   groups: readonly ToolGroup[];
   tools: readonly ToolReference[];
+  /** The catalogue may take a while: the site asks every MCP server. */
+  reading: boolean;
   readonly: boolean;
   onAdd: (entry: CatalogueTool) => void;
 }
 
-export function AvailableToolList({ groups, tools, readonly, onAdd }: AvailableToolListProps) {
+export function AvailableToolList({ groups, tools, reading, readonly, onAdd }: AvailableToolListProps) {
   const [search, setSearch] = useState('');
   const available = availableToolGroups(groups, tools, search);
 
@@ -53,7 +56,7 @@ export function AvailableToolList({ groups, tools, readonly, onAdd }: AvailableT
       ))}
       {available.length === 0 && (
         <StatusText data-test="tool-picker-available-empty" className="py-4 text-center">
-          {availableEmptyLine(groups, tools, search)}
+          {reading ? TOOLS_BEING_READ : availableEmptyLine(groups, tools, search)}
         </StatusText>
       )}
     </section>

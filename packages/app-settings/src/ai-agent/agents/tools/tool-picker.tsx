@@ -4,16 +4,17 @@ import {
   withToolAdded,
   type ToolReference,
 } from '@velmora/core/ai-agent/settings/tools/tool-references';
-import { AvailableToolList } from './available-tool-list';
+import { AvailableToolList, type AvailableToolListProps } from './available-tool-list';
 import { EnabledToolList, type EnabledToolListProps } from './enabled-tool-list';
 import { UnreachableServersNote } from './unreachable-servers-note';
 
-export interface ToolPickerProps extends Omit<EnabledToolListProps, 'onRemove'> {
+export interface ToolPickerProps
+  extends Omit<EnabledToolListProps, 'onRemove'>, Pick<AvailableToolListProps, 'reading'> {
   onToolsChange: (next: readonly ToolReference[]) => void;
 }
 
 /** A tool stands in one of the two lists, never in both. */
-export function ToolPicker({ onToolsChange, ...lists }: ToolPickerProps) {
+export function ToolPicker({ onToolsChange, reading, ...lists }: ToolPickerProps) {
   const { tools, catalogue, readonly } = lists;
 
   function add(entry: CatalogueTool): void {
@@ -25,7 +26,13 @@ export function ToolPicker({ onToolsChange, ...lists }: ToolPickerProps) {
     <div data-test="tool-picker" className="space-y-6">
       <UnreachableServersNote servers={catalogue.unreachable} />
       <EnabledToolList {...lists} onRemove={(key) => onToolsChange(withoutTool(tools, key))} />
-      <AvailableToolList groups={catalogue.groups} tools={tools} readonly={readonly} onAdd={add} />
+      <AvailableToolList
+        groups={catalogue.groups}
+        tools={tools}
+        reading={reading}
+        readonly={readonly}
+        onAdd={add}
+      />
     </div>
   );
 }
