@@ -7,6 +7,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { rowFollowUps } from '@velmora/hooks/ai-agent/settings/forms/row-follow-ups';
 import type { RowRequests, RowTypes } from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
 import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useRowPane } from './use-row-pane';
 import { useRowPanel } from './use-row-panel';
@@ -19,6 +20,7 @@ export interface RowList<T extends RowTypes, List extends PanedTab> {
   drop(client: QueryClient, id: string): void;
   markStale(client: QueryClient): void;
   reload(client: QueryClient): Promise<readonly T['row'][]>;
+  lookAgain(client: QueryClient, http: HttpClient): Promise<void>;
   afterWrite?(client: QueryClient): void;
 }
 
@@ -31,6 +33,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
 ): RowBinding<T, List> {
   const { list } = kind;
   const client = useQueryClient();
+  const http = useHttpClient();
   const isOnPage = useOnPage();
   const panel = useRowPanel(list, kind.requests);
 
@@ -44,6 +47,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
     drop: (id) => kind.drop(client, id),
     markStale: () => kind.markStale(client),
     reload: () => kind.reload(client),
+    lookAgain: () => void kind.lookAgain(client, http),
     afterWrite: () => kind.afterWrite?.(client),
   });
 

@@ -55,6 +55,9 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
   const first = rules.boxesOf(firstRow);
   let followed = firstRow;
 
+  const holdsChanges = (readonly = false) =>
+    isUnsaved({ readonly, savedShape: shape(get().saved), shape: shape(get().boxes) });
+
   function take(row: Row, since: Boxes): void {
     const saved = rules.boxesOf(row);
     set({ rowId: row.id, saved, boxes: { ...saved, ...changedFields(get().boxes, since) } });
@@ -69,7 +72,10 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
     follow(row) {
       if (row === followed) return;
       followed = row;
+      const heldChanges = holdsChanges();
       take(row, get().saved);
+      // A save whose response was lost has landed after all.
+      if (heldChanges && !holdsChanges()) get().fail(null);
     },
     landed: take,
     fill(row) {
@@ -77,7 +83,6 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
       set({ saved, boxes: saved, failure: null });
     },
     fail: (failure) => set({ failure }),
-    isUnsaved: (readonly) =>
-      isUnsaved({ readonly, savedShape: shape(get().saved), shape: shape(get().boxes) }),
+    isUnsaved: holdsChanges,
   };
 }

@@ -66,7 +66,7 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
 
   async function duplicate(): Promise<void> {
     setDuplicating(true);
-    await attempt(AGENT_COPY_FAILED, async () => {
+    await attempt(AGENT_COPY_FAILED, reports, async () => {
       const copy = await duplicateCustomAgent(http, agent.id, copyKey);
       setCopyKey(crypto.randomUUID());
       reports.saved(copy);

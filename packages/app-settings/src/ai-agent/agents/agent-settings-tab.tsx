@@ -8,6 +8,7 @@ import { markAgentDirectoryStale } from '@velmora/hooks/ai-agent/agent-directory
 import type { AgentTypes } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import {
   dropAgent,
+  lookAtCustomAgentsAgain,
   markCustomAgentsStale,
   putSavedAgent,
   reloadCustomAgents,
@@ -33,6 +34,7 @@ const AGENTS: RowList<AgentTypes, 'setting'> = {
   drop: dropAgent,
   markStale: markCustomAgentsStale,
   reload: reloadCustomAgents,
+  lookAgain: lookAtCustomAgentsAgain,
   // Any write may change which agents the chat offers.
   afterWrite: markAgentDirectoryStale,
 };

@@ -9,6 +9,7 @@ import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-server
 import type { McpServerTypes } from '@velmora/hooks/ai-agent/settings/mcp-server-draft-store';
 import {
   dropServer,
+  lookAtMcpServersAgain,
   markMcpServersStale,
   putSavedServer,
   reloadMcpServers,
@@ -33,6 +34,7 @@ const MCP_SERVERS: RowList<McpServerTypes, 'mcp'> = {
   drop: dropServer,
   markStale: markMcpServersStale,
   reload: reloadMcpServers,
+  lookAgain: lookAtMcpServersAgain,
 };
 
 /** MCP: the outside servers whose tools the agent may use. Anybody may connect one. */

@@ -9,6 +9,7 @@ import { NEW_SKILL_TITLE } from '@velmora/core/ai-agent/settings/skills/skill-wo
 import type { SkillTypes } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
 import {
   dropSkill,
+  lookAtSkillsAgain,
   markAgentSkillsStale,
   putSavedSkill,
   reloadAgentSkills,
@@ -33,6 +34,7 @@ const SKILLS: RowList<SkillTypes, 'skill'> = {
   drop: dropSkill,
   markStale: markAgentSkillsStale,
   reload: reloadAgentSkills,
+  lookAgain: lookAtSkillsAgain,
 };
 
 /** 技能: instructions that an agent takes up when somebody calls their "/" word. */

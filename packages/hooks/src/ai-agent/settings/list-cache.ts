@@ -1,12 +1,14 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { withoutRow, withSavedRow } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
+import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RatingAnswer, TemplateSource } from '@velmora/core/template/template-records';
 
 /** The writers of a cached settings list, whose response holds its rows under `data`. */
 export function listCacheWriters<Row extends { id: string }>(
   queryKey: QueryKey,
   order: (one: Row, other: Row) => number,
+  read: (http: HttpClient) => Promise<{ data: Row[] }>,
 ) {
   type List = { data: Row[] };
 
@@ -28,6 +30,17 @@ export function listCacheWriters<Row extends { id: string }>(
       await client.refetchQueries({ queryKey, exact: true, type: 'active' });
       return client.getQueryData<List>(queryKey)?.data ?? [];
     },
+    /**
+     * Shows what became of a write whose response was lost. The list stays as it is if this read fails too, since the
+     * site may be out of reach.
+     */
+    lookAgain: async (client: QueryClient, http: HttpClient): Promise<void> => {
+      const heldSince = () => client.getQueryState(queryKey)?.dataUpdatedAt;
+      const before = heldSince();
+      const list = await read(http).catch(() => null);
+      // What has landed meanwhile is newer.
+      if (list && before && heldSince() === before) client.setQueryData(queryKey, list);
+    },
   };
 }
 
@@ -35,8 +48,9 @@ export function listCacheWriters<Row extends { id: string }>(
 export function templateListCacheWriters<Row extends { id: string; template_source: TemplateSource | null }>(
   queryKey: QueryKey,
   order: (one: Row, other: Row) => number,
+  read: (http: HttpClient) => Promise<{ data: Row[] }>,
 ) {
-  const writers = listCacheWriters(queryKey, order);
+  const writers = listCacheWriters(queryKey, order, read);
   const held = (client: QueryClient, id: string) =>
     client.getQueryData<{ data: Row[] }>(queryKey)?.data.find((row) => row.id === id);
 

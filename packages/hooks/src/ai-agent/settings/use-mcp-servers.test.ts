@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createWorkspaceQueryClient } from '../../platform/workspace-query-client';
 import {
   dropServer,
+  lookAtMcpServersAgain,
   markMcpServersStale,
   mcpServersQuery,
   putSavedServer,
@@ -35,6 +36,13 @@ test('the cached list follows saves and deletes in name order, and outlives a fa
   (await site.next()).fail();
   expect((await reloaded).map(({ name }) => name)).toEqual(['c', 'd', 'z']);
   await expectError('[use-mcp-servers] load failed:');
+
+  // After a lost response, a read that fails as well changes nothing on the screen.
+  void lookAtMcpServersAgain(client, site.http);
+  (await site.next()).fail();
+  void lookAtMcpServersAgain(client, site.http);
+  (await site.next()).answer({ data: [{ id: 'made', name: 'made' }] });
+  await expect.poll(() => list()?.data.map(({ id }) => id)).toEqual(['made']);
 
   markMcpServersStale(client);
   (await site.next()).answer({ data: [] });

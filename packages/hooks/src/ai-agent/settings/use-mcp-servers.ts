@@ -36,4 +36,5 @@ export const {
   drop: dropServer,
   markStale: markMcpServersStale,
   reload: reloadMcpServers,
-} = listCacheWriters<McpServer>(mcpServersKey(), byName);
+  lookAgain: lookAtMcpServersAgain,
+} = listCacheWriters<McpServer>(mcpServersKey(), byName, readMcpServers);

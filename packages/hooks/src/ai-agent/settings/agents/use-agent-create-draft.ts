@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import {
   createAgentPayload,
   EMPTY_AGENT_CREATE_DRAFT,
@@ -13,10 +14,12 @@ import { AGENT_CREATE_FAILED } from '@velmora/core/ai-agent/settings/agents/agen
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { lateFailureLine } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { SharedTemplateCard } from '@velmora/core/template/template-records';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useOnPage } from '../../../shared/use-on-page';
+import { lookAtCustomAgentsAgain } from './use-custom-agents';
 import { useSharedTemplates } from './use-shared-templates';
 
 /** The dialog may be closed while its create is out. The outcome is reported all the same. */
@@ -27,6 +30,7 @@ export interface AgentCreateReports {
 
 export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCreateReports) {
   const http = useHttpClient();
+  const client = useQueryClient();
   const isOpen = useOnPage();
   // The same key for every press of 建立, so that trying again after a lost response makes no second agent.
   const [clientKey] = useState(() => crypto.randomUUID());
@@ -48,6 +52,7 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
       const row = await createCustomAgent(http, payload, clientKey);
       onCreated(row, isOpen());
     } catch (error) {
+      if (mayHaveBeenDone(error)) void lookAtCustomAgentsAgain(client, http);
       const line = errorMessage(error, AGENT_CREATE_FAILED);
       if (isOpen()) setCreateError(line);
       else onFailedAfterClose(lateFailureLine(payload.name, AGENT_CREATE_FAILED, line));

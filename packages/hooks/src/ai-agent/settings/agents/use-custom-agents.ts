@@ -12,7 +12,7 @@ const AGENT_LIST_KEY = ['ai-agent', 'custom-agents'] as const;
 /** The list is kept while the person looks at other tabs, but not all day: others share and change agents too. */
 const KEPT_MS = 5 * 60_000;
 
-const writers = templateListCacheWriters<CustomAgent>(AGENT_LIST_KEY, byName);
+const writers = templateListCacheWriters<CustomAgent>(AGENT_LIST_KEY, byName, readCustomAgents);
 
 export function useCustomAgents({ enabled }: { enabled: boolean }) {
   return useQuery({ ...customAgentsQuery(useHttpClient()), enabled });
@@ -33,6 +33,7 @@ export const {
   drop: dropAgent,
   markStale: markCustomAgentsStale,
   reload: reloadCustomAgents,
+  lookAgain: lookAtCustomAgentsAgain,
   putRating: putAgentTemplateRating,
 } = writers;
 

@@ -8,6 +8,7 @@ export interface RowKind<Row> {
   markStale(): void;
   /** Returns the rows held before if the read fails. */
   reload(): Promise<readonly Row[]>;
+  lookAgain(): void;
   afterWrite?(): void;
 }
 
@@ -34,6 +35,10 @@ export function rowFollowUps<Row extends { id: string }>(
     permissionsChanged() {
       if (navigator.isOnTab(tab)) void reloadAndCloseWhenGone(navigator, tab, kind.reload);
       else kind.markStale();
+    },
+    responseLost() {
+      kind.lookAgain();
+      kind.afterWrite?.();
     },
   };
 }

@@ -38,6 +38,7 @@ function openPanel() {
     saved: (row, mayOpen = true) => heard.push(`${mayOpen ? 'open' : 'list'} ${row.id}`),
     deleted: (id) => heard.push(`deleted ${id}`),
     permissionsChanged: () => heard.push('permissions'),
+    responseLost: () => heard.push('look again'),
   };
   const panel = createRowPanelStore<McpServerTypes>(
     { create, update, remove, nameOf: ({ name }) => name },
@@ -112,7 +113,26 @@ test('no response for one row touches the form of another', async () => {
   panel.getState().restored(server('restored'), reports);
   expect(form.now()).toBe(typed);
   expect(savedCountOf(panel.getState(), 'b')).toBe(0);
-  expect(heard).toEqual(['open saved', '「refused」儲存失敗', 'deleted deleted', 'list restored']);
+  // The site may have saved "refused" all the same.
+  expect(heard).toEqual([
+    'open saved',
+    'look again',
+    '「refused」儲存失敗',
+    'deleted deleted',
+    'list restored',
+  ]);
+});
+
+test('a save whose response was lost counts once the list shows what was typed', async () => {
+  const { open, update } = openPanel();
+  const form = open(server('a'));
+  form.edit({ name: 'typed' });
+  void form.save();
+  await update.at(0).fail();
+  form.now().follow(server('a', { timeout: 9 }));
+  expect(form.now().failure?.line).toBe('儲存失敗');
+  form.now().follow(server('a', { name: 'typed' }));
+  expect([form.now().failure, form.now().isUnsaved(false)]).toEqual([null, false]);
 });
 
 test('a row opened again waits for its save, then takes the saved row under what was typed', async () => {

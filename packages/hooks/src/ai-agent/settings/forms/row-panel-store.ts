@@ -1,7 +1,7 @@
 import { changesWhoReaches } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import { lateFailureLine, ROW_DELETE_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { failureOf } from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -32,6 +32,8 @@ export interface PanelReports<Row> {
   saved(row: Row, mayOpen?: boolean): void;
   deleted(id: string): void;
   permissionsChanged(): void;
+  /** A write failed, but the site may have done it all the same. */
+  responseLost(): void;
 }
 
 /**
@@ -58,7 +60,7 @@ export interface RowPanelState<T extends RowTypes> {
   submitCreate(payload: T['newPayload'], reports: Reports<T>): Promise<WriteOutcome>;
   submitUpdate(payload: T['payload'], reports: Reports<T>): Promise<WriteOutcome>;
   /** Runs any other write of the open row, such as a copy. `failed` is the line if the site gives none. */
-  attempt(failed: string, write: () => Promise<void>): Promise<WriteOutcome>;
+  attempt(failed: string, reports: Reports<T>, write: () => Promise<void>): Promise<WriteOutcome>;
   /** Takes the row that a restore or a template sync wrote. Only that row's form is filled from it. */
   restored(row: T['row'], reports: Reports<T>): void;
   askDelete(): void;
@@ -84,7 +86,11 @@ export function createRowPanelStore<T extends RowTypes>(
   const clientKeys = new WeakMap<Form<T>, string>();
 
   return createStore<RowPanelState<T>>((set, get) => {
-    async function attempt(failed: string, write: () => Promise<void>): Promise<WriteOutcome> {
+    async function attempt(
+      failed: string,
+      reports: Reports<T>,
+      write: () => Promise<void>,
+    ): Promise<WriteOutcome> {
       const form = open;
       if (!form) return 'not-sent';
       const { boxes, fail } = form.getState();
@@ -93,6 +99,7 @@ export function createRowPanelStore<T extends RowTypes>(
         await write();
         return 'landed';
       } catch (error) {
+        if (mayHaveBeenDone(error)) reports.responseLost();
         if (deletedIds.has(form.getState().rowId ?? '')) return 'dropped';
         const line = errorMessage(error, failed);
         if (form !== open) {
@@ -106,6 +113,7 @@ export function createRowPanelStore<T extends RowTypes>(
 
     async function save(
       form: Form<T>,
+      reports: Reports<T>,
       send: () => Promise<T['row']>,
       then: (row: T['row']) => void,
     ): Promise<WriteOutcome> {
@@ -113,7 +121,7 @@ export function createRowPanelStore<T extends RowTypes>(
       const { rowId, boxes: sent, landed } = form.getState();
       const mark = rowId ?? form;
       set({ out: [...get().out, mark] });
-      return attempt(SAVE_FAILED, async () => {
+      return attempt(SAVE_FAILED, reports, async () => {
         const row = await send().finally(() => set({ out: get().out.filter((each) => each !== mark) }));
         if (deletedIds.has(row.id)) return;
         set({ savedCounts: { ...get().savedCounts, [row.id]: savedCountOf(get(), row.id) + 1 } });
@@ -155,6 +163,7 @@ export function createRowPanelStore<T extends RowTypes>(
         clientKeys.set(form, clientKey);
         return save(
           form,
+          reports,
           () => create(payload, clientKey),
           (row) => {
             if (form !== open) return reports.saved(row, false);
@@ -170,6 +179,7 @@ export function createRowPanelStore<T extends RowTypes>(
         if (!open || !id) return 'not-sent';
         return save(
           open,
+          reports,
           () => requests.update(id, payload),
           (row) => {
             reports.saved(row);
@@ -190,7 +200,7 @@ export function createRowPanelStore<T extends RowTypes>(
         const id = open?.getState().rowId;
         if (!id) return 'not-sent';
         set({ deleteAsked: false });
-        return attempt(ROW_DELETE_FAILED, async () => {
+        return attempt(ROW_DELETE_FAILED, reports, async () => {
           const answer = await requests.remove(id).catch(goneAlready);
           deletedIds.add(id);
           if (answer !== GONE) set({ deletedNote: { answer } });

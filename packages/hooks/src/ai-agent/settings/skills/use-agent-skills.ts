@@ -21,7 +21,12 @@ export const {
   drop: dropSkill,
   markStale: markAgentSkillsStale,
   reload: reloadAgentSkills,
-} = templateListCacheWriters<AgentSkill>(SKILL_LIST_KEY, (one, other) => one.key.localeCompare(other.key));
+  lookAgain: lookAtSkillsAgain,
+} = templateListCacheWriters<AgentSkill>(
+  SKILL_LIST_KEY,
+  (one, other) => one.key.localeCompare(other.key),
+  readAgentSkills,
+);
 
 /** The site has no read of one skill. Returns null if the list's read fails, since the row held is then an old one. */
 export async function rereadSkill(client: QueryClient, id: string): Promise<AgentSkill | null> {
