@@ -52,6 +52,7 @@ export const conversationRoutes = [
     };
     const id = makeOnce(site, person.id, isGroup ? body.client_key : undefined, make, (madeId) => {
       tables.chat_conversations.patch(madeId, { title, updated_at: time });
+      keepOnly(tables, madeId, USER_PARTICIPANT_TYPE, [person.id, ...others.map((other) => other.id)]);
     });
     for (const other of others) addPerson(site, id, other);
     return Response.json({ data: conversationRecord(tables, id, person.id) }, { status: 201 });

@@ -159,12 +159,13 @@ test('a one-on-one that exists comes back from the archive, and marks belong to 
 
   const again = await chats.createConversation(http, { type: 'internal', participantIds: ['chang'] });
   expect(again).toMatchObject({ id: CHATS.withChang, is_archived: false });
-  const group = await chats.createConversation(http, {
-    type: 'internal',
-    participantIds: ['chang'],
-    isGroup: true,
-  });
+  const makeGroup = (...participantIds: string[]) =>
+    chats.createConversation(http, { type: 'internal', participantIds, isGroup: true, clientKey: 'group' });
+  // Its response was lost, and the person picked somebody else before the second try.
+  const lost = await makeGroup('wu');
+  const group = await makeGroup('chang');
   expect(group).toMatchObject({
+    id: lost!.id,
     is_group: true,
     title: null,
     participants: [{ role: 'admin' }, { role: 'member' }],
