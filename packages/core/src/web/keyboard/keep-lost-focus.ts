@@ -82,7 +82,7 @@ export function keepLostFocus(root: HTMLElement): () => void {
     if (isShown(element) && !isOff(element)) return element.focus({ preventScroll: true });
     if (page.activeElement !== dialog) holdFocus(dialog);
     // After a refusal, the next Enter tries again.
-    if (isOff(element)) stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(0));
+    if (element.isConnected && isOff(element)) stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(0));
   }
 
   const isDialogOpen = () =>
