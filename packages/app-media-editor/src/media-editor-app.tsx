@@ -9,6 +9,7 @@ import { MediaEditorContext } from '@velmora/hooks/media-editor/frame/media-edit
 import { createMediaEditorPage } from '@velmora/hooks/media-editor/frame/media-editor-page';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useEffect, useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
@@ -36,10 +37,11 @@ function useMediaEditorPage() {
   const holder = webMediaEditorPageHolder(usePageServices());
   const http = useHttpClient();
   const toast = useWorkspaceServices()?.toast ?? null;
+  const personId = useWorkspacePage().pageData.currentUser.id;
   const reader = useMediaFiles();
   const address = useAddressWriter();
   const [page] = useState(() =>
-    createMediaEditorPage(holder, { http, toast, reader }, (tab) =>
+    createMediaEditorPage(holder, { http, toast, personId, reader }, (tab) =>
       address.write(mediaEditorAddress(tab), { replace: false }),
     ),
   );

@@ -32,7 +32,11 @@ export async function openMediaEditorPart(
     const toast = useWorkspaceServices()?.toast ?? null;
     const reader = useMediaFiles();
     const [page] = useState(() =>
-      createMediaEditorPage(holder, { http, toast, reader }, (opened) => void openedTabs.push(opened)),
+      createMediaEditorPage(
+        holder,
+        { http, toast, personId: 'lin', reader },
+        (opened) => void openedTabs.push(opened),
+      ),
     );
     useEffect(() => page.show(), [page]);
     useMediaEditorFrame(page.context.stores, tab);

@@ -10,6 +10,7 @@ import type { Notify } from './media-editor-notify';
 import type { PromptAssistantStore } from '../image-workspace/prompt-assistant-store';
 import type { MakeTimeKeyPickStore } from '../make/make-time-key-picks';
 import type { ThemeStore } from '../theme/theme-store';
+import type { AwaitedClips } from '../video-workspace/awaited-clips';
 import type { VideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorStore } from './media-editor-store';
 
@@ -27,6 +28,7 @@ export interface MediaEditorPageStores {
   imageCards: ImageWorkspaceStore;
   themes: ThemeStore;
   videoCards: VideoWorkspaceStore;
+  awaitedClips: AwaitedClips;
   keyPicks: MakeTimeKeyPickStore;
   assistant: PromptAssistantStore;
   notify: Notify;

@@ -2,6 +2,7 @@ import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favor
 import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -20,10 +21,11 @@ async function openPage() {
       return () => {};
     },
   };
-  const holder = createMediaEditorPageHolder({ withFiles: true });
+  const window = new EventTarget();
+  const holder = createMediaEditorPageHolder({ withFiles: true, page: window });
   const reader = createMediaFileReader({ http: () => http, fetch, origin: site.address });
   const opened: MediaEditorTab[] = [];
-  const page = createMediaEditorPage(holder, { http, toast, reader }, (tab) => {
+  const page = createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, (tab) => {
     opened.push(tab);
     page.context.stores.frame.getState().showTab(tab);
   });
@@ -44,6 +46,7 @@ async function openPage() {
     toasts,
     holder,
     page,
+    window,
     stores,
     opened,
     ...watchConsoleErrors(),
@@ -63,10 +66,19 @@ test('the opening reads every list, so that each tab has its count', async () =>
   });
   expect(Object.values(counts)).not.toContain(0);
 
-  expect(holder.storesFor({ http, toast })).toBe(stores);
-  expect(() => holder.storesFor({ http, toast: null })).toThrow('another toast service');
+  expect(holder.storesFor({ http, toast, personId: 'lin' })).toBe(stores);
+  expect(() => holder.storesFor({ http, toast: null, personId: 'lin' })).toThrow('another toast service');
   holder.forget();
-  expect(holder.storesFor({ http, toast: null })).not.toBe(stores);
+  expect(holder.storesFor({ http, toast: null, personId: 'lin' })).not.toBe(stores);
+});
+
+test('the window asks before it closes while a file is on its way', async () => {
+  const { stores, window } = await openPage();
+  const assets = stores.assets.getState();
+  assets.addUploading(['a']);
+  expect(holdsUnsentEdits(window)).toBe(true);
+  assets.markUploadFailed('a');
+  expect(holdsUnsentEdits(window)).toBe(false);
 });
 
 test('a list that could not be read has no count, and an empty one has 0', async () => {

@@ -11,7 +11,7 @@ export interface MediaEditorPage {
   show(): () => void;
 }
 
-export interface MediaEditorPageEnvironment extends Pick<PageStoresParts, 'http' | 'toast'> {
+export interface MediaEditorPageEnvironment extends Pick<PageStoresParts, 'http' | 'toast' | 'personId'> {
   reader: Pick<MediaFileReader, 'toFile'>;
 }
 
@@ -21,10 +21,10 @@ export interface MediaEditorPageEnvironment extends Pick<PageStoresParts, 'http'
  */
 export function createMediaEditorPage(
   holder: MediaEditorPageHolder,
-  { http, toast, reader }: MediaEditorPageEnvironment,
+  { http, toast, personId, reader }: MediaEditorPageEnvironment,
   openTab: (tab: MediaEditorTab) => void,
 ): MediaEditorPage {
-  const stores = holder.storesFor({ http, toast });
+  const stores = holder.storesFor({ http, toast, personId });
   let isShown = false;
   const openWhileShown = (tab: MediaEditorTab) => {
     if (isShown) openTab(tab);

@@ -36,7 +36,9 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
   function Visit({ shown }: { shown: MediaEditorTab }) {
     const http = useHttpClient();
     const reader = useMediaFiles();
-    const [own] = useState(() => createMediaEditorPage(holder, { http, toast, reader }, () => {}));
+    const [own] = useState(() =>
+      createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, () => {}),
+    );
     useEffect(() => own.show(), [own]);
     page = own;
     return (

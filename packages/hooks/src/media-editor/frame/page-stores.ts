@@ -5,9 +5,11 @@ import { createAssetSelectionStore } from '../asset/asset-selection-store';
 import { createAssetStore } from '../asset/asset-store';
 import { createFavoriteStore } from '../favorite/favorite-store';
 import { createImageMakingStores } from '../image-workspace/image-making-stores';
+import { createAwaitedClips } from '../video-workspace/awaited-clips';
 import { fetchLeftClips } from '../video-workspace/fetch-left-clips';
 import { createVideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorPageStores } from './media-editor-context';
+import { holdThePageWhile } from './hold-the-page';
 import { notifyThrough } from './media-editor-notify';
 import { createMediaEditorStore } from './media-editor-store';
 
@@ -17,9 +19,10 @@ export type ToastService = { show(toast: Toast): () => void } | null;
 export interface PageStoresParts {
   http: HttpClient;
   toast: ToastService;
+  personId: string;
   /** The lists of assets and favourites hold and count file assets too. */
   withFiles?: boolean;
-  /** The window, which asks before it closes while a theme waits to be saved. */
+  /** The window, which asks before it closes while a theme waits to be saved or a file is on its way. */
   page?: Pick<EventTarget, 'addEventListener'>;
 }
 
@@ -27,21 +30,27 @@ export interface PageStoresParts {
 export function createMediaEditorPageStores({
   http,
   toast,
+  personId,
   withFiles = false,
   page = new EventTarget(),
 }: PageStoresParts): MediaEditorPageStores {
   const frame = createMediaEditorStore();
   const notify = notifyThrough(toast);
   const counting = (key: TabCountKey) => (count: number) => frame.getState().setCount(key, count);
-  void fetchLeftClips({ http, notify });
+  const assets = createAssetStore({ setCount: counting('asset'), withFiles });
+  const isUploading = () => assets.getState().uploading.some(({ status }) => status === 'uploading');
+  holdThePageWhile(isUploading, page);
+  const awaitedClips = createAwaitedClips(personId);
+  void fetchLeftClips({ http, notify, awaited: awaitedClips });
 
   return {
     http,
     frame,
-    assets: createAssetStore({ setCount: counting('asset'), withFiles }),
+    assets,
     favorites: createFavoriteStore({ setCount: counting('collection'), withFiles }),
     selection: createAssetSelectionStore(),
     videoCards: createVideoWorkspaceStore({ setCount: counting('video') }),
+    awaitedClips,
     notify,
     ...createImageMakingStores({ http, frame, notify, page }),
   };
@@ -49,7 +58,7 @@ export function createMediaEditorPageStores({
 
 export interface MediaEditorPageHolder {
   /** The stores that are held, or new ones. Throws for another client or toast service than theirs. */
-  storesFor(environment: Pick<PageStoresParts, 'http' | 'toast'>): MediaEditorPageStores;
+  storesFor(environment: Pick<PageStoresParts, 'http' | 'toast' | 'personId'>): MediaEditorPageStores;
   held(): MediaEditorPageStores | null;
   /** For a page that outlives a sign-in. */
   forget(): void;
@@ -68,10 +77,10 @@ export function createMediaEditorPageHolder({
   };
 
   return {
-    storesFor({ http, toast }) {
+    storesFor({ http, toast, personId }) {
       if (kept && kept.stores.http !== http) refuse('HttpClient');
       if (kept && kept.toast !== toast) refuse('toast service');
-      kept ??= { stores: createMediaEditorPageStores({ http, toast, withFiles, page }), toast };
+      kept ??= { stores: createMediaEditorPageStores({ http, toast, personId, withFiles, page }), toast };
       return kept.stores;
     },
     held: () => kept?.stores ?? null,

@@ -1,8 +1,9 @@
 import { readLocalText, writeLocalText } from '../../shared/local-texts';
 
 /**
- * The jobs whose clips this device still waits for. The site keeps a finished clip only once it is asked for it, so a
- * window that was closed in the middle of a make has to ask at its next start.
+ * The jobs whose clips a person still waits for on this device. The site keeps a finished clip only once it is asked for
+ * it, so a window that was closed in the middle of a make has to ask at its next start. A sign-out keeps the ids: the
+ * site answers only the person who paid for the clip, and they may sign in again.
  */
 export interface AwaitedClips {
   ids(): string[];
@@ -10,16 +11,18 @@ export interface AwaitedClips {
   remove(id: string): void;
 }
 
-const KEY = 'media-editor:awaited-clips';
-
-export function createAwaitedClips(texts = { read: readLocalText, write: writeLocalText }): AwaitedClips {
-  const ids = () => (texts.read(KEY) ?? '').split('\n').filter(Boolean);
+export function createAwaitedClips(
+  personId: string,
+  texts = { read: readLocalText, write: writeLocalText },
+): AwaitedClips {
+  const key = `media-editor:awaited-clips:${personId}`;
+  const ids = () => (texts.read(key) ?? '').split('\n').filter(Boolean);
   return {
     ids,
-    add: (id) => texts.write(KEY, [...ids(), id].join('\n')),
+    add: (id) => texts.write(key, [...ids(), id].join('\n')),
     remove(id) {
       const others = ids().filter((each) => each !== id);
-      if (others.length < ids().length) texts.write(KEY, others.join('\n'));
+      if (others.length < ids().length) texts.write(key, others.join('\n'));
     },
   };
 }

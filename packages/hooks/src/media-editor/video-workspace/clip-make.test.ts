@@ -14,6 +14,7 @@ import { CLIP_TOO_SLOW, CLIP_UNSURE } from '@velmora/core/media-editor/video-wor
 import { shownClipSettings, type VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite, type OpenSiteOptions } from '@velmora/test-kit/site/open-site';
+import { signInOn } from '@velmora/test-kit/site/site-client';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createAwaitedClips } from './awaited-clips';
@@ -31,8 +32,13 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
   store.getState().update(id, { localPrompt: '海邊的貓', ...card });
   const timers = createHandTimers();
   const held = () => store.getState().cards.find((each) => each.id === id)!;
-  let kept = '';
-  const awaited = createAwaitedClips({ read: () => kept, write: (_, text) => (kept = text) });
+  const device = new Map<string, string>();
+  const awaitedBy = (personId: string) =>
+    createAwaitedClips(personId, {
+      read: (key) => device.get(key) ?? null,
+      write: (key, text) => void device.set(key, text),
+    });
+  const awaited = awaitedBy('lin');
 
   /** Every wait between two requests ends at once, and the clock moves by it. */
   const quick = {
@@ -52,6 +58,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
     timers,
     held,
     awaited,
+    awaitedBy,
     quick,
     async make(timers: ClipMakeParts['timers'] = quick) {
       const card = held();
@@ -142,8 +149,8 @@ test('a job that never ends is given up, and holds nobody from a new one', async
   expect([again === first, third === first, held().status]).toEqual([true, false, 'success']);
 });
 
-test('a clip whose window was closed in the middle of its make is fetched at the next start', async () => {
-  const { site, http, make, awaited, quick, points } = await openCard();
+test('a clip whose window was closed in the middle of its make is fetched at the next start of its person', async () => {
+  const { site, http, make, awaited, awaitedBy, quick, points } = await openCard();
   void make({ now: quick.now, after: () => () => {} });
   await expect.poll(awaited.ids).toHaveLength(1);
 
@@ -152,6 +159,10 @@ test('a clip whose window was closed in the middle of its make is fetched at the
     said.push(words);
     return () => {};
   };
+  const chen = await signInOn(site, 'chen');
+  await fetchLeftClips({ http: chen.http, notify, timers: quick, awaited: awaitedBy('chen') });
+  expect(awaited.ids()).toHaveLength(1);
+
   await fetchLeftClips({ http, notify, timers: quick, awaited });
   expect(site.tables.assets.all()).toMatchObject([{ kind: 'video' }]);
   expect([points(), said, awaited.ids()]).toEqual([

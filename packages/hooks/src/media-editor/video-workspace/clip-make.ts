@@ -25,7 +25,7 @@ import { withinTime } from '@velmora/core/time/within-time';
 import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
 import { withKeyOfLostMake } from '../make/lost-make';
 import { preparedFiles } from '../make/prepared-files';
-import { type AwaitedClips, createAwaitedClips } from './awaited-clips';
+import type { AwaitedClips } from './awaited-clips';
 import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-store';
 
 /** The wait before each ask. */
@@ -43,7 +43,7 @@ export interface ClipMakeParts {
   store: VideoWorkspaceStore;
   timers?: Pick<Timers, 'after' | 'now'>;
   toDataAddress?(file: File): Promise<string>;
-  awaited?: AwaitedClips;
+  awaited: AwaitedClips;
 }
 
 /**
@@ -55,13 +55,7 @@ export interface ClipMakeParts {
  * All is written by the card's id. The job of a card that was removed is asked after all the same, for it is paid.
  */
 export async function makeClip(
-  {
-    http,
-    store,
-    timers = systemTimers,
-    toDataAddress = dataAddressOf,
-    awaited = createAwaitedClips(),
-  }: ClipMakeParts,
+  { http, store, timers = systemTimers, toDataAddress = dataAddressOf, awaited }: ClipMakeParts,
   cardId: string,
   shown: ShownClipSettings,
   credentialId: string | null,

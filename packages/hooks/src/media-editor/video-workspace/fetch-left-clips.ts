@@ -2,22 +2,22 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { CLIP_TOO_SLOW, leftClipsWords } from '@velmora/core/media-editor/video-workspace/clip-words';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { Notify } from '../frame/media-editor-notify';
-import { type AwaitedClips, createAwaitedClips } from './awaited-clips';
+import type { AwaitedClips } from './awaited-clips';
 import { endOfClip } from './clip-make';
 
 export interface LeftClipParts {
   http: HttpClient;
   notify: Notify;
+  awaited: AwaitedClips;
   timers?: Pick<Timers, 'after' | 'now'>;
-  awaited?: AwaitedClips;
 }
 
 /** Asks after the clips that were being made when the window was closed. They are paid, and land among the assets. */
 export async function fetchLeftClips({
   http,
   notify,
+  awaited,
   timers = systemTimers,
-  awaited = createAwaitedClips(),
 }: LeftClipParts): Promise<void> {
   const came = await Promise.all(
     awaited.ids().map(async (id) => {

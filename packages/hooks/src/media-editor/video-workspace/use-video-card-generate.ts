@@ -28,7 +28,7 @@ export interface VideoCardGenerate {
 }
 
 export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
-  const { videoCards, frame, keyPicks, http } = useMediaEditor().stores;
+  const { videoCards, awaitedClips, frame, keyPicks, http } = useMediaEditor().stores;
   const card = useVideoCard(videoCards, cardId);
   const { videoModels, videoModes } = useMediaOptions(frame);
   const model = videoModelById(videoModels, card?.model ?? '');
@@ -45,7 +45,8 @@ export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
       const held = videoCardWithId(videoCards.getState(), cardId);
       if (!held) return;
       const shown = shownClipSettings(held, model, mode);
-      void makeClip({ http, store: videoCards }, cardId, shown, keys.key?.id ?? null);
+      const parts = { http, store: videoCards, awaited: awaitedClips };
+      void makeClip(parts, cardId, shown, keys.key?.id ?? null);
     },
     isGenerating,
     progress,
