@@ -50,6 +50,15 @@ describe('the start', () => {
     expect(shell.openWindows).toHaveLength(1);
   });
 
+  it('tells which download failed, and those that failed meanwhile in one box', async () => {
+    const { shell } = await start();
+    shell.presses.push(0, 0);
+    for (const name of ['報告.md', '一.png', '二.png']) shell.downloadFailed(name);
+    await expect
+      .poll(() => shell.askedBoxes.map(({ message }) => message))
+      .toEqual(['「報告.md」沒有下載完成', '2 個檔案沒有下載完成']);
+  });
+
   it('ends a sign-in whose page loads again, so that the browser tells nobody that it is done', async () => {
     const { shell, window } = await start();
     const returnAddress = (await shell.ask(window.page, BRIDGE_CHANNELS.openReturnAddress)) as string;
@@ -159,11 +168,13 @@ describe('the bridge', () => {
     await ask(shell, 'saveFile', { address: 'https://site.test/f/2', name: '../../會議 10:30.pdf' });
     await ask(shell, 'saveFile', { address: 'https://site.test/f/3', name: '帳單\u202Efdp.exe' });
     await ask(shell, 'saveFile', { address: 'https://site.test/f/4', name: '..' });
+    await ask(shell, 'saveFile', { address: 'https://site.test/f/5', name: `${'會議'.repeat(125)}.pdf` });
     expect(window.page.downloads).toEqual([
       { address: 'https://site.test/f/1', name: 'a.pdf' },
       { address: 'https://site.test/f/2', name: '.._.._會議 10_30.pdf' },
       { address: 'https://site.test/f/3', name: '帳單_fdp.exe' },
       { address: 'https://site.test/f/4', name: '_' },
+      { address: 'https://site.test/f/5', name: `${'會議'.repeat(39)}.pdf` },
     ]);
     await expect(ask(shell, 'saveFile', { address: 'file:///etc/passwd', name: 'a' })).rejects.toThrow(
       TypeError,

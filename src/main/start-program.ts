@@ -12,6 +12,7 @@ import { carriedOutBrowserKinds } from './built-in-browser/browser-runner/browse
 import { startBuiltInBrowser } from './built-in-browser/built-in-browser-start';
 import { type InstalledChrome, startSeparateChrome } from './built-in-browser/separate-chrome';
 import type { DesktopShell } from './desktop-shell/desktop-shell';
+import { tellFailedDownloads } from './files/tell-failed-downloads';
 import { launchProgram } from './launch/launch-program';
 import { createSecondLaunches } from './launch/second-launches';
 import { createProgramMenus } from './menus/program-menus';
@@ -89,6 +90,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
         readAsResponse: (filePath) => program.readAsResponse(filePath),
       }),
     );
+    tellFailedDownloads(shell, programWindows.lastUsed);
     const windowControls = createWindowControls();
     const chrome = startSeparateChrome({ program, siteAddress, installed: options.chrome });
     const computer = startComputer({

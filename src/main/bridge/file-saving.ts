@@ -1,4 +1,5 @@
 import { isWebAddress } from '@velmora/core/is-web-address';
+import { cutFileName } from '../desktop-shell/free-path-in';
 import type { ShellPage } from '../desktop-shell/desktop-shell';
 
 export interface FileSaving {
@@ -17,6 +18,8 @@ export function createFileSaving(): FileSaving {
 
 /**
  * Anybody in the workspace may have named the file. This replaces the characters that lead to another folder, those
- * that a system refuses, and those that turn the reading direction: with them, a program can look like a document.
+ * that a system refuses, and those that turn the reading direction: with them, a program can look like a document. No disk
+ * takes a name of any length.
  */
-const fileNameOf = (name: string) => name.replaceAll(/[\\/:*?"<>|\p{Cc}\p{Bidi_Control}]|^\.+$/gu, '_');
+const fileNameOf = (name: string) =>
+  cutFileName(name.replaceAll(/[\\/:*?"<>|\p{Cc}\p{Bidi_Control}]|^\.+$/gu, '_'));

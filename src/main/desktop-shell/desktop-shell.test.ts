@@ -1,6 +1,6 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { chromiumPath } from '../../../scripts/chromium-path.mjs';
 import { buildPageScript } from '../testing/build-page-script';
 import { makeStandIn, type TestedStandIn } from '../testing/start-stand-in';
@@ -504,6 +504,22 @@ test('files that a page has made go to the download folder, each under a free na
   await expect.poll(async () => new Set(await contents())).toEqual(new Set(['一', '二', '三']));
   expect(new Set(await names())).toEqual(new Set(['報告.txt', '報告 (1).txt', '報告 (2).txt']));
   expect(standIn.hand.boxes.asked).toHaveLength(asked);
+});
+
+test('a file for which the download folder has no place is asked about, and a download that fails is told', async () => {
+  const folder = join(standIn.userDataFolder, 'Downloads');
+  await rm(folder, { recursive: true, force: true });
+  await writeFile(folder, 'no folder');
+  const failed: string[] = [];
+  onTestFinished(shell.program.onDownloadFailed((name) => failed.push(name)));
+  const { page } = await openWindow();
+  standIn.hand.boxes.answerNext(join(folder, '報告.txt'));
+  await run(
+    page,
+    `Object.assign(document.createElement('a'), { href: URL.createObjectURL(new Blob(['一'])), download: '報告.txt' }).click()`,
+  );
+  await expect.poll(() => failed).toEqual(['報告.txt']);
+  await rm(folder);
 });
 
 test('the program ends in order, each step of which may be held, and a person’s page too', async () => {

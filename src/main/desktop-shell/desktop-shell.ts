@@ -76,6 +76,8 @@ export interface ShellProgram {
   readAsResponse(filePath: string): Promise<Response>;
   /** Forgets what the page engine keeps of the web by itself: the answers it cached, and cookies. */
   forgetTheWeb(): Promise<void>;
+  /** Told the name of each file of a page whose download ended before the file was whole, unless the person ended it. */
+  onDownloadFailed(listener: (name: string) => void): Off;
 
   // The end
 
@@ -279,7 +281,8 @@ export interface ShellPage {
 
   /**
    * Downloads an address with the program's cookies and asks the person where to save it. What the page has made itself
-   * goes to the download folder without a question, since it may be many files at once.
+   * goes to the download folder without a question, since it may be many files at once. The person is asked all the same
+   * when nothing can be written there.
    */
   download(address: string, name: string): void;
   /** Once this has settled, the page's next request to capture the screen gets this source, with no question. */

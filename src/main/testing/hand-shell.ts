@@ -32,6 +32,7 @@ export interface HandShell extends DesktopShell {
   /** Sends a one-way message as a page does. */
   tell(page: ShellPage, channel: string, value?: unknown): void;
   laterStart(): void;
+  downloadFailed(name: string): void;
   serve(address: string): Promise<Response>;
   readonly displays: { workArea: Bounds };
   /** Where the pointer is on the screen. */
@@ -117,6 +118,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
   const lastMoment = emitter<Prevent>();
   const ended = emitter<number>();
   const windowMade = emitter<ShellWindow>();
+  const downloadFailed = emitter<string>();
   const shared = { zoomLevel: 0, focused: undefined as HandPage | undefined };
   const displays = { workArea: { x: 0, y: 0, width: 1920, height: 1040 } };
   const applicationMenu: { template: readonly MenuItem[] | null } = { template: null };
@@ -338,6 +340,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     },
     tell: (page, channel, value) => told.tell(channel, [value, { page, frameAddress: 'app://velmora/' }]),
     laterStart: laterStarts.tell,
+    downloadFailed: downloadFailed.tell,
     serve: async (address) => handler({ url: address, method: 'GET' } as Request),
 
     program: {
@@ -357,6 +360,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       serveScheme: (_name, serve) => void (handler = serve),
       readAsResponse: () => Promise.resolve(new Response('<head></head>')),
       forgetTheWeb: () => Promise.resolve(void calls.push('forget the web')),
+      onDownloadFailed: downloadFailed.on,
       quit() {
         calls.push('quit');
         if (!stoppable((prevent) => quitAsked.tell(prevent))) return;

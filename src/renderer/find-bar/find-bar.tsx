@@ -76,7 +76,10 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
         onKeyDown={hearKey}
         className="h-7 min-w-0 flex-1 rounded-md border border-edge bg-surface-3 px-2 text-sm focus:border-primary focus:outline-1 focus:outline-offset-0"
       />
-      <span data-test="find-bar-count" className="w-12 shrink-0 text-center text-xs text-muted">
+      <span
+        data-test="find-bar-count"
+        className="min-w-12 shrink-0 text-center text-xs whitespace-nowrap text-muted"
+      >
         {words && result && `${result.active}/${result.matches}`}
       </span>
       <FindBarButton

@@ -17,6 +17,7 @@ interface DownloadParts {
   browserFolder: string;
   downloadsFolder: string;
   askWhere: (path: string) => Promise<string | null>;
+  tellFailed: (name: string) => void;
 }
 
 export async function followDownloads({
@@ -24,14 +25,23 @@ export async function followDownloads({
   browserFolder,
   downloadsFolder,
   askWhere,
+  tellFailed,
 }: DownloadParts): Promise<Downloads> {
   const begun = new Map<string, { name: string; isMadeOnPage: boolean }>();
   const warn = (error: unknown) => console.warn('The download failed:', error);
+  const failedAs = (name: string) => (error: unknown) => {
+    warn(error);
+    tellFailed(name);
+  };
   const ask = (name: string) => askWhere(join(downloadsFolder, basename(name)));
   const placeOf = async ({ name, isMadeOnPage }: { name: string; isMadeOnPage: boolean }) => {
     if (!isMadeOnPage) return ask(name);
-    await mkdir(downloadsFolder, { recursive: true });
-    return freePathIn(downloadsFolder, basename(name));
+    try {
+      await mkdir(downloadsFolder, { recursive: true });
+      return freePathIn(downloadsFolder, basename(name));
+    } catch {
+      return ask(name);
+    }
   };
 
   browser.on<{ guid: string; url: string; suggestedFilename: string }>(
@@ -46,7 +56,7 @@ export async function followDownloads({
     const written = join(browserFolder, guid);
     placeOf(download)
       .then((path) => (path ? copyFile(written, path) : undefined))
-      .catch(warn)
+      .catch(failedAs(download.name))
       .finally(() => rm(written, { force: true }))
       .catch(warn);
   });
@@ -81,5 +91,5 @@ export async function followDownloads({
     await pipeline(Readable.fromWeb(response.body as never), createWriteStream(path));
   }
 
-  return { save: (address, name) => void save(address, name).catch(warn) };
+  return { save: (address, name) => void save(address, name).catch(failedAs(name)) };
 }

@@ -143,6 +143,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
   const told: Told = { theme: 'system', badgeCount: 0, dockBadge: '', clipboard: '', openedOutside: [] };
   const laterStart = createListeners();
   const updateHeld = createListeners();
+  const downloadFailed = createListeners<[name: string]>();
   const answerers = new Map<string, (value: unknown, sender: BridgeSender) => unknown>();
   const hearers = new Map<string, ReturnType<typeof createListeners<[unknown, BridgeSender]>>>();
 
@@ -202,6 +203,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       browserFolder: join(profileFolder, 'downloads'),
       downloadsFolder: settings.downloadsFolder ?? join(homedir(), 'Downloads'),
       askWhere: boxes.askWhere,
+      tellFailed: downloadFailed.tell,
     });
     running = { server, browser, targets, downloads };
     if (hasScreen) displays = [await readScreen(targets)];
@@ -289,6 +291,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
           if (domain !== PAGE_HOST) await session.send('Network.deleteCookies', { name, domain, path });
         }
       },
+      onDownloadFailed: downloadFailed.on,
       quit: ending.quit,
       onQuitAsked: ending.onQuitAsked,
       onLastMoment: ending.onLastMoment,

@@ -33,6 +33,7 @@ import {
   type WebContentsWillNavigateEventParams,
   type WebPreferences,
 } from 'electron';
+import { createListeners } from '@velmora/core/listeners';
 import { bridgeAnswerOf } from '../../../shared/bridge-wire';
 import { PROGRAM_ID } from '../../updates/windows-installer';
 import type {
@@ -158,6 +159,7 @@ function createProgram(): ShellProgram {
       await session.defaultSession.clearCache();
       await session.defaultSession.clearStorageData({ storages: ['cookies'] });
     },
+    onDownloadFailed: downloadFailed.on,
 
     quit: () => app.quit(),
     onQuitAsked(listener) {
@@ -484,6 +486,7 @@ function pageOf(contents: WebContents): ShellPage {
   return page;
 }
 
+const downloadFailed = createListeners<[name: string]>();
 let areDownloadsPlaced = false;
 
 /** A person who saves thirty pictures at once is not asked thirty times: what a page has made goes to the downloads. */
@@ -492,18 +495,36 @@ function placeDownloads(): void {
   areDownloadsPlaced = true;
   session.defaultSession.on('will-download', (_event, item) => {
     const address = item.getURLChain()[0] ?? item.getURL();
-    if (address.startsWith('blob:')) {
-      const path = freePathIn(app.getPath('downloads'), basename(item.getFilename()));
+    const path = address.startsWith('blob:') && placeInDownloads(basename(item.getFilename()));
+    let isBroken = false;
+    // Electron would wait for somebody to resume it.
+    item.on('updated', (_updated, state) => {
+      if (state !== 'interrupted') return;
+      isBroken = true;
+      item.cancel();
+    });
+    item.once('done', (_done, state) => {
+      if (path && state !== 'completed') rmSync(path, { force: true });
+      if (isBroken || state === 'interrupted')
+        downloadFailed.tell(basename(item.getSavePath() || item.getFilename()));
+    });
+    if (path) {
       item.setSavePath(path);
-      item.once('done', (_done, state) => {
-        if (state !== 'completed') rmSync(path, { force: true });
-      });
       return;
     }
     const name = savedNames.get(address);
     savedNames.delete(address);
     if (name) item.setSaveDialogOptions({ defaultPath: join(app.getPath('downloads'), name) });
   });
+}
+
+/** Null when nothing can be written there, as on macOS after the person has denied it. Electron then asks for a place. */
+function placeInDownloads(fileName: string): string | null {
+  try {
+    return freePathIn(app.getPath('downloads'), fileName);
+  } catch {
+    return null;
+  }
 }
 
 let areCapturesHanded = false;
