@@ -145,3 +145,15 @@ test('a press on the title lands in the control it points at', async () => {
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
   await expect.element(screen.getByLabelText('必填')).toBeInTheDocument();
 });
+
+test('an Escape of the input method leaves the words of a search box', async () => {
+  const screen = await render(<Owner start="竹子" type="search" />);
+  const box = screen.getByRole('searchbox');
+  await box.click();
+  await userEvent.keyboard('{End}');
+  await compose('ㄅ');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(box).toHaveValue('竹子ㄅ');
+  await endComposing('布');
+  await expect.element(box).toHaveValue('竹子布');
+});

@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 import { toNumberIfCan } from '@velmora/core/form/to-number-if-can';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { composeRefs } from 'radix-ui/internal';
 import { useMemo, useState, type ComponentProps } from 'react';
 import { useInInputGroup } from '../input-group';
@@ -30,6 +31,7 @@ export function TextInput({
   number = false,
   className,
   ref,
+  onKeyDown,
   ...rest
 }: TextInputProps) {
   const [element, setElement] = useState<HTMLInputElement | null>(null);
@@ -55,6 +57,11 @@ export function TextInput({
       {...rest}
       ref={inputRef}
       value={words}
+      onKeyDown={(event) => {
+        onKeyDown?.(event);
+        // The browser empties a search box at Escape, also at one that only ends the word of an input method.
+        if (event.key === 'Escape' && isImeKey(event.nativeEvent)) event.preventDefault();
+      }}
       onChange={(event) => {
         const typed = event.currentTarget.value;
         const model = modelOf(typed);
