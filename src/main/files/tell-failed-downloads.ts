@@ -1,4 +1,4 @@
-import type { DesktopShell, ShellWindow } from '../desktop-shell/desktop-shell';
+import type { DesktopShell, MessageBoxOptions, ShellWindow } from '../desktop-shell/desktop-shell';
 
 /**
  * A page takes a file for saved once its download has begun, so the person hears here of a full disk or a lost
@@ -13,19 +13,17 @@ export function tellFailedDownloads(
 
   const tell = async () => {
     isTelling = true;
-    while (names.length > 0) {
-      const [first, ...others] = names;
-      names = [];
-      await boxes.message(windowInUse() ?? null, {
-        type: 'warning',
-        title: '下載',
-        message: others.length > 0 ? `${others.length + 1} 個檔案沒有下載完成` : `「${first}」沒有下載完成`,
-        detail: '請確認磁碟還有空間、網路已連線，再下載一次。',
-        buttons: ['確定'],
-        noLink: true,
-      });
+    try {
+      while (names.length > 0) {
+        const failed = names;
+        names = [];
+        await boxes.message(windowInUse() ?? null, boxFor(failed));
+      }
+    } catch (error) {
+      console.warn('A failed download was not told.', error);
+    } finally {
+      isTelling = false;
     }
-    isTelling = false;
   };
 
   program.onDownloadFailed((name) => {
@@ -33,3 +31,12 @@ export function tellFailedDownloads(
     if (!isTelling) void tell();
   });
 }
+
+const boxFor = (names: readonly string[]): MessageBoxOptions => ({
+  type: 'warning',
+  title: '下載',
+  message: names.length > 1 ? `${names.length} 個檔案沒有下載完成` : `「${names[0]}」沒有下載完成`,
+  detail: '請確認磁碟還有空間、網路已連線，再下載一次。',
+  buttons: ['確定'],
+  noLink: true,
+});
