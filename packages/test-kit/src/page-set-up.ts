@@ -3,10 +3,12 @@ import '@velmora/ui/theme.css';
 import { afterEach } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
 import { endPassedTime, makeTimePassable } from './pass-time';
+import { keepTheTestDay } from './test-day';
 
 // Chromium picks the forms of Han letters by the document's language.
 document.documentElement.lang = 'zh-Hant';
 
+keepTheTestDay();
 makeTimePassable();
 afterEach(endPassedTime);
 // Files share their modules, so the library's own hook would serve only the first file that loads it.

@@ -1,6 +1,7 @@
 import { onTestFinished } from 'vitest';
 import { commands } from 'vitest/browser';
 import type { PracticeSite, PracticeSiteOptions } from '../../../../practice-site/src/practice-site';
+import { TEST_CLOCK_SHIFT_MS } from '../test-day';
 import { fromWire, toWire, type Reference, type Wired } from './wire';
 
 /**
@@ -33,7 +34,7 @@ type Copied<Result> = Result extends (...given: infer Given) => infer Inner
 
 declare module 'vitest/browser' {
   interface BrowserCommands {
-    startSite(options: Wired): Promise<string>;
+    startSite(options: Wired, clockShiftMs: number): Promise<string>;
     askSite(address: string, id: number, path: string[], given: Wired): Promise<Wired>;
     closeSite(address: string): Promise<void>;
   }
@@ -43,7 +44,7 @@ declare module 'vitest/browser' {
 export async function startRemoteSite(
   options: Omit<PracticeSiteOptions, 'now' | 'features'> = {},
 ): Promise<RemoteSite> {
-  const address = await commands.startSite(toWire(options));
+  const address = await commands.startSite(toWire(options), TEST_CLOCK_SHIFT_MS);
   onTestFinished(() => commands.closeSite(address));
 
   const ask = async (id: number, path: string[], given: unknown[]): Promise<unknown> =>

@@ -7,9 +7,12 @@ const running = new Map<string, unknown[]>();
 
 /** The half of `startRemoteSite` that runs in Node, inside the test runner. */
 export const siteCommands = {
-  async startSite({ project }: BrowserCommandContext, options: Wired): Promise<string> {
+  async startSite({ project }: BrowserCommandContext, options: Wired, clockShiftMs: number): Promise<string> {
     const { startPracticeSite } = await project.import<typeof Site>('/practice-site/src/practice-site.ts');
-    const site = await startPracticeSite(fromWire(options) as Site.PracticeSiteOptions);
+    const site = await startPracticeSite({
+      ...(fromWire(options) as Site.PracticeSiteOptions),
+      now: () => Date.now() + clockShiftMs,
+    });
     running.set(site.address, [site]);
     return site.address;
   },
