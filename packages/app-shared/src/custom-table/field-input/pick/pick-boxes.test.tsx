@@ -7,7 +7,7 @@ import {
 } from '@velmora/hooks/custom-table/use-table-list';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { compose } from '@velmora/test-kit/input-method';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useEffect, useState } from 'react';
@@ -85,6 +85,7 @@ test('a row is found and linked, and Escape closes the list before the dialog', 
 
   await compose('地');
   await userEvent.keyboard('{Enter}');
+  await endComposing('地');
   await passTime(300);
   await expect.poll(titles).toEqual(['給孩子的地圖']);
   await page.getByText('給孩子的地圖').click();
