@@ -140,6 +140,38 @@ test('a save undoes nothing that a colleague changed meanwhile, also when its fi
   });
 });
 
+test('the pictures that two people change at once all stay, and one whose response was lost is stored once', async () => {
+  const { site, themes, named, pause, saved } = await openThemes();
+  const { id, images: before } = site.tables.imageThemes.find({ name: '版畫' })!;
+  const stored = () => site.tables.imageThemes.get(id)!.images;
+  const addAsColleague = () => {
+    const picture = site.files.put(Buffer.from('GIF89a'), { name: 'b.gif', type: 'image/gif' }).id;
+    site.tables.imageThemes.patch(id, { images: [...stored(), picture] });
+    return picture;
+  };
+  const first = addAsColleague();
+  themes().select(named('版畫').id);
+  themes().changeLocalPictures([PICTURE]);
+  site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true, times: 1 });
+  await pause();
+  await expect.poll(() => named('版畫').syncStatus).toBe('error');
+  themes().changePrompt('新的字');
+  await pause();
+  await saved();
+  expect(stored()).toEqual([...before, first, expect.any(String)]);
+
+  const second = addAsColleague();
+  themes().changeServerPictures(
+    named('版畫')
+      .serverImages.filter((picture) => !before.includes(picture.id))
+      .map(({ url }) => url),
+  );
+  await pause();
+  await saved();
+  expect(stored()).toEqual([first, expect.any(String), second]);
+  expect(named('版畫').serverImages.map((picture) => picture.id)).toEqual(stored());
+});
+
 test('a deleted theme stays deleted, whenever its first save goes out', async () => {
   const { site, themes, stored, pause } = await openThemes();
   const before = stored();

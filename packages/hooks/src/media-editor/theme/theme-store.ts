@@ -134,8 +134,8 @@ export function createThemeStore({
       if (!theme) return;
       if (id === get().selectedThemeId) sinceRead.hasPicked = true;
       if (!theme.access.may_edit) return write(id, changes);
-      write(id, { ...changes, isDirty: true });
       sync.changed(id, changes);
+      write(id, { ...changes, isDirty: true });
     };
     const changePicked = (changes: Partial<StyleTheme>) => change(get().selectedThemeId, changes);
 

@@ -28,7 +28,10 @@ export interface ThemeSyncParts {
 }
 
 export interface ThemeSync {
-  /** Saves the theme after a pause, counted from the newest change. Without `change`, what is still unsaved is tried again. */
+  /**
+   * Saves the theme after a pause, counted from the newest change. Without `change`, what is still unsaved is tried again.
+   * Call it before `change` is written to the theme.
+   */
   changed(id: string, change?: Partial<StyleTheme>): void;
   /** Drops the waiting save, and ignores the answer of one that is under way. */
   forget(id: string): void;
@@ -57,6 +60,10 @@ export function createThemeSync({
   const unsaved = new Map<string, Partial<StyleTheme>>();
   /** The same for every try to create a theme, so that a lost response makes no second one. */
   const clientKeys = new Map<string, string>();
+  /** The stored pictures that were taken off a theme here. Any other one that this page does not show is a colleague's. */
+  const takenOff = new Set<string>();
+  /** The stored pictures of a theme before a save whose response was lost. The save may have stored its own since. */
+  const beforeLostSave = new Map<string, ThemeRow['images']>();
   let isStopped = false;
 
   function wait(id: string): void {
@@ -98,7 +105,10 @@ export function createThemeSync({
       write(id, {
         serverId: row.id,
         images: now.images.filter((picture) => !sent.includes(picture)),
-        serverImages: [...now.serverImages, ...picturesNotIn(row.images, kept)],
+        serverImages: [
+          ...now.serverImages.filter(({ id: media }) => hasPicture(row.images, media)),
+          ...picturesNotIn(row.images, kept),
+        ],
         ...(theme.serverId === null && { access: row.access }),
         syncStatus: 'synced',
         isDirty: changes.get(id) !== version,
@@ -136,21 +146,33 @@ export function createThemeSync({
   ): Promise<ThemeRow> {
     const images = await Promise.all(theme.images.map(toDataAddress));
     const { name, prompt, model, aspectRatio, quality } = changed;
-    const hasOtherPictures = changed.images !== undefined || changed.serverImages !== undefined;
-    return updateTheme(http, serverId, {
-      name,
-      prompt,
-      model,
-      aspect_ratio: aspectRatio,
-      quality,
-      ...(hasOtherPictures && { keep_media_ids: theme.serverImages.map(({ id }) => id) }),
-      ...(images.length > 0 && { images }),
-    });
+    const fields = { name, prompt, model, aspect_ratio: aspectRatio, quality };
+    if (changed.images === undefined && changed.serverImages === undefined)
+      return updateTheme(http, serverId, fields);
+
+    const stored = (await readThemeRows(http)).find(({ id }) => id === serverId)?.images ?? [];
+    const known = beforeLostSave.get(theme.id) ?? stored;
+    const ofColleagues = picturesNotIn(stored, theme.serverImages).filter(
+      ({ id }) => !takenOff.has(id) && hasPicture(known, id),
+    );
+    const kept = [...theme.serverImages, ...ofColleagues].map(({ id }) => id);
+    try {
+      const row = await updateTheme(http, serverId, { ...fields, keep_media_ids: kept, images });
+      beforeLostSave.delete(theme.id);
+      return row;
+    } catch (error) {
+      if (mayHaveBeenDone(error)) beforeLostSave.set(theme.id, known);
+      throw error;
+    }
   }
 
   return {
     changed(id, change = {}) {
       changes.set(id, (changes.get(id) ?? 0) + 1);
+      if (change.serverImages) {
+        for (const picture of picturesNotIn(read(id)?.serverImages ?? [], change.serverImages))
+          takenOff.add(picture.id);
+      }
       unsaved.set(id, { ...unsaved.get(id), ...change });
       wait(id);
     },
@@ -192,4 +214,6 @@ const fieldsOf = ({ name, prompt, model, aspectRatio, quality }: StyleTheme): Th
 
 /** The pictures that a save has stored: those of its response that the theme did not have before. */
 const picturesNotIn = (pictures: ThemeRow['images'], known: ThemeRow['images']) =>
-  pictures.filter(({ id }) => !known.some((each) => each.id === id));
+  pictures.filter(({ id }) => !hasPicture(known, id));
+
+const hasPicture = (pictures: ThemeRow['images'], id: string) => pictures.some((each) => each.id === id);
