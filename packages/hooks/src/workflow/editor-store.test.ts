@@ -200,12 +200,14 @@ it('keeps the unsaved graph when the site refuses it or its response is lost', a
   site.disturb({ method: 'PUT', answer: { status: 422, body: { message: '連線壞了。' } }, times: 1 });
   expect(await now().save()).toBe(false);
   expect([now().error, graph().isDirty]).toEqual(['連線壞了。', true]);
+  graph().move('a', [32, 0]);
+  expect([now().error, graph().isDirty]).toEqual(['', true]);
 
   site.disturb({ method: 'PUT', loseResponse: true, times: 1 });
   expect(await now().save()).toBe(false);
   expect([now().error, graph().isDirty]).toEqual([SAVE_FAILED, true]);
   expect(await now().save()).toBe(true);
-  expect([now().error, savedPosition('a')]).toEqual(['', [16, 0]]);
+  expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);
 });
 
 it('tells of a graph that another window saved before it overwrites it, and never of its own', async () => {

@@ -134,6 +134,15 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       if (!isStillOpen()) return;
       set({ error: failureOf(error)?.status === 404 ? WORKFLOW_GONE : serverMessage(error, words) });
     };
+    /** What the site has against a graph no longer holds once that graph was edited. */
+    const endErrorWithGraph = () => {
+      const { error } = get();
+      const unsubscribe = graph.subscribe((now, before) => {
+        if (now.graph === before.graph) return;
+        unsubscribe();
+        if (get().error === error) set({ error: '' });
+      });
+    };
 
     return {
       workflow: null,
@@ -221,6 +230,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
             if (typeof refusal.body?.version === 'string') replaceable.push(refusal.body.version);
             set({ error: SAVED_ELSEWHERE });
           } else failWith(error, SAVE_FAILED, isStillOpen);
+          if (refusal?.status === 422 && isStillOpen()) endErrorWithGraph();
           return false;
         } finally {
           savesOut -= 1;
