@@ -102,8 +102,8 @@ async function pressOnToolbar(id: string, name: string) {
   return pressed;
 }
 
-it('adds a reaction that was searched for in the picker, and toggles one by its chip', async () => {
-  const { site } = await openChat();
+it('adds a reaction that was searched for in the picker, toggles one by its chip, and tells a refusal', async () => {
+  const { site, expectError } = await openChat();
   const reactions = async () =>
     (await site.tables.chat_message_reactions.all()).map((row) => `${row.message_id} ${row.emoji}`);
 
@@ -129,6 +129,11 @@ it('adds a reaction that was searched for in the picker, and toggles one by its 
   await held.release();
   await expect.poll(reactions).toEqual(['a thumb_up', 'b favorite']);
   expect(await site.askedFor(messageEndpoints.toggleReaction)).toHaveLength(1);
+
+  await site.disturb({ path: messageEndpoints.toggleReaction.path, answer: { status: 403 }, times: 1 });
+  await userEvent.click(chip);
+  await expect.element(page.getByText('表情沒有更新，請再試一次')).toBeVisible();
+  await expectError('Error toggling reaction:');
 
   await pressOnToolbar('a', '新增表情');
   await expect.element(box).toHaveValue('');

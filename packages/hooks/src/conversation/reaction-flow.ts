@@ -1,11 +1,15 @@
 import type { PickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
 import { addReaction, toggleReaction } from '@velmora/core/conversation/requests/message-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore } from 'zustand/vanilla';
 
 /** The picker is gone before the reaction can change the layout under it. */
 export const CHOICE_DELAY_MS = 50;
+
+export const REACTION_FAILED_WORDS = '表情沒有更新，請再試一次';
+export const REACTION_UNSURE_WORDS = '沒有收到回應，表情可能已經更新';
 
 export interface ReactionFlow {
   picker: { messageId: string; place: PickerPlace } | null;
@@ -18,13 +22,21 @@ export interface ReactionFlow {
 /** The reactions of one screen of messages. It changes no message: a reaction comes back through the sync. */
 export function createReactionFlow({
   http,
+  tellRefusal,
   timers = systemTimers,
 }: {
   http: HttpClient;
+  /** Is given the words for the person. */
+  tellRefusal: (words: string) => void;
   timers?: Pick<Timers, 'after'>;
 }) {
   /** The site turns a reaction over at each request, so an impatient second press would take the first one back. */
   const unanswered = new Set<string>();
+
+  const tellOf = (outcome: RequestOutcome<void>) => {
+    if (outcome.ok) return;
+    tellRefusal(outcome.refusal ?? (outcome.unsure ? REACTION_UNSURE_WORDS : REACTION_FAILED_WORDS));
+  };
 
   return createStore<ReactionFlow>((set, get) => ({
     picker: null,
@@ -36,15 +48,16 @@ export function createReactionFlow({
       set({ picker: null });
       if (!picker || emoji === '') return;
       await new Promise<void>((resolve) => timers.after(CHOICE_DELAY_MS, resolve));
-      await addReaction(http, picker.messageId, emoji);
+      tellOf(await addReaction(http, picker.messageId, emoji));
     },
 
     async toggle(messageId, emoji) {
       const pressed = `${messageId} ${emoji}`;
       if (get().picker || unanswered.has(pressed)) return;
       unanswered.add(pressed);
-      await toggleReaction(http, messageId, emoji);
+      const outcome = await toggleReaction(http, messageId, emoji);
       unanswered.delete(pressed);
+      tellOf(outcome);
     },
   }));
 }

@@ -3,11 +3,13 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createReactionFlow } from '@velmora/hooks/conversation/reaction-flow';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
+import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { ReactionPicker } from './reaction-picker';
 
 /** The reactions of one screen of messages. The screen draws `picker`; the two functions never change. */
 export function useMessageReactions(http: HttpClient) {
-  const [flow] = useState(() => createReactionFlow({ http }));
+  const tellRefusal = useRefusalToast();
+  const [flow] = useState(() => createReactionFlow({ http, tellRefusal }));
   const { picker, closePicker, choose } = useStore(flow);
 
   const actions = useMemo(

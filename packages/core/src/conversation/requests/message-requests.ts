@@ -1,5 +1,6 @@
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import type { MentionTarget, Message } from '../message';
 import { loggingFailure } from './logging-failure';
 import { messageEndpoints as endpoints } from './message-endpoints';
@@ -68,14 +69,23 @@ export function searchConversationMessages(
   });
 }
 
-export function addReaction(http: HttpClient, messageId: string, emoji: string): Promise<void> {
-  return loggingFailure('Error adding reaction:', undefined, () =>
+export function addReaction(
+  http: HttpClient,
+  messageId: string,
+  emoji: string,
+): Promise<RequestOutcome<void>> {
+  return outcomeOf('adding reaction', () =>
     call(http, endpoints.addReaction, { params: { messageId }, body: { emoji } }),
   );
 }
 
-export function toggleReaction(http: HttpClient, messageId: string, emoji: string): Promise<void> {
-  return loggingFailure('Error toggling reaction:', undefined, () =>
+/** A request that is sent again takes the reaction back. */
+export function toggleReaction(
+  http: HttpClient,
+  messageId: string,
+  emoji: string,
+): Promise<RequestOutcome<void>> {
+  return outcomeOf('toggling reaction', () =>
     call(http, endpoints.toggleReaction, { params: { messageId }, body: { emoji } }),
   );
 }
