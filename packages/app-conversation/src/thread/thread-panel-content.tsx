@@ -4,6 +4,7 @@ import { useMessageScroll } from '@velmora/app-shared/conversation/list/use-mess
 import { useMessageReactions } from '@velmora/app-shared/conversation/reactions/use-message-reactions';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
+import { isOptimisticMessage } from '@velmora/core/conversation/optimistic-message';
 import { senderKindOf } from '@velmora/core/conversation/sender-types';
 import {
   useConversationChat,
@@ -63,12 +64,12 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
       >
         <div className="flex min-h-full flex-col gap-3 px-4 pt-5 pb-3">
           {replies.map((reply) => (
-            <Fragment key={reply.id}>
+            <Fragment key={reply.realId ?? reply.id}>
               {renderInPlace(reply) || (
                 <ThreadReplyItem
                   reply={reply}
                   {...propsOf(reply)}
-                  showEmojiButton={conversation?.type === 'internal'}
+                  showEmojiButton={conversation?.type === 'internal' && !isOptimisticMessage(reply)}
                   onOpenPictures={stores.chat.getState().openLightbox}
                   moreActions={moreActionsOf(reply)}
                 />

@@ -38,9 +38,12 @@ test('a reply goes into its thread, takes a reaction, and the list follows its e
   expect(panel.getByAltText('平面圖-第二版.svg').query()).toBeNull();
   await expectAccessible();
 
+  const held = await site.hold(messageEndpoints.reply);
   await box.fill('管委會同意了');
   await userEvent.keyboard('{Enter}');
   await expect.element(replies.last()).toHaveTextContent('管委會同意了');
+  await expect.element(messages).not.toHaveTextContent('管委會同意了');
+  await held.release();
   await expect.element(messages).toHaveTextContent('4 則回覆');
   await expect.element(messages).not.toHaveTextContent('管委會同意了');
 

@@ -12,8 +12,16 @@ export function messagesOnScreen(
 ): Messages {
   return conversationId === null
     ? overlay.filter((message) => message.conversation_id === DRAFT_CONVERSATION_ID)
-    : mergeMessagesWithStreaming(local, overlay, conversationId, hidden);
+    : mergeMessagesWithStreaming(local, repliesTo(null, overlay), conversationId, hidden);
 }
+
+/** A thread's synced replies, followed by the sent ones whose rows cannot be drawn whole yet. */
+export function repliesOnScreen(local: Messages, overlay: Messages, parent: Message): Messages {
+  return mergeMessagesWithStreaming(local, repliesTo(parent.id, overlay), parent.conversation_id, []);
+}
+
+const repliesTo = (parentId: string | null, overlay: Messages) =>
+  overlay.filter((message) => message.parent_id === parentId);
 
 /**
  * The synced rows, followed by the overlay messages whose rows cannot be drawn whole yet. The site saves a

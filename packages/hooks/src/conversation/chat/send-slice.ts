@@ -7,8 +7,8 @@ import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
 import { createSendsInOrder } from '../../chat/sends-in-order';
-import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
 import type { OpenConversationSlice } from './open-conversation-slice';
+import { sendShownMessage } from './send-shown-message';
 
 export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets'> {
   mentions?: readonly MessageMention[];
@@ -31,32 +31,16 @@ export function createSendSlice(
       if (!conversationId) return { ok: false };
 
       const endSend = chat.beginSend(conversationId);
-      const { message, clientId } = personMessage(environment, chat, {
-        conversationId,
-        content,
-        mentions,
-        assets,
-      });
-      chat.pushOverlay(message);
+      const sent = personMessage(environment, chat, { conversationId, content, mentions, assets });
+      const fields = { content, clientId: sent.clientId, mentions, assetIds: assetIdsOf(assets) };
       try {
-        const fields = { content, clientId, mentions, assetIds: assetIdsOf(assets) };
-        const { id } = await inOrder(
-          () => sendConversationMessage(environment.http, conversationId, fields),
-          conversationId,
-        );
-        if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
-        void chat.scheduleOverlayCleanup(
-          [message.id],
-          [{ id, needsAttachments: assets.length > 0 }],
-          'chat_messages',
-        );
-        return { ok: true };
-      } catch (error) {
-        console.error('Error sending message:', error);
-        const reader = chat.localChatStore();
-        const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
-        chat.releaseOverlay(message.id);
-        return outcome;
+        return await sendShownMessage({
+          chat,
+          sent,
+          post: () =>
+            inOrder(() => sendConversationMessage(environment.http, conversationId, fields), conversationId),
+          complaint: 'Error sending message:',
+        });
       } finally {
         endSend();
       }

@@ -2,18 +2,22 @@ import { mergeConversationRows } from '@velmora/core/conversation/list/merge-con
 import type { Message } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendThreadReply } from '@velmora/core/conversation/requests/message-requests';
+import { repliesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/holds-same-data';
+import type { OneReadAtATime } from '@velmora/core/one-read-at-a-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { queryMessageById, queryThreadReplies } from '@velmora/sync/conversation/message-reads';
 import { CONVERSATION_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { shallow } from 'zustand/vanilla/shallow';
 import type { ChatEnvironment } from '../../chat/chat-environment';
+import { personMessage } from '../../chat/person-message';
 import { createSendsInOrder } from '../../chat/sends-in-order';
-import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
+import { sendShownMessage } from '../chat/send-shown-message';
 import type { VisitStore } from '../visit/visit-store';
 import { waitForThreadParent } from './wait-for-thread-parent';
 
@@ -21,7 +25,7 @@ export interface ThreadState extends VisitStore {
   open: boolean;
   /** The thread's first message. */
   parent: Message | null;
-  /** Oldest first. */
+  /** Oldest first. The person's own show at once, as in the conversation. */
   replies: readonly Message[];
   loading: boolean;
   sending: boolean;
@@ -33,7 +37,7 @@ export interface ThreadState extends VisitStore {
   /** Shows the thread once its conversation is open and its first message has synced. Always resolves. */
   openThreadById(conversationId: string, messageId: string): Promise<void>;
   closeThread(): void;
-  /** The reply shows when its row has synced. */
+  /** Resolves when the site has responded, not when the row has synced. */
   sendReply(send: Pick<ChatSend, 'content' | 'assets'>): Promise<SendOutcome>;
 }
 
@@ -41,37 +45,50 @@ export type ThreadStore = StoreApi<ThreadState>;
 
 /** A thread needs no sync stream of its own: the open conversation's stream brings the replies too. */
 export function createThreadStore(
-  { http, currentUser, newMessageId }: ChatEnvironment,
+  environment: ChatEnvironment,
   chat: ConversationChatStore,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): ThreadStore {
+  const { http, currentUser } = environment;
   let reader: LocalChatReader | null = null;
+  let syncedReplies: readonly Message[] = [];
   let stopFollowingChat = () => {};
-  let stopReading = () => {};
+  let reading: OneReadAtATime | null = null;
   let endWait = () => {};
   const inOrder = createSendsInOrder(timers);
 
   return createStore<ThreadState>()((set, get) => {
-    function keepReading(opened: LocalChatReader, id: string): () => void {
+    function repliesWith(sent: readonly Message[]): readonly Message[] {
+      const { parent, replies } = get();
+      const next = parent ? repliesOnScreen(syncedReplies, sent, parent) : [];
+      return shallow(next, replies) ? replies : next;
+    }
+
+    function keepReading(opened: LocalChatReader, id: string): OneReadAtATime {
       return followTables(opened, {
         tables: CONVERSATION_MESSAGE_TABLES,
         complaint: '[thread] the thread was not read:',
         async read(isStopped) {
           const queries = opened.queryBuilder();
+          const sentBefore = chat.getState().overlay;
           const [found, replies] = await Promise.all([
             queryMessageById(queries, id, currentUser.id),
             queryThreadReplies(queries, id, currentUser.id),
           ]);
           if (isStopped()) return;
+          syncedReplies = mergeConversationRows(syncedReplies, replies) ?? syncedReplies;
+          // The row of a reply that was released during this read may be missing in it.
+          const sent = chat.getState().overlay;
+          const released = sentBefore.filter((message) => sent.every((kept) => kept.id !== message.id));
           const shown = get();
           set({
             // A first message that was deleted stays above its replies.
             parent: found && !holdsSameData(found, shown.parent) ? found : shown.parent,
-            replies: mergeConversationRows(shown.replies, replies) ?? shown.replies,
+            replies: repliesWith([...released, ...sent]),
             loading: false,
           });
         },
-      }).stop;
+      });
     }
 
     return {
@@ -84,14 +101,19 @@ export function createThreadStore(
       start(opened) {
         reader = opened;
         stopFollowingChat();
-        stopFollowingChat = chat.subscribe(({ activeConversation: now }, { activeConversation: before }) => {
-          if (now && now.id !== before?.id && get().open) get().closeThread();
+        stopFollowingChat = chat.subscribe((now, before) => {
+          const { activeConversation: opened, overlay } = now;
+          if (opened && opened.id !== before.activeConversation?.id && get().open) get().closeThread();
+          if (overlay === before.overlay) return;
+          // What goes makes room for its row, which only the next read brings.
+          if (overlay.length < before.overlay.length) reading?.ask();
+          else set({ replies: repliesWith(overlay) });
         });
       },
       dispose() {
         endWait();
         reader = null;
-        stopReading();
+        reading?.stop();
         stopFollowingChat();
       },
 
@@ -101,9 +123,11 @@ export function createThreadStore(
       },
       showThread(message) {
         if (get().parent?.id === message.id) return;
-        stopReading();
-        set({ open: true, parent: message, replies: [], loading: reader !== null });
-        if (reader) stopReading = keepReading(reader, message.id);
+        reading?.stop();
+        syncedReplies = [];
+        set({ open: true, parent: message, loading: reader !== null });
+        set({ replies: repliesWith(chat.getState().overlay) });
+        reading = reader && keepReading(reader, message.id);
       },
       async openThreadById(conversationId, messageId) {
         endWait();
@@ -121,7 +145,7 @@ export function createThreadStore(
         if (parent) get().showThread(parent);
       },
       closeThread() {
-        stopReading();
+        reading?.stop();
         set({ open: false, parent: null, replies: [] });
       },
 
@@ -129,16 +153,19 @@ export function createThreadStore(
         const { parent } = get();
         if (!parent) return { ok: false };
         set({ sending: true });
-        const clientId = newMessageId();
-        // The visit may end before the response comes.
-        const opened = reader;
+        const { message, clientId } = personMessage(environment, chat.getState(), {
+          conversationId: parent.conversation_id,
+          content,
+          assets,
+        });
+        const fields = { content, clientId, assetIds: assetIdsOf(assets) };
         try {
-          const fields = { content, clientId, assetIds: assetIdsOf(assets) };
-          await inOrder(() => sendThreadReply(http, parent.id, fields), parent.id);
-          return { ok: true };
-        } catch (error) {
-          console.error('Error sending thread reply:', error);
-          return await outcomeOfFailedPost(opened, 'chat_messages', clientId, unsentReasonOf(error));
+          return await sendShownMessage({
+            chat: chat.getState(),
+            sent: { message: { ...message, parent_id: parent.id }, clientId },
+            post: () => inOrder(() => sendThreadReply(http, parent.id, fields), parent.id),
+            complaint: 'Error sending thread reply:',
+          });
         } finally {
           set({ sending: false });
         }

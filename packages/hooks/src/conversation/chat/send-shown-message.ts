@@ -1,0 +1,32 @@
+import type { Message } from '@velmora/core/conversation/message';
+import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
+import type { personMessage } from '../../chat/person-message';
+import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
+
+export interface ShownSend {
+  chat: OverlaySlice & OverlayHost;
+  /** Shown at once, until its row has synced. */
+  sent: ReturnType<typeof personMessage>;
+  post(): Promise<Message>;
+  complaint: string;
+}
+
+/** Resolves when the site has responded, not when the row has synced. */
+export async function sendShownMessage({ chat, sent, post, complaint }: ShownSend): Promise<SendOutcome> {
+  const { message, clientId } = sent;
+  chat.pushOverlay(message);
+  try {
+    const { id } = await post();
+    if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
+    const needsAttachments = message.pics.length + message.files.length > 0;
+    void chat.scheduleOverlayCleanup([message.id], [{ id, needsAttachments }], 'chat_messages');
+    return { ok: true };
+  } catch (error) {
+    console.error(complaint, error);
+    const reader = chat.localChatStore();
+    const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
+    chat.releaseOverlay(message.id);
+    return outcome;
+  }
+}
