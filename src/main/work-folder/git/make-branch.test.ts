@@ -23,7 +23,8 @@ it.each(BOTH_PLACES)(
   async (where) => {
     const { make, run } = open(where);
     const main = run('rev-parse main');
-    run('switch -c other', 'commit --allow-empty -m more', 'tag main');
+    // Another worktree in the folder is no change.
+    run('worktree add -b elsewhere app/tree', 'switch -c other', 'commit --allow-empty -m more', 'tag main');
     expect(await make()).toEqual(done({ branch: 'chat', base: 'main' }));
     expect([run('branch --show-current'), run('rev-parse HEAD')]).toEqual(['chat', main]);
   },

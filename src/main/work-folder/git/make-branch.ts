@@ -4,9 +4,12 @@ import type { ProgramHost } from '../programs/program-host';
 import { folderKind } from '../runner/folder-kind';
 import { type BranchGit, branchGitOf } from './branch-git';
 import { COMMITS_ON_NO_BRANCH, LIST_COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
-import { type GitFailure, gitFailed, outputOf } from './git-answer';
+import { type GitAnswer, type GitFailure, gitFailed, outputOf } from './git-answer';
+import { otherWorktreesAmong } from './other-worktrees';
 
 const MAKE_BRANCH_SECONDS = 50;
+/** More than a repository's worktrees take in a list of changes. */
+const MOST_WORKTREES_BYTES = 64 * 1024;
 
 /** Makes a Coding Conversation's branch from the default branch, and switches to it. */
 export function createMakeBranch({
@@ -25,12 +28,9 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   const prefix = await git.repositoryOf();
   if (!prefix.ok) return prefix.reason === 'not_a_repository' ? refused(prefix.reason) : failureOf(prefix);
 
-  // Changes anywhere count, not only those in the Work Folder: the switch moves the whole repository.
-  const status = ['status', '--porcelain=v1', '-z', '--untracked-files=all'];
-  const changes = await git.read(status, { mostBytes: 0 });
-  if (!changes.ok) return failureOf(changes);
-  if (changes.value.code !== 0) return failureOf(gitFailed(changes.value));
-  if (changes.value.stdout.length > 0) return refused('uncommitted_changes');
+  const hasChanges = await changesAnything(git);
+  if (!hasChanges.ok) return failureOf(hasChanges);
+  if (hasChanges.value) return refused('uncommitted_changes');
 
   const left = await git.read(LIST_COMMITS_ON_NO_BRANCH);
   if (!left.ok) return failureOf(left);
@@ -74,6 +74,20 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
     if (!isCheckedOut.value) return failureOf(gitFailed(switched.value));
   }
   return done({ branch: name, base: base.value.name });
+}
+
+/** Changes anywhere count, not only those in the Work Folder: the switch moves the whole repository. */
+async function changesAnything(git: BranchGit): Promise<GitAnswer<boolean>> {
+  const status = ['status', '--porcelain=v1', '-z', '--untracked-files=all'];
+  const listed = await git.read(status, { mostBytes: MOST_WORKTREES_BYTES });
+  if (!listed.ok) return listed;
+  if (listed.value.code !== 0) return gitFailed(listed.value);
+  const entries = listed.value.stdout.toString().split('\0').filter(Boolean);
+  const worktrees = await otherWorktreesAmong(
+    git.read,
+    entries.map((entry) => entry.slice(3)),
+  );
+  return worktrees.ok ? { ok: true, value: entries.length > worktrees.value.length } : worktrees;
 }
 
 const failureOf = ({ reason, message }: GitFailure) => failed(reason, message ? { message } : undefined);

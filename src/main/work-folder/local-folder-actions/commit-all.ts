@@ -1,9 +1,10 @@
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { type Git, type GitOptions, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, type GitFailure, outputOf } from '../git/git-answer';
+import { isRepositoryPath } from '../git/other-worktrees';
 import type { FolderPlace } from '../places/folder-place';
 import { shortHeadOf } from './branches';
-import { readChanges, SUBMODULES_BY_COMMIT } from './read-changes';
+import { readStatus, SUBMODULES_BY_COMMIT } from './read-changes';
 
 export const MERGE_REACHES_FURTHER =
   '合併還沒完成，而且這個資料夾以外也有已暫存的變更。請在儲存庫的最上層資料夾完成合併。';
@@ -12,7 +13,7 @@ export const marksLeftIn = (files: readonly string[]) =>
 export const oneSideLeftIn = (files: readonly string[]) =>
   `這些檔案兩邊都改過，git 無法合併，現在只有其中一邊的內容：${files.slice(0, MOST_NAMED_FILES).join('、')}。請先用 git checkout --ours 或 --theirs 選一邊，再用 git add 標示為已解決。`;
 export const repositoriesIn = (folders: readonly string[]) =>
-  `這些資料夾是另外的 git 儲存庫，commit 不會包含裡面的檔案：${folders.slice(0, MOST_NAMED_FILES).join('、')}。請刪除它們的 .git 資料夾，或是把它們加進 .gitignore。`;
+  `這些資料夾是另外的 git 儲存庫，commit 不會包含裡面的檔案：${folders.slice(0, MOST_NAMED_FILES).join('、')}。請把它們加進 .gitignore，或是移到這個資料夾外面。`;
 const MOST_NAMED_FILES = 5;
 
 const CONFLICT_MARK = '^(<{7}|[|]{7}|>{7})( |$)';
@@ -38,14 +39,16 @@ export async function commitAll(
   if (!conflict.ok) return conflict;
   if (conflict.value !== null) return gitFailedWith(conflict.value);
   // Of a repository in the folder, git commits no files, only the name of its last commit.
-  const changes = await readChanges(git, place);
-  if (!changes.ok) return changes;
-  const repositories = changes.value.map(({ path }) => path).filter((path) => path.endsWith('/'));
+  const status = await readStatus(git, place);
+  if (!status.ok) return status;
+  const repositories = status.value.changes.map(({ path }) => path).filter(isRepositoryPath);
   if (repositories.length > 0) return gitFailedWith(repositoriesIn(repositories));
 
   const isMerging = await merges(git, place);
   if (!isMerging.ok) return isMerging;
-  const added = await runToTheEnd(git, place, ['add', '-A', '--', '.'], PERSONS_STEP);
+  const withoutWorktrees = status.value.worktrees.map((path) => `:(exclude,literal)${path}`);
+  const add = ['--no-literal-pathspecs', 'add', '-A', '--', '.', ...withoutWorktrees];
+  const added = await runToTheEnd(git, place, add, PERSONS_STEP);
   if (!added.ok) return added;
   const staged = await stagesAnything(git, place);
   if (!staged.ok) return staged;

@@ -233,6 +233,21 @@ describe('a diff', () => {
     ]);
   });
 
+  it('of a link tells where it leads, wherever that is, and shows nothing of what is there', async () => {
+    const secret = join(temporaryFolder({ secret: 'hidden' }), 'secret');
+    const folder = repositoryOf({ 'app/a': 'hidden', kept: 'old', dir: { linkTo: 'app' } });
+    rmSync(join(folder.path, 'kept'));
+    const links = { toFolder: 'app', broken: 'nowhere', outside: secret, kept: secret };
+    for (const [name, linkTo] of Object.entries(links)) {
+      writeFiles(folder.path, { [name]: { linkTo } });
+      const { text } = await valueOf(actionsOf().diffOf(folder, name));
+      expect(text).toContain(`\n+${linkTo}\n`);
+      expect(text).not.toContain('hidden');
+    }
+    expect(await actionsOf().diffOf(folder, 'outside/../../x')).toEqual(refusal('outside_folder'));
+    expect(git(folder.path, 'diff', '--cached')).toBe('');
+  });
+
   it('shows what changed in a renamed file', async () => {
     const { path } = repositoryOf({ 'app/舊 名': 'a\nb\nc\n' });
     git(path, 'mv', 'app/舊 名', 'app/新 名');
@@ -443,6 +458,22 @@ describe("the person's steps", () => {
     expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(repositoriesIn(['cloned/'])));
     writeFiles(path, { '.gitignore': 'cloned' });
     await valueOf(actions.commitAll(app, 'x'));
+  });
+
+  it('leave the other worktrees in the folder alone', async () => {
+    const { path } = repositoryOf({ 'app/a': 'old' });
+    const folder = { path: join(path, 'app') };
+    git(path, 'worktree', 'add', '-b', 'other', 'app/trees/另 一*');
+    writeFiles(folder.path, { a: 'new', 'trees/另 一*/app/a': 'theirs', 'trees/note': '' });
+    const actions = actionsOf();
+    expect((await valueOf(actions.changes(folder))).map((change) => change.path)).toEqual([
+      'a',
+      'trees/note',
+    ]);
+    await valueOf(actions.commitAll(folder, 'x'));
+    expect(git(path, 'show', '--name-only', '--format=')).toBe('app/a\napp/trees/note');
+    expect(await valueOf(actions.changes(folder))).toEqual([]);
+    expect(git(join(folder.path, 'trees/另 一*'), 'status', '--porcelain')).toBe('M app/a');
   });
 
   it.each(BOTH_PLACES)('leave no lock when a filter outlives their time, %s', async (where) => {

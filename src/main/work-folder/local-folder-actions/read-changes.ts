@@ -1,6 +1,7 @@
 import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { type Git, runToTheEnd } from '../git/create-git';
+import { otherWorktreesAmong } from '../git/other-worktrees';
 import type { FolderPlace } from '../places/folder-place';
 
 /** Looking at a submodule's own files would run the filters that the submodule's settings name. */
@@ -8,12 +9,33 @@ export const SUBMODULES_BY_COMMIT = '--ignore-submodules=dirty';
 
 export const PLAIN_STATUS = ['status', '--porcelain=v1', '-z', '--untracked-files=all', SUBMODULES_BY_COMMIT];
 
-/** The files of the folder that differ from the last commit, in git's order. */
+export interface FolderStatus {
+  /** The files that differ from the last commit, in git's order. */
+  readonly changes: FolderChange[];
+  /** The other worktrees of the repository that lie in the folder. */
+  readonly worktrees: readonly string[];
+}
+
 export async function readChanges(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderChange[]>> {
+  const status = await readStatus(git, place);
+  return status.ok ? { ok: true, value: status.value.changes } : status;
+}
+
+export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderStatus>> {
   const prefix = await git.repositoryOf(place);
   if (!prefix.ok) return prefix;
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', '.']);
-  return status.ok ? { ok: true, value: parseChanges(status.value.stdout.toString(), prefix.value) } : status;
+  if (!status.ok) return status;
+  const listed = parseChanges(status.value.stdout.toString(), prefix.value);
+
+  const found = await otherWorktreesAmong(
+    (args) => git.run(place, args),
+    listed.map(({ path }) => prefix.value + path),
+  );
+  if (!found.ok) return found;
+  const worktrees = found.value.map((path) => path.slice(prefix.value.length));
+  const changes = listed.filter(({ path }) => !worktrees.includes(path));
+  return { ok: true, value: { changes, worktrees } };
 }
 
 /** Each entry is two letters, a space and a path from the repository's root. A rename or copy is followed by its source. */

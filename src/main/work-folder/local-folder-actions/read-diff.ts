@@ -1,10 +1,11 @@
-import { sep } from 'node:path';
+import { posix, sep } from 'node:path';
 import type { FileDiff } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { decodeText, headOf } from '../files/text-file';
 import { type Git, runToTheEnd } from '../git/create-git';
 import { fileInside } from '../places/file-inside';
-import type { FolderPlace } from '../places/folder-place';
+import { below, type FolderPlace, type PathRefusal } from '../places/folder-place';
 import { decodeDiff } from './decode-diff';
 import { PLAIN_STATUS, readChanges, SUBMODULES_BY_COMMIT } from './read-changes';
 
@@ -21,22 +22,55 @@ export async function readDiff(
   place: FolderPlace,
   relativePath: string,
 ): Promise<LocalFolderAnswer<FileDiff>> {
-  // A deleted file has a diff too.
-  const resolved = await place.resolveInside(relativePath, { mustExist: false });
-  if (!resolved.ok) return resolved;
+  const path = relativePath.split(sep).join('/');
+  const entry = await findEntry(place, path);
+  if (!entry.ok) return entry;
   const repository = await git.repositoryOf(place);
   if (!repository.ok)
     return repository.reason === 'not_a_repository' ? { ok: false, reason: 'git_failed' } : repository;
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', relativePath], { mostBytes: 2 });
   if (!status.ok) return status;
 
-  const path = relativePath.split(sep).join('/');
   const letters = status.value.stdout.toString('utf8', 0, 2);
   const diff =
     letters === '??'
-      ? await untrackedDiff(place, relativePath)
+      ? await (entry.isLink
+          ? untrackedLinkDiff(git, place, relativePath)
+          : untrackedDiff(place, relativePath))
       : await trackedDiff(git, place, relativePath, letters.includes('A') ? path : null);
   return diff.ok ? { ok: true, value: { path, ...diff.value } } : diff;
+}
+
+/** The diff of a link tells where it leads, and never what is there. So only the link itself must be in the folder. */
+async function findEntry(
+  place: FolderPlace,
+  path: string,
+): Promise<{ ok: true; isLink: boolean } | PathRefusal> {
+  // A deleted file has a diff too.
+  const resolved = await place.resolveInside(path, { mustExist: false });
+  const name = posix.basename(path);
+  if (isRootedPath(path) || ['', '.', '..'].includes(name))
+    return resolved.ok ? { ok: true, isLink: false } : resolved;
+  const folder = await place.resolveInside(posix.dirname(path), { mustExist: false });
+  if (!folder.ok) return folder;
+  if (!resolved.ok) return resolved.reason === 'outside_folder' ? { ok: true, isLink: true } : resolved;
+  return { ok: true, isLink: place.relativeOf(resolved.path) !== below(place.relativeOf(folder.path), name) };
+}
+
+/** Git has no diff of an untracked link, so an index of its own names the link as one to be added. */
+async function untrackedLinkDiff(git: Git, place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
+  const scratch = await place.makeScratchFolder();
+  try {
+    const options = { indexFile: `${scratch.path}/index` };
+    const named = await runToTheEnd(git, place, ['add', '--intent-to-add', '--', relativePath], options);
+    if (!named.ok) return named;
+    const diff = await runToTheEnd(git, place, [...PLAIN_DIFF, '--no-color', '--', relativePath], options);
+    return diff.ok
+      ? { ok: true, value: { ...heldToTheBound(diff.value.stdout), binary: isBinary(diff.value.stdout) } }
+      : diff;
+  } finally {
+    await scratch.remove();
+  }
 }
 
 async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
