@@ -21,7 +21,7 @@ export interface PageActionsParts {
   http: HttpClient;
   page: SidebarPageRow;
   notify: Notify;
-  tree: Pick<PageTreeStore, 'getState'>;
+  tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   marks: OfflineMarks;
   /** Sends what the title and the body hold unsent. */
   flush?(): Promise<unknown>;
@@ -42,6 +42,8 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
     const shared = {
       http,
       pageId: page.id,
+      tree,
+      timers,
       notify: whileDrawn(store, parts.notify),
       flushContent: parts.flush,
       holdsUnsent: parts.holdsUnsent,
@@ -51,10 +53,8 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       ...createPageTogglesSlice({
         ...shared,
         sayFailure,
-        patchPage: tree.getState().patchRow,
         initialWideMode: page.wide_mode,
         initialSmallText: page.small_text,
-        timers,
       })(set, get),
       ...createOfflineMarkSlice({ ...shared, marks })(set, get),
       ...createPageLifecycleSlice({

@@ -1,5 +1,6 @@
 import { deletePage } from '@velmora/core/document/page-requests';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { HttpError } from '@velmora/core/http/http-client';
 import { KeptMarkLimitReached } from '@velmora/sync/document/kept-pages-of';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { treeRow } from '@velmora/test-kit/document/page-records';
@@ -15,7 +16,7 @@ import { createPageNotice, LONG_TOAST_MS, TOAST_MS } from './page-notice';
 async function open(flush?: () => Promise<void>) {
   const logged = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => logged.mockRestore());
-  const { tree } = await openHandTree([treeRow('p')]);
+  const { tree, sync } = await openHandTree([treeRow('p')]);
   const { http, requests } = handHttp();
   const timers = createHandTimers();
   const notice = createPageNotice(timers).getState;
@@ -40,7 +41,18 @@ async function open(flush?: () => Promise<void>) {
     timers,
   });
   const said = () => notice().notice;
-  return { store, actions: store.getState, requests, marks, followUps, row, said, notify, pass: timers.pass };
+  return {
+    store,
+    actions: store.getState,
+    requests,
+    marks,
+    followUps,
+    row,
+    said,
+    notify,
+    sync,
+    pass: timers.pass,
+  };
 }
 
 describe('寬版模式', () => {
@@ -116,6 +128,42 @@ test.each(['toggleLock', 'duplicatePage', 'archivePage', 'deletePage'] as const)
     expect(started()).toBe(1);
   },
 );
+
+test('鎖定頁面 ends as the person wants it, though the browser sent it twice or its response was lost', async () => {
+  const { actions, requests, row, said, sync, pass } = await open();
+  void actions().toggleLock();
+  await pass(0);
+  await requests.at(0).answer({ locked: false });
+  await requests.at(1).answer({ locked: true });
+  expect([row().locked, said()]).toEqual([true, '已鎖定，禁止編輯']);
+
+  void actions().toggleLock();
+  await pass(0);
+  await requests.at(2).fail();
+  sync([treeRow('p')]);
+  await pass(0);
+  expect([row().locked, said()]).toEqual([false, '已允許編輯']);
+
+  void actions().toggleLock();
+  await pass(0);
+  await requests.at(3).fail();
+  await pass(SYNC_WAIT_MS);
+  expect([row().locked, said()]).toEqual([false, '無法變更鎖定']);
+});
+
+test.each([
+  ['the response was lost', new TypeError('Failed to fetch')],
+  ['the browser sent it twice', new HttpError(403, '')],
+])('封存頁面 leaves the page that the sync shows in 封存, although %s', async (_name, error) => {
+  const { actions, requests, followUps, said, sync, pass } = await open();
+  void actions().archivePage();
+  await pass(0);
+  await requests.at(0).fail(error);
+  expect(followUps.onArchived).not.toHaveBeenCalled();
+  sync([treeRow('p', { archived_at: '2026-07-01' })]);
+  await pass(0);
+  expect([followUps.onArchived.mock.calls.length, said()]).toEqual([1, null]);
+});
 
 test('an action runs once at a time, and a page that has closed opens, deletes and says nothing', async () => {
   const { actions, requests, followUps, said, pass } = await open();

@@ -1,8 +1,12 @@
 import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/document/page-lifecycle-words';
 import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
+import type { Timers } from '@velmora/core/time/timers';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
+import { holdsPage, type PageTreeStore } from '../tree/page-tree-store';
+import { isShownInTime } from '../tree/when-synced';
 import { deliverLastWords, type LastWordsParts } from './last-words';
 import type { PageMenuSlice } from './page-menu-slice';
 import type { Slice } from './slice';
@@ -12,6 +16,8 @@ export type LifecycleFollowUps = Pick<EditorFollowUps, 'onDuplicated' | 'onArchi
 export interface PageLifecycleParts extends LifecycleFollowUps, LastWordsParts {
   http: HttpClient;
   pageId: string;
+  tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
+  timers?: Pick<Timers, 'after'>;
 }
 
 export interface PageLifecycleSlice {
@@ -27,7 +33,7 @@ export interface PageLifecycleSlice {
 export const createPageLifecycleSlice =
   (parts: PageLifecycleParts): Slice<PageLifecycleSlice, Pick<PageMenuSlice, 'closeDialog'>> =>
   (set, get) => {
-    const { http, pageId, notify } = parts;
+    const { http, pageId, notify, tree, timers } = parts;
     const underWay = new Set<PageLifecycleAction>();
 
     const oneAtATime = (action: PageLifecycleAction, run: () => Promise<void>) => async () => {
@@ -56,7 +62,12 @@ export const createPageLifecycleSlice =
 
       archivePage: oneAtATime('archive', async () => {
         if (!(await deliverLastWords(parts))) return;
-        await archivePage(http, pageId);
+        await archivePage(http, pageId).catch(async (error) => {
+          // The site refuses a page that is in 封存 already, so a repeated request fails although the first one worked.
+          const mayBeArchived = mayHaveBeenDone(error) || failureOf(error)?.status === 403;
+          const isArchived = () => isShownInTime(tree, ({ archived }) => holdsPage(archived, pageId), timers);
+          if (!mayBeArchived || !(await isArchived())) throw error;
+        });
         if (get().pageDrawn) parts.onArchived();
       }),
 

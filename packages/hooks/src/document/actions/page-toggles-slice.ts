@@ -1,7 +1,11 @@
 import { savePageSettings, toggleFavorite, toggleLock } from '@velmora/core/document/page-requests';
+import { openablePages } from '@velmora/core/document/tree/page-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
-import type { PageTreeState } from '../tree/page-tree-store';
+import type { PageTreeState, PageTreeStore } from '../tree/page-tree-store';
+import { isShownInTime } from '../tree/when-synced';
 import { deliverLastWords, type LastWordsParts } from './last-words';
 import { createReadingSetting } from './reading-setting';
 import type { Slice } from './slice';
@@ -11,7 +15,7 @@ export interface PageTogglesParts extends LastWordsParts {
   pageId: string;
   /** Unlike `notify`, it reaches a person who has left the page. */
   sayFailure: LastWordsParts['notify'];
-  patchPage: PageTreeState['patchRow'];
+  tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   initialWideMode: boolean;
   initialSmallText: boolean;
   timers?: Pick<Timers, 'after'>;
@@ -37,24 +41,34 @@ const SWITCHES = {
 export const createPageTogglesSlice =
   (parts: PageTogglesParts): Slice<PageTogglesSlice> =>
   (set, get) => {
-    const { http, pageId, notify, patchPage, timers } = parts;
+    const { http, pageId, notify, tree, timers } = parts;
+    const { patchRow: patchPage } = tree.getState();
+    const flipsInTurn = createOneAfterAnother<'favorite' | 'lock'>();
 
     function refused(name: string, error: unknown): void {
       console.warn(`[document] the page's ${name} was not changed:`, error);
       notify(`無法變更${name}`);
     }
 
-    /** The site flips these itself, so the row waits for its response. */
-    const flipAtSite = (key: 'favorite' | 'lock', request: typeof toggleLock) => async () => {
-      const { column, name, on, off } = SWITCHES[key];
-      try {
-        const value = await request(http, pageId);
-        patchPage(pageId, { [column]: value });
-        notify(value ? on : off);
-      } catch (error) {
-        refused(name, error);
-      }
-    };
+    /**
+     * The site can only be asked to flip these, and the browser may repeat a request by itself. So the response is held
+     * against what the person wants, and if it is lost, the synced row is.
+     */
+    const flipAtSite = (key: 'favorite' | 'lock', request: typeof toggleLock) => () =>
+      flipsInTurn(async () => {
+        const { column, name, on, off } = SWITCHES[key];
+        const isOn = (state: PageTreeState) =>
+          openablePages(state).some((page) => page.id === pageId && page[column]);
+        const wanted = !isOn(tree.getState());
+        const isDone = () => isShownInTime(tree, (state) => isOn(state) === wanted, timers);
+        try {
+          if ((await request(http, pageId)) !== wanted) await request(http, pageId);
+        } catch (error) {
+          if (!(await isDoneAfterAll(error, isDone))) return refused(name, error);
+        }
+        patchPage(pageId, { [column]: wanted });
+        notify(wanted ? on : off);
+      }, key);
 
     function readingSetting(key: 'wideMode' | 'smallText', initial: boolean) {
       const { column, name, on, off } = SWITCHES[key];

@@ -14,7 +14,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
 import { renewAccessOf } from './renew-access-of';
-import { SYNC_WAIT_MS, whenSynced } from './when-synced';
+import { isShownInTime, SYNC_WAIT_MS, whenSynced } from './when-synced';
 
 /** Each write rejects when the site refuses it. Otherwise it waits, for a while, until the tree shows its result. */
 export interface PageTreeWrites {
@@ -40,11 +40,10 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
 
   /** If only the response was lost, the tree shows all the same that the write was done. */
   async function shown(write: Promise<unknown>, holds: (state: PageTreeState) => boolean): Promise<void> {
-    const isShown = () => until(holds).then(() => holds(tree.getState()));
     try {
       await write;
     } catch (error) {
-      if (!(await isDoneAfterAll(error, isShown))) throw error;
+      if (!(await isDoneAfterAll(error, () => isShownInTime(tree, holds, timers)))) throw error;
     }
     await until(holds);
   }

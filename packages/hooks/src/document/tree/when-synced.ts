@@ -25,3 +25,13 @@ export function whenSynced(
     }
   });
 }
+
+/** Whether the tree shows in time what a write should have changed. */
+export async function isShownInTime(
+  tree: Pick<PageTreeStore, 'getState' | 'subscribe'>,
+  holds: (state: PageTreeState) => boolean,
+  timers?: Pick<Timers, 'after'>,
+): Promise<boolean> {
+  await whenSynced(tree, holds, SYNC_WAIT_MS, timers);
+  return holds(tree.getState());
+}
