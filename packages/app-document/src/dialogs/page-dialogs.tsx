@@ -31,7 +31,7 @@ export function PageDialogs(props: PageDialogsProps) {
   return (
     <>
       <PageLifecycleDialogs actions={actions} page={page} />
-      <PageTransferDialogs actions={actions} transfer={transfer} title={page.title} />
+      <PageTransferDialogs pageId={page.id} actions={actions} transfer={transfer} title={page.title} />
       <MoveDialogWhenOpen {...props} />
       <HistoryDialogWhenOpen {...props} />
       <ShareDialogWhenOpen {...props} />

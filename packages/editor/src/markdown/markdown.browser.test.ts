@@ -36,6 +36,8 @@ test.each([
     '- 安裝\n\n    ```sh\n    npm install\n    ```\n\n- 完成',
     'bulletList(listItem(paragraph("安裝"), codeBlock("npm install")), listItem(paragraph("完成")))',
   ],
+  ['---\ntitle: 週報\ntags:\n  - 書\n---\n# a', 'codeBlock("title: 週報\\ntags:\\n  - 書"), heading("a")'],
+  ['---\n\na: b\n\n---', 'horizontalRule, paragraph("a: b"), horizontalRule'],
   ['PS. 傘\n\nQ. a\nA. b', 'paragraph("PS. 傘"), paragraph("Q. a", hardBreak, "A. b")'],
   ['0912345678. a', 'paragraph("0912345678. a")'],
   ['1. a\n2.\n3. b', 'orderedList(listItem(paragraph("a")), listItem(paragraph), listItem(paragraph("b")))'],

@@ -18,13 +18,14 @@ const PAGE_IMPORT_WORDS = {
 };
 
 export interface ImportDialogProps {
+  start: ImportRequest | null;
   onImport: (request: ImportRequest) => void;
   onClose: () => void;
 }
 
-export function ImportDialog({ onImport, onClose }: ImportDialogProps) {
-  const [format, setFormat] = useState<TransferFormat>('markdown');
-  const [text, setText] = useState('');
+export function ImportDialog({ start, onImport, onClose }: ImportDialogProps) {
+  const [format, setFormat] = useState<TransferFormat>(start?.format ?? 'markdown');
+  const [text, setText] = useState(start?.text ?? '');
   const [isUnreadable, setIsUnreadable] = useState(false);
   const [reads] = useState(createLatestGate);
   const picker = useRef<HTMLInputElement>(null);

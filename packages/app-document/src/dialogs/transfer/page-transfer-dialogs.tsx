@@ -1,18 +1,31 @@
+import { createUseKeptForPlace } from '@velmora/app-shared/hooks/use-kept-for-place';
+import type { ImportRequest } from '@velmora/core/document/transfer/import-rules';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
-import { useStore } from 'zustand';
+import { createStore, type StoreApi, useStore } from 'zustand';
 import { ExportDialog } from './export-dialog';
 import { ImportDialog } from './import-dialog';
 import type { PageTransferParts } from './use-page-export-import';
 
+/** What could not be imported, which the next opening of 匯入 begins with. */
+const useKeptImport = createUseKeptForPlace<StoreApi<ImportRequest | null>>();
+
 export interface PageTransferDialogsProps {
+  pageId: string;
   actions: PageActionsStore;
   transfer: PageTransferParts;
   title: string;
 }
 
-export function PageTransferDialogs({ actions, transfer, title }: PageTransferDialogsProps) {
+export function PageTransferDialogs({ pageId, actions, transfer, title }: PageTransferDialogsProps) {
   const dialog = useStore(actions, (state) => state.dialog);
   const { closeDialog } = actions.getState();
+  const keptImport = useKeptImport(pageId, () => createStore<ImportRequest | null>(() => null));
+
+  async function importText(request: ImportRequest): Promise<void> {
+    keptImport.setState(null, true);
+    if (!(await transfer.importText(request))) keptImport.setState(request, true);
+  }
+
   if (dialog === 'export')
     return (
       <ExportDialog
@@ -24,6 +37,15 @@ export function PageTransferDialogs({ actions, transfer, title }: PageTransferDi
       />
     );
   if (dialog === 'import')
-    return <ImportDialog onImport={(request) => void transfer.importText(request)} onClose={closeDialog} />;
+    return (
+      <ImportDialog
+        start={keptImport.getState()}
+        onImport={(request) => void importText(request)}
+        onClose={() => {
+          keptImport.setState(null, true);
+          closeDialog();
+        }}
+      />
+    );
   return null;
 }

@@ -114,4 +114,8 @@ test('a picked file sets text and format, one that is no text changes nothing, a
   await button('匯入').click();
   await expectNotice('目前離線，無法匯入。');
   expect(pageBody().element().textContent).toBe(FIRST_LINE);
+
+  setOnline(true);
+  await chooseInMenu('匯入');
+  await expect.element(importBox()).toHaveValue('"文字"');
 });

@@ -26,20 +26,26 @@ export interface PageTransferState {
   exportMarkdown: string;
   exportJson: string;
   takeExport(texts: { markdown: string; json: string }): void;
-  /** Adds to the end of the body. Every failure is said on the notice. */
-  importText(request: ImportRequest): Promise<void>;
+  /** Adds to the end of the body, and returns whether it did. Every failure is said on the notice. */
+  importText(request: ImportRequest): Promise<boolean>;
 }
 
 export function createPageTransferStore(page: PageTransferEnvironment): StoreApi<PageTransferState> {
-  async function insertJson(text: string): Promise<void> {
+  function refuse(words: string): false {
+    page.flash(words);
+    return false;
+  }
+
+  async function insertJson(text: string): Promise<boolean> {
     try {
       const content: unknown = JSON.parse(text);
       // The editor passes over such a value in silence, which would look like an import that worked.
-      if (!content || typeof content === 'number' || content === true) return page.flash(IMPORT_BAD_JSON);
+      if (!content || typeof content === 'number' || content === true) return refuse(IMPORT_BAD_JSON);
       await page.insertAtEnd(content, 'json');
+      return true;
     } catch (error) {
       if (error instanceof ImportNotSentError) throw error;
-      page.flash(IMPORT_BAD_JSON);
+      return refuse(IMPORT_BAD_JSON);
     }
   }
 
@@ -56,15 +62,16 @@ export function createPageTransferStore(page: PageTransferEnvironment): StoreApi
         online: page.online(),
         openedOffline: page.openedOffline(),
       });
-      if (refusal) return page.flash(refusal);
+      if (refusal) return refuse(refusal);
 
       try {
         await page.switchToEdit();
-        if (format === 'json') await insertJson(text);
-        else await page.insertAtEnd(joinTableCellLineBreaks(text), 'markdown');
+        if (format === 'json') return await insertJson(text);
+        await page.insertAtEnd(joinTableCellLineBreaks(text), 'markdown');
+        return true;
       } catch (error) {
         console.warn('[document] the import failed:', error);
-        page.flash(IMPORT_FAILED);
+        return refuse(IMPORT_FAILED);
       }
     },
   }));

@@ -1,0 +1,19 @@
+const KEY = /^[\p{L}\p{N}_"'][^:]*:(?:\s|$)/u;
+/** Also a line inside a list or a nested value, a comment, and an empty line. */
+const YAML_LINE = /^(?:\s|[-#\]}]|$)/;
+
+/**
+ * The YAML between two "---" lines with which the files of many note programs begin, as a block of code. Markdown knows
+ * no such thing, and would read it as one large heading.
+ */
+export function frontMatterAsCode(markdown: string): string {
+  if (!/^\uFEFF?---\s*\n/.test(markdown)) return markdown;
+  const lines = markdown.split('\n');
+  if (!KEY.test(lines[1]!)) return markdown;
+  const end = lines.findIndex((line, index) => index > 0 && !KEY.test(line) && !isInside(line));
+  if (end < 0 || !isMark(lines[end]!)) return markdown;
+  return ['~~~~~~yaml', ...lines.slice(1, end), '~~~~~~', ...lines.slice(end + 1)].join('\n');
+}
+
+const isMark = (line: string) => /^(?:---|\.\.\.)\s*$/.test(line);
+const isInside = (line: string) => YAML_LINE.test(line) && !isMark(line);
