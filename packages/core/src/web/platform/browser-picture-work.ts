@@ -11,6 +11,7 @@ import {
   UPLOAD_MAX_MEGABYTES,
 } from '../../media-editor/media-file-kinds';
 import type { NamedBlob, PictureTurn, PictureWork } from '../../platform/platform-interfaces';
+import { compressPng } from './compress-png';
 import { convertHeicToJpeg } from './convert-heic-to-jpeg';
 import { dataAddressOf } from './data-address-of';
 import { firstFrameOf } from './first-frame-of';
@@ -85,7 +86,9 @@ export function createBrowserPictureWork({
 async function compressInBrowser(file: File, settings: PictureCompressionSettings): Promise<File> {
   const { default: compress } = await import('browser-image-compression');
   // The compressor answers a bare blob that bears a name, which a form would send as "blob".
-  return fileOf(await compress(file, settings));
+  const compressed = async (options: Options) => fileOf(await compress(file, options));
+  const isPng = (settings.fileType ?? file.type) === 'image/png';
+  return isPng ? compressPng(file, settings, compressed) : compressed(settings);
 }
 
 function fileOf(picture: NamedBlob): File {
