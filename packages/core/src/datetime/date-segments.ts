@@ -68,6 +68,12 @@ export function typeYear(digit: number, previous: number | null, typing: Segment
   return { value: Math.max(1, value), typing: OPEN_TYPING, moveToNext: value > 999 };
 }
 
+/** A year that was left with two digits is one of this century or the last, as people write it: 26, 85. */
+export function wholeYear(typed: number): number {
+  if (typed < 10 || typed > 99) return typed;
+  return typed + (typed < 70 ? 2000 : 1900);
+}
+
 /** The focus moves on as soon as no further digit could follow. */
 export function typeDayOrMonth(
   max: number,

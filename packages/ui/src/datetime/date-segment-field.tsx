@@ -8,6 +8,7 @@ import {
   segmentText,
   stepSegment,
   typeDigit,
+  wholeYear,
   type DateSegmentPart,
 } from '@velmora/core/datetime/date-segments';
 import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segment-field';
@@ -41,6 +42,8 @@ function dateRules(placeholder: CalendarDate): SegmentRules<DateSegmentPart, Cal
     rangeOf: (part, segments) => segmentRange(part, segments, placeholder),
     spoken: (_, number) => String(number),
     type: (part, digit, segments, typing) => typeDigit(part, digit, segments, typing, placeholder),
+    whenLeft: (part, segments) =>
+      part === 'year' && segments.year !== null ? { ...segments, year: wholeYear(segments.year) } : segments,
     step: (part, direction, segments) => stepSegment(part, direction, segments, placeholder),
   };
 }

@@ -39,6 +39,8 @@ export interface SegmentRules<Part extends string, Value> {
   spoken(part: Part, number: number): string;
   type(part: Part, digit: number, segments: Segments<Part>, typing: SegmentTyping): TypedSegments<Part>;
   step(part: Part, direction: -1 | 1, segments: Segments<Part>): Segments<Part>;
+  /** The parts once the person has left one into which they typed. */
+  whenLeft?(part: Part, segments: Segments<Part>): Segments<Part>;
 }
 
 /** What a date and a time that are typed part by part have in common for who draws them. */
@@ -112,10 +114,15 @@ export function SegmentField<Part extends string, Value>({
 
   /**
    * 1/15 is January 15th, and not November 5th. A part that is full has moved on by itself, and the separator after it
-   * finds an untouched one. A year of two digits has to go on: it would be one of antiquity.
+   * finds an untouched one.
    */
-  const mayEnd = (part: Part) =>
-    part !== 'year' && segments[part] !== null && typing.current[part]?.hasLeftFocus === false;
+  const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.hasLeftFocus === false;
+
+  const leavePart = (part: Part) => {
+    const whole = isTyped(part) ? rules.whenLeft?.(part, segments) : undefined;
+    typing.current[part] = FRESH_TYPING;
+    if (whole && whole[part] !== segments[part]) take(whole);
+  };
 
   const press = (event: KeyboardEvent, part: Part) => {
     const { key, currentTarget: element } = event;
@@ -130,7 +137,7 @@ export function SegmentField<Part extends string, Value>({
     else if (key === 'ArrowDown') take(rules.step(part, -1, segments));
     else if (key === 'Backspace') erase(part);
     else if (/^\d$/.test(key)) typeDigit(element, part, Number(key));
-    else if (/^[/.:-]$/.test(key) && mayEnd(part)) focusPart(element, at + 1);
+    else if (/^[/.:-]$/.test(key) && isTyped(part)) focusPart(element, at + 1);
   };
 
   const pressBeside = (event: MouseEvent) => {
@@ -184,9 +191,7 @@ export function SegmentField<Part extends string, Value>({
               data-placeholder={number === null ? '' : undefined}
               className={SEGMENT_CLASS}
               onKeyDown={(event) => press(event, part)}
-              onBlur={() => {
-                typing.current[part] = FRESH_TYPING;
-              }}
+              onBlur={() => leavePart(part)}
               // The browser does not let composed words be refused, so they are taken out again.
               onCompositionEnd={(event) => {
                 event.currentTarget.textContent = text;

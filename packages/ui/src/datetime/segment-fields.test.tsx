@@ -57,8 +57,12 @@ test('a date is typed in one go, and only whole dates are told', async () => {
   await userEvent.keyboard('2028/1/15');
   expect(parts()).toEqual(['2028', '1', '15']);
   await part('year').click();
-  await userEvent.keyboard('2026-3-8');
+  await userEvent.keyboard('26-3-8');
   expect(parts()).toEqual(['2026', '3', '8']);
+  expect(reported).toHaveBeenLastCalledWith('2026-03-08');
+  await part('year').click();
+  await userEvent.keyboard('85{Tab}');
+  expect(reported).toHaveBeenLastCalledWith('1985-03-08');
 });
 
 test('a 0 that got no second digit gives way to the number that still stands', async () => {
