@@ -15,9 +15,14 @@ export function endComposing(text: string): Promise<unknown> {
 }
 
 /** The Enter by which a person takes a word. The input method keeps it, so no new line follows. */
-export function pressEnterInComposition(): Promise<unknown> {
+export const pressEnterInComposition = (): Promise<unknown> => sendEnter('rawKeyDown');
+
+/** The same key let go, when the word has ended already. */
+export const releaseEnter = (): Promise<unknown> => sendEnter('keyUp');
+
+function sendEnter(type: 'rawKeyDown' | 'keyUp'): Promise<unknown> {
   return cdp().send('Input.dispatchKeyEvent', {
-    type: 'rawKeyDown',
+    type,
     key: 'Enter',
     code: 'Enter',
     windowsVirtualKeyCode: 13,

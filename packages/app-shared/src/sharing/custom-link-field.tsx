@@ -1,10 +1,11 @@
 import { SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { InputGroup, InputGroupText } from '@velmora/ui/form/input-group';
 import { Label } from '@velmora/ui/form/label';
 import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
-import { useId } from 'react';
+import { useId, useRef } from 'react';
 
 export interface CustomLinkFieldProps {
   /** The part of the Share Page's path before the link. */
@@ -32,6 +33,7 @@ export function CustomLinkField({
   inputLabel = SHARE_TAB_WORDS.customLink,
 }: CustomLinkFieldProps) {
   const id = useId();
+  const endsWord = useRef(false);
   return (
     <Label label={SHARE_TAB_WORDS.customLink} htmlFor={editable ? id : undefined}>
       {editable ? (
@@ -51,7 +53,11 @@ export function CustomLinkField({
             data-test={`${testPrefix}-input`}
             onChange={(text) => onType(String(text))}
             onBlur={() => onSave()}
-            onKeyUp={(event) => event.key === 'Enter' && onSave()}
+            // The release of a key no longer tells whether its press ended the word of an input method.
+            onKeyDown={(event) => {
+              endsWord.current = isImeKey(event.nativeEvent);
+            }}
+            onKeyUp={(event) => event.key === 'Enter' && !endsWord.current && onSave()}
           />
         </InputGroup>
       ) : (

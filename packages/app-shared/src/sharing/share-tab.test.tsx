@@ -3,6 +3,7 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { compose, endComposing, pressEnterInComposition, releaseEnter } from '@velmora/test-kit/input-method';
 import { sampleEndpoints } from '@velmora/test-kit/site/samples';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
@@ -47,7 +48,14 @@ function Host() {
 }
 
 test('a custom link is saved on Enter, and the address that is copied ends in it', async () => {
-  const { screen, copied } = await openApp({ app: Host, seed: ['samples'] });
+  const { screen, copied, site } = await openApp({ app: Host, seed: ['samples'] });
+  // The Enter that ends a word saves nothing, neither pressed nor released.
+  await screen.getByTestId('share-slug-input').click();
+  await compose('ㄗㄨˇ');
+  await pressEnterInComposition();
+  await endComposing('組');
+  await releaseEnter();
+  expect(await site.askedFor(setSlug)).toEqual([]);
   await screen.getByTestId('share-slug-input').fill('minutes');
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByTestId('share-slug-error')).toHaveTextContent('這個連結已經有人使用。');
