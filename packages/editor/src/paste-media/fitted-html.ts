@@ -1,6 +1,7 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
 import { asideToBlockquote } from './aside-to-blockquote';
 import { joinOfficeLists, markTasks } from './outside-lists';
+import { fitCodeBlocks, writeOutSigns } from './outside-words';
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
 /** Blocks in a body, which HTML may hold in the middle of a sentence. */
@@ -11,7 +12,7 @@ const LINES = `p, ${HEADINGS}`;
 
 const BLOCKS = `p, div, ${LINE_BLOCKS}`;
 
-const MISFIT = /<\s*(?:t[dh]|li|img|a|br)[\s/>]|mso-list/i;
+const MISFIT = /<\s*(?:t[dh]|li|img|a|br|pre|sup)[\s/>]|mso-list|vertical-align/i;
 const CELL_TAG = /<\s*t[dh][\s>]/i;
 
 /** A span is filled up with real cells, so a huge one would freeze every window that opens the body. */
@@ -34,6 +35,8 @@ export function fittedHtml(html: string): string {
   // A body cannot hold text that is code and a link at once. The link is kept, since its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
+  writeOutSigns(doc);
+  fitCodeBlocks(doc);
   joinOfficeLists(doc);
   markTasks(doc);
   fitEmptyLines(doc);
@@ -43,7 +46,10 @@ export function fittedHtml(html: string): string {
   return doc.documentElement.innerHTML;
 }
 
-/** A break that stands alone is one empty line. ProseMirror would read a line with a break in it, which is two. */
+/**
+ * A break that stands alone is one empty line. ProseMirror would read a line with a break in it, which is two, or drop
+ * the empty line when it is a `div`, as in mails.
+ */
 function fitEmptyLines(doc: Document): void {
   for (const lineBreak of doc.querySelectorAll('br')) {
     const [before, after] = [
@@ -52,7 +58,11 @@ function fitEmptyLines(doc: Document): void {
     ];
     const isBlock = (node: Node | null) => node instanceof Element && node.matches(BLOCKS);
     if (isBlock(before) && isBlock(after)) lineBreak.replaceWith(doc.createElement('p'));
-    else if (!before && !after) lineBreak.parentElement!.replaceChildren(lineBreak);
+    else if (!before && !after) {
+      const line = lineBreak.parentElement!;
+      line.replaceChildren(lineBreak);
+      if (line.matches('div')) line.replaceWith(doc.createElement('p'));
+    }
   }
 }
 

@@ -119,6 +119,15 @@ test.each([
     },
     ['image(/storage/1/a.png)', 'a', 'ul(, codeBlock(b); c)', ''],
   ],
+  [
+    {
+      html: `<p>10<sup>3</sup> m<span style="vertical-align:super">2</span> <img alt="👍" src="https://example.com/u.png"></p>
+        <div>a<div><br></div><div>b</div></div>
+        <pre><div>js<button>複製</button></div><div><code class="language-js"><span>if (c)</span>\n  d\n</code></div></pre>
+        <pre><div>e</div><div>  f</div></pre>`,
+    },
+    ['10³ m² 👍', 'a', '', 'b', 'codeBlock(if (c)\n  d)', 'codeBlock(e\n  f)', ''],
+  ],
   [{ text: 'x', html: '<p>a</p><aside><p>b</p></aside><p>c</p>' }, ['a', 'quote(b)', 'c']],
   [
     {
