@@ -5,11 +5,13 @@ import { useCustomerManagersStore } from '@velmora/hooks/conversation/customer/u
 import { useManagerUsers } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useStore } from 'zustand';
 
 /** 負責人. Each tick is saved at once. */
 export function CustomerManagersSection({ conversation }: { conversation: Conversation }) {
   const users = useManagerUsers((state) => state.users);
+  const isRead = useManagerUsers((state) => state.isRead);
   const { selectedIds, saving, toggle } = useStore(useCustomerManagersStore(conversation));
 
   return (
@@ -36,7 +38,10 @@ export function CustomerManagersSection({ conversation }: { conversation: Conver
             </span>
           </CheckRow>
         ))}
-        {users.length === 0 && <StatusText className="py-3 text-center">沒有可選的使用者</StatusText>}
+        {!isRead && <Skeleton rows={2} className="p-2" />}
+        {isRead && users.length === 0 && (
+          <StatusText className="py-3 text-center">沒有可選的使用者</StatusText>
+        )}
       </div>
     </div>
   );

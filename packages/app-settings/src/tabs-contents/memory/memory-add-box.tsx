@@ -1,4 +1,5 @@
 import { useComposition } from '@velmora/app-shared/conversation/send-box/use-composition';
+import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import {
   ADD_MEMORY_LABEL,
@@ -20,6 +21,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const composition = useComposition(textArea);
   const add = useAddMemoryFact();
+  useBoxLeaveQuestion(text.trim() !== '');
 
   return (
     <form
@@ -32,11 +34,11 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
       }}
     >
       <Label label={ADD_MEMORY_LABEL} htmlFor={id}>
+        {/* No length limit, which would cut a long paste without a word. The site refuses it and says why. */}
         <Textarea
           ref={setTextArea}
           id={id}
           rows={2}
-          maxLength={characterLimit}
           value={text}
           onChange={(typed) => {
             setText(typed);

@@ -1,3 +1,4 @@
+import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { MemoryFact } from '@velmora/core/settings/memory/memory-requests';
 import {
@@ -17,6 +18,7 @@ import { FailureLine } from '../failure-line';
 export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
   const edit = useMemoryFactEdit(fact);
   const { draft } = edit;
+  useBoxLeaveQuestion(draft !== null && draft !== fact.text);
 
   return (
     <li className="space-y-1 pt-3 pb-2">

@@ -14,7 +14,7 @@ async function openTab() {
 }
 
 test('words typed while an add or an edit is out stay', async () => {
-  const { screen, site, fact } = await openTab();
+  const { screen, site, fact, asked } = await openTab();
   const box = screen.getByRole('textbox', { name: '新增記憶' });
 
   const adding = await site.hold(memoryEndpoints.add);
@@ -37,6 +37,17 @@ test('words typed while an add or an edit is out stay', async () => {
   await passTimeUntil(() => fact(5).query());
   await expect.element(box).toHaveValue('');
   expect(await site.tables.memoryFacts.all()).toHaveLength(5);
+
+  // A long paste stays whole until it is refused, and another tab does not take it along unasked.
+  await box.click();
+  await endComposing('長'.repeat(201));
+  await screen.getByRole('button', { name: '新增', exact: true }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('1 到 200 個字');
+  await screen.getByRole('button', { name: '變數' }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(false);
+  await expect.element(box).toHaveValue('長'.repeat(201));
+  await box.fill('');
 
   const changing = await site.hold(memoryEndpoints.change);
   const save = fact(1).getByRole('button', { name: '儲存' });

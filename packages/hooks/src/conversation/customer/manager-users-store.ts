@@ -6,6 +6,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface ManagerUsersState {
   /** The people that a customer conversation can be assigned to. */
   users: readonly Employee[];
+  /** Until the site has responded, an empty `users` does not mean that there is nobody. */
+  isRead: boolean;
   /** Asks the site once for the visit, even if that read fails. */
   ensureLoaded(): Promise<void>;
 }
@@ -16,6 +18,8 @@ export function createManagerUsersStore({ http }: { http: HttpClient }): Manager
   let read: Promise<void> | undefined;
   return createStore<ManagerUsersState>()((set) => ({
     users: [],
-    ensureLoaded: () => (read ??= readExternalManagerUsers(http).then((users) => set({ users }))),
+    isRead: false,
+    ensureLoaded: () =>
+      (read ??= readExternalManagerUsers(http).then((users) => set({ users, isRead: true }))),
   }));
 }
