@@ -1,10 +1,11 @@
 import { cn } from '@velmora/core/cn';
 import { DropdownMenu } from 'radix-ui';
-import { useState, type ReactNode } from 'react';
+import { useState, type ComponentProps, type ReactNode, type RefObject } from 'react';
 import { Icon } from '../button/icon';
 import { Tooltip } from '../tooltip/tooltip';
 import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
+import { OutsideTrigger } from './outside-trigger';
 
 const CHOICE_CLASS =
   'flex min-h-8 w-full cursor-pointer items-center gap-1.5 px-2.5 py-1 text-left text-sm outline-none select-none';
@@ -22,16 +23,11 @@ export interface MenuChoice<Value extends string> {
   detail?: string;
 }
 
-export interface ChoiceMenuProps<Value extends string> {
+interface ChoiceListProps<Value extends string> {
   value: Value | null | undefined;
   /** Told every pick, also of the choice that is picked already. */
   onValueChange: (value: Value) => void;
   choices: readonly MenuChoice<Value>[];
-  trigger: ReactNode;
-  triggerClassName?: string;
-  label?: string;
-  tooltip?: string;
-  disabled?: boolean;
   emptyText?: string;
   /** One act at the end, under a line. */
   footer?: { label: string; onSelect: () => void };
@@ -40,28 +36,24 @@ export interface ChoiceMenuProps<Value extends string> {
   align?: 'start' | 'end';
 }
 
+export interface ChoiceMenuProps<Value extends string> extends ChoiceListProps<Value> {
+  trigger: ReactNode;
+  triggerClassName?: string;
+  label?: string;
+  tooltip?: string;
+  disabled?: boolean;
+}
+
 /** A small button that opens a list of choices, of which at most one is picked. */
 export function ChoiceMenu<Value extends string>({
-  value,
-  onValueChange,
-  choices,
   trigger,
   triggerClassName,
   label,
   tooltip,
   disabled = false,
-  emptyText,
-  footer,
-  contentClassName = 'w-32',
-  align = 'end',
+  ...list
 }: ChoiceMenuProps<Value>) {
   const [isOpen, setIsOpen] = useState(false);
-  const picked = value ?? '';
-
-  const pick = (next: string) => {
-    const choice = choices.find((one) => one.value === next);
-    if (choice) onValueChange(choice.value);
-  };
   const button = (
     <DropdownMenu.Trigger className={triggerClassName} aria-label={label} disabled={disabled}>
       {trigger}
@@ -71,56 +63,113 @@ export function ChoiceMenu<Value extends string>({
   return (
     <DropdownMenu.Root open={isOpen} onOpenChange={setIsOpen} modal={false}>
       {tooltip === undefined ? button : <Tooltip content={isOpen ? null : tooltip}>{button}</Tooltip>}
-      <DropdownMenu.Portal>
-        <DropdownMenu.Content
-          align={align}
-          sideOffset={4}
-          collisionPadding={windowPadding()}
-          className={cn(
-            ACTION_MENU_BOX_CLASS,
-            'max-h-[min(16rem,var(--radix-popper-available-height))]',
-            contentClassName,
-          )}
-        >
-          {choices.length === 0 && emptyText && (
-            // A menu holds rows alone; other words in it would not be read out.
-            <DropdownMenu.Item disabled className="px-2.5 py-1.5 text-xs text-muted select-none">
-              {emptyText}
-            </DropdownMenu.Item>
-          )}
-          <DropdownMenu.RadioGroup value={picked} onValueChange={pick}>
-            {choices.map((choice) => {
-              const isPicked = choice.value === picked;
-              return (
-                <DropdownMenu.RadioItem
-                  key={choice.value}
-                  value={choice.value}
-                  className={cn(CHOICE_CLASS, isPicked ? PICKED_CLASS : UNPICKED_CLASS)}
-                >
-                  {isPicked && <Icon name="check" className="shrink-0" />}
-                  <span className={cn('min-w-0 grow', !isPicked && INDENT_CLASS)}>
-                    <span className="block truncate">{choice.label}</span>
-                    {choice.detail && (
-                      <span className="block truncate text-xs text-muted">{choice.detail}</span>
-                    )}
-                  </span>
-                </DropdownMenu.RadioItem>
-              );
-            })}
-          </DropdownMenu.RadioGroup>
-          {footer && (
-            <>
-              <DropdownMenu.Separator className={ACTION_MENU_SEPARATOR_CLASS} />
-              <DropdownMenu.Item
-                className={cn(CHOICE_CLASS, UNPICKED_CLASS)}
-                onSelect={() => footer.onSelect()}
-              >
-                <span className={cn('truncate', INDENT_CLASS)}>{footer.label}</span>
-              </DropdownMenu.Item>
-            </>
-          )}
-        </DropdownMenu.Content>
-      </DropdownMenu.Portal>
+      <ChoiceList {...list} />
     </DropdownMenu.Root>
+  );
+}
+
+export interface ChoiceMenuOfButtonProps<Value extends string> extends ChoiceListProps<Value> {
+  label: string;
+  /** Draws itself, and opens and shuts the menu with a click. */
+  button: RefObject<HTMLElement | null>;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+/** The same list for a button that is on the screen before this code is. */
+export function ChoiceMenuOfButton<Value extends string>({
+  label,
+  button,
+  open,
+  onOpenChange,
+  ...list
+}: ChoiceMenuOfButtonProps<Value>) {
+  return (
+    <DropdownMenu.Root open={open} onOpenChange={onOpenChange} modal={false}>
+      <DropdownMenu.Trigger asChild>
+        <OutsideTrigger control={button} />
+      </DropdownMenu.Trigger>
+      <ChoiceList
+        {...list}
+        aria-label={label}
+        aria-labelledby={undefined}
+        // The press on the button is followed by its click, which shuts the menu.
+        onInteractOutside={(event) => {
+          if (button.current?.contains(event.target as Node)) event.preventDefault();
+        }}
+      />
+    </DropdownMenu.Root>
+  );
+}
+
+function ChoiceList<Value extends string>({
+  value,
+  onValueChange,
+  choices,
+  emptyText,
+  footer,
+  contentClassName = 'w-32',
+  align = 'end',
+  ...box
+}: ChoiceListProps<Value> &
+  Pick<ComponentProps<typeof DropdownMenu.Content>, 'aria-label' | 'aria-labelledby' | 'onInteractOutside'>) {
+  const picked = value ?? '';
+  const pick = (next: string) => {
+    const choice = choices.find((one) => one.value === next);
+    if (choice) onValueChange(choice.value);
+  };
+
+  return (
+    <DropdownMenu.Portal>
+      <DropdownMenu.Content
+        {...box}
+        align={align}
+        sideOffset={4}
+        collisionPadding={windowPadding()}
+        className={cn(
+          ACTION_MENU_BOX_CLASS,
+          'max-h-[min(16rem,var(--radix-popper-available-height))]',
+          contentClassName,
+        )}
+      >
+        {choices.length === 0 && emptyText && (
+          // A menu holds rows alone; other words in it would not be read out.
+          <DropdownMenu.Item disabled className="px-2.5 py-1.5 text-xs text-muted select-none">
+            {emptyText}
+          </DropdownMenu.Item>
+        )}
+        <DropdownMenu.RadioGroup value={picked} onValueChange={pick}>
+          {choices.map((choice) => {
+            const isPicked = choice.value === picked;
+            return (
+              <DropdownMenu.RadioItem
+                key={choice.value}
+                value={choice.value}
+                className={cn(CHOICE_CLASS, isPicked ? PICKED_CLASS : UNPICKED_CLASS)}
+              >
+                {isPicked && <Icon name="check" className="shrink-0" />}
+                <span className={cn('min-w-0 grow', !isPicked && INDENT_CLASS)}>
+                  <span className="block truncate">{choice.label}</span>
+                  {choice.detail && (
+                    <span className="block truncate text-xs text-muted">{choice.detail}</span>
+                  )}
+                </span>
+              </DropdownMenu.RadioItem>
+            );
+          })}
+        </DropdownMenu.RadioGroup>
+        {footer && (
+          <>
+            <DropdownMenu.Separator className={ACTION_MENU_SEPARATOR_CLASS} />
+            <DropdownMenu.Item
+              className={cn(CHOICE_CLASS, UNPICKED_CLASS)}
+              onSelect={() => footer.onSelect()}
+            >
+              <span className={cn('truncate', INDENT_CLASS)}>{footer.label}</span>
+            </DropdownMenu.Item>
+          </>
+        )}
+      </DropdownMenu.Content>
+    </DropdownMenu.Portal>
   );
 }

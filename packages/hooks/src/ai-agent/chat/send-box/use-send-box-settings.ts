@@ -28,13 +28,20 @@ export interface SendBoxSettingsOptions {
   offer: LevelOffer;
 }
 
-/** All that the 設定 button draws and acts on. */
-export function useSendBoxSettings({ taskMode, coding, offered, offer }: SendBoxSettingsOptions): {
+/** All that the 設定 button and its panel draw and act on. */
+export interface SendBoxSettingsView {
   settings: SendBoxSettings;
   menus: SendBoxMenus;
   chosen: ChosenEnvironment;
   pick: EnvironmentChooser;
-} {
+}
+
+export function useSendBoxSettings({
+  taskMode,
+  coding,
+  offered,
+  offer,
+}: SendBoxSettingsOptions): SendBoxSettingsView {
   const selectedAgent = useAiChat((state) => state.selectedAgent);
   const menus = useSendBoxMenus(modelsOfAgent(offered, selectedAgent), offer);
   const chosen = useChosenEnvironment({ taskMode });

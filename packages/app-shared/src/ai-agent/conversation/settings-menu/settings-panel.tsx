@@ -1,0 +1,95 @@
+import { SEND_BOX_SETTINGS_WORDS as WORDS } from '@velmora/core/ai-agent/send-box/send-box-settings';
+import type { SendBoxSettingsView } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
+import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
+import { OutsideTrigger } from '@velmora/ui/menu/outside-trigger';
+import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
+import { useSubmenuList } from '@velmora/ui/menu/use-submenu-list';
+import type { RefObject } from 'react';
+import { useEnvironmentPlaces } from '../../../environments/use-environment-places';
+import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+import { EnvironmentChoices } from './environment-choices';
+import { PickMenuChoices } from './pick-menu-choices';
+import { SettingRow } from './setting-row';
+
+export interface SettingsPanelProps extends SendBoxSettingsView {
+  /** What opens the panel, and its id. */
+  button: RefObject<HTMLButtonElement | null>;
+  buttonId: string;
+  open: boolean;
+  onOpenChange(open: boolean): void;
+  taskMode: TaskModeToggle;
+  onChooseModel(model: string): void;
+  onChooseThinkingLevel(level: string): void;
+  onCreateEnvironment(): void;
+  readOnlyReason: string | null;
+}
+
+/** The rows of all settings that the next message goes with. Each opens its choices. */
+export function SettingsPanel({
+  button,
+  buttonId,
+  open,
+  onOpenChange,
+  settings,
+  menus,
+  chosen,
+  pick,
+  taskMode,
+  onChooseModel,
+  onChooseThinkingLevel,
+  onCreateEnvironment,
+  readOnlyReason: blockedBy,
+}: SettingsPanelProps) {
+  const { rowOf } = useSubmenuList(open);
+  const showRefusal = useRefusalToast();
+  const mayCreate = useEnvironmentPlaces().length > 0;
+
+  const choices = {
+    'task-mode': null,
+    environment: (
+      <EnvironmentChoices
+        chosen={chosen}
+        pick={pick}
+        onRefused={showRefusal}
+        onCreate={mayCreate ? onCreateEnvironment : undefined}
+        blockedBy={blockedBy}
+      />
+    ),
+    model: (
+      <PickMenuChoices
+        menu={menus.model}
+        label={WORDS.model}
+        testId="model-menu"
+        onPick={onChooseModel}
+        blockedBy={blockedBy}
+      />
+    ),
+    'thinking-level': (
+      <PickMenuChoices
+        menu={menus.thinking}
+        label={WORDS.thinkingLevel}
+        testId="thinking-menu"
+        onPick={onChooseThinkingLevel}
+        blockedBy={blockedBy}
+      />
+    ),
+  };
+
+  return (
+    <PopoverPanel
+      open={open}
+      onOpenChange={onOpenChange}
+      side="top"
+      align="start"
+      sideOffset={6}
+      className="max-h-[min(24rem,var(--radix-popper-available-height))] w-72 p-1"
+      trigger={<OutsideTrigger id={buttonId} control={button} />}
+    >
+      {settings.rows.map((row) => (
+        <SettingRow key={row.key} row={row} taskMode={taskMode} submenu={rowOf(row.key)}>
+          {choices[row.key]}
+        </SettingRow>
+      ))}
+    </PopoverPanel>
+  );
+}
