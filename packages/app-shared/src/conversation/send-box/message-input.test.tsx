@@ -398,7 +398,8 @@ describe('palettes', () => {
     await type('{Backspace}{ArrowUp}{Enter}');
     await expectWords('/remove ');
     await type('{Enter}');
-    expect(sent).toEqual([{ content: '/remove' }]);
+    await type('@陳柏翰請看{Enter}');
+    expect(sent).toEqual([{ content: '/remove' }, { content: '@陳柏翰請看' }]);
   });
 
   test('opens above the trigger, and a click leaves the words after the caret', async () => {

@@ -1,3 +1,4 @@
+import { mentionedNameAt } from '../../markdown/mention-rule';
 import type { PaletteCollection } from '../palette-collection';
 
 /** A trigger before the caret, with what was typed after it. */
@@ -20,4 +21,11 @@ export function paletteQueryAt(
   const word = text.slice(start, caret);
   const trigger = palettes.find((each) => word.startsWith(each.trigger))?.trigger;
   return trigger ? { trigger, typed: word.slice(trigger.length), start, end: caret } : null;
+}
+
+/** Whether the typed words go on behind an item that was written by hand: Chinese has no space there. */
+export function goesOnAfterAnItem(typed: string, { trigger, items, insertOf }: PaletteCollection): boolean {
+  const names = items.map((item) => insertOf(item).slice(trigger.length));
+  const written = mentionedNameAt(`@${typed}`, 0, names);
+  return written !== undefined && written.length < typed.length;
 }

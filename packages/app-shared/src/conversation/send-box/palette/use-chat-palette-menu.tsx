@@ -1,6 +1,10 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
-import { type PaletteQuery, paletteQueryAt } from '@velmora/core/conversation/send-box/palette-query';
+import {
+  goesOnAfterAnItem,
+  type PaletteQuery,
+  paletteQueryAt,
+} from '@velmora/core/conversation/send-box/palette-query';
 import { itemsMatching } from '@velmora/core/items-matching';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
@@ -48,12 +52,14 @@ export function useChatPaletteMenu({
   const [asked, setAsked] = useState<Asked | null>(null);
   if (asked && asked.words !== words) setAsked(null);
 
-  const palette = palettes.find(({ trigger, items }) => trigger === asked?.trigger && items.length > 0);
+  const collection = palettes.find(({ trigger, items }) => trigger === asked?.trigger && items.length > 0);
   const typed = asked?.typed ?? '';
   const matches = useMemo(
-    () => (palette ? itemsMatching(palette.items, typed, (item) => palette.lookupOf(item)) : []),
-    [palette, typed],
+    () => (collection ? itemsMatching(collection.items, typed, (item) => collection.lookupOf(item)) : []),
+    [collection, typed],
   );
+  const isPast = collection && matches.length === 0 && goesOnAfterAnItem(typed, collection);
+  const palette = isPast ? undefined : collection;
   const highlighted = Math.max(0, Math.min(asked?.highlighted ?? 0, matches.length - 1));
 
   const isOpen = () => palette !== undefined;
