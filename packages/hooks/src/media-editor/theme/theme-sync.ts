@@ -156,8 +156,14 @@ export function createThemeSync({
       ({ id }) => !takenOff.has(id) && hasPicture(known, id),
     );
     const kept = [...theme.serverImages, ...ofColleagues].map(({ id }) => id);
+    // Where none goes, none is named: a colleague may be adding another one just now.
+    const mayTakeOff = changed.serverImages !== undefined || beforeLostSave.has(theme.id);
     try {
-      const row = await updateTheme(http, serverId, { ...fields, keep_media_ids: kept, images });
+      const row = await updateTheme(http, serverId, {
+        ...fields,
+        ...(mayTakeOff && { keep_media_ids: kept }),
+        images,
+      });
       beforeLostSave.delete(theme.id);
       return row;
     } catch (error) {
