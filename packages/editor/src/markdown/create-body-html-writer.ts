@@ -1,0 +1,20 @@
+import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { createUsedDefinitions } from '@velmora/core/markdown/used-definitions';
+import { bareAddressRule } from '@velmora/core/markdown/parse-markdown';
+import { Marked } from 'marked';
+import { bodyHtmlRule } from './body-html-rule';
+import { frontMatterAsCode } from './front-matter';
+
+/** Returns a function that writes Markdown as the HTML that a body is read from. */
+export function createBodyHtmlWriter(): (markdown: string) => string {
+  const definitions = createUsedDefinitions();
+  const marked = new Marked(
+    { gfm: true, breaks: true },
+    cjkEmphasisRule,
+    bareAddressRule,
+    definitions.rule,
+    bodyHtmlRule,
+    { hooks: { preprocess: frontMatterAsCode } },
+  );
+  return (markdown) => definitions.readWith(() => marked.parse(markdown, { async: false }));
+}
