@@ -1,10 +1,11 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { SEEDED_AI } from '../../../../practice-site/src/features/ai-agent/seed/seeded-conversations';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 
@@ -206,11 +207,7 @@ test('a failed read keeps its rows, and offline nothing can be sent', async () =
 
   // The person was away while a work ran, and comes back.
   await site.tables.scheduledWork.patch(FIRST, { nextRunAt: '2030-05-06T01:00:00Z' });
-  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
-  onTestFinished(() => hasFocus.mockRestore());
-  window.dispatchEvent(new Event('blur'));
-  hasFocus.mockReturnValue(true);
-  window.dispatchEvent(new Event('focus'));
+  comeBackToWindow();
   await expect.element(listRow('週會前的提醒')).toHaveTextContent('2030-05');
   await expect.element(field('名稱')).toHaveValue('離線');
 });

@@ -7,6 +7,8 @@ import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-wo
 import { ENVIRONMENT_ACTIONS_ELSEWHERE } from '@velmora/core/coding/local-folder-words';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useFolderRefresh } from '@velmora/hooks/coding/folder-refresh';
+import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { StatusText } from '@velmora/ui/form/status-text';
 import {
   type ConversationEnvironment,
@@ -20,6 +22,10 @@ import { FolderFilesSection } from './folder-files-section';
 export function CodingSidePanel({ open, onClose }: { open: boolean; onClose(): void }) {
   const conversationEnvironment = useConversationEnvironment();
   const online = useAiChat((state) => state.online);
+  const { bump } = useFolderRefresh();
+  // Another window, an editor or a terminal may have changed the files or the branch, and Commit would go to a branch
+  // that is not the one shown.
+  useTabComesBack(bump, conversationEnvironment.environment?.kind === 'local');
   return (
     <AiSidePanel
       open={open}

@@ -8,6 +8,7 @@ import {
   openCoding,
   spyLocalFolderActions,
 } from '@velmora/test-kit/coding/open-coding';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { setOnline } from '@velmora/test-kit/set-online';
@@ -148,6 +149,14 @@ test('the branch line switches and makes branches, and offline takes no step', a
   setOnline(true);
   await button('確定').click();
   await expect.poll(() => actions.makeBranch.mock.calls).toEqual([[FOLDER, '新的']]);
+  await expect.element(button('Commit')).toBeEnabled();
+
+  // Meanwhile another window has switched, and committed what was left.
+  actions.branches.mockResolvedValue(ok({ current: 'other', detachedAt: null, branches: ['main', 'other'] }));
+  actions.changes.mockResolvedValue(changed());
+  comeBackToWindow();
+  await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('other');
+  await expect.element(button('Commit')).toBeDisabled();
 });
 
 test('the tree reads only its open levels, and a file says why it cannot be shown', async () => {

@@ -1,0 +1,10 @@
+import { vi } from 'vitest';
+
+/** The person leaves the window for another one, and comes back to it. */
+export function comeBackToWindow(): void {
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  window.dispatchEvent(new Event('blur'));
+  hasFocus.mockReturnValue(true);
+  window.dispatchEvent(new Event('focus'));
+  hasFocus.mockRestore();
+}
