@@ -103,7 +103,13 @@ export function createCustomLinkStore(
       if (link === saved) return;
       newest.followedAt = newest.sent;
       lastSent = link.trim();
-      store.setState({ saved: link, draft: draft.trim() === saved.trim() ? link : draft });
+      // The response to the newest save was lost, but the site has it.
+      const isDone = link !== '' && draft.trim() === link;
+      store.setState({
+        saved: link,
+        draft: draft.trim() === saved.trim() ? link : draft,
+        ...(isDone && { error: null }),
+      });
     },
     async settle() {
       let landed = true;

@@ -1,3 +1,4 @@
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { defaultRefusalWords } from '@velmora/core/sharing/share-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -27,22 +28,27 @@ export function createPublicBoxStore(
 ): PublicBox {
   const store = createStore<PublicBoxState>(() => ({ value: start, saving: false, error: '' }));
   let valueIfRefused = start;
+  /** The value of a save whose response was lost. A new read that brings it shows that the site has it. */
+  let unsure: boolean | null = null;
 
   return {
     store,
     follow(value) {
       valueIfRefused = value;
-      store.setState({ value });
+      store.setState({ value, ...(value === unsure && { error: '' }) });
     },
     async toggle(next) {
       valueIfRefused = store.getState().value;
+      unsure = null;
       store.setState({ value: next, saving: true, error: '' });
       try {
         store.setState({ value: await save(next), saving: false });
         return true;
       } catch (failure) {
-        store.setState({ value: valueIfRefused, saving: false, error: refusalWords(failure) });
-        return false;
+        if (mayHaveBeenDone(failure)) unsure = next;
+        const isDone = valueIfRefused === unsure;
+        store.setState({ value: valueIfRefused, saving: false, error: isDone ? '' : refusalWords(failure) });
+        return isDone;
       }
     },
   };

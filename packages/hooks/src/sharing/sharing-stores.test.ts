@@ -25,10 +25,23 @@ describe('the public box', () => {
     const { store, toggle, follow } = createPublicBoxStore(false, save);
     const landed = toggle(true);
     if (reread !== null) follow(reread);
-    await save.at(0).fail();
+    await save.at(0).fail(new HttpError(500, ''));
     expect(await landed).toBe(false);
     expect(store.getState()).toEqual({ value: backOn, saving: false, error: '存不起來，請再試一次。' });
   });
+
+  test.each(['before', 'after'])(
+    'says no failure when a reread %s a lost response shows it saved',
+    async (when) => {
+      const save = handCalls<[boolean], boolean>();
+      const { store, toggle, follow } = createPublicBoxStore(false, save);
+      void toggle(true);
+      if (when === 'before') follow(true);
+      await save.at(0).fail();
+      if (when === 'after') follow(true);
+      expect(store.getState()).toEqual({ value: true, saving: false, error: '' });
+    },
+  );
 });
 
 describe('the custom link', () => {
@@ -90,6 +103,15 @@ describe('the custom link', () => {
     follow('newer');
     await persist.at(0).answer('mine');
     expect([state().draft, state().saved, told]).toEqual(['mine', 'newer', ['mine']]);
+  });
+
+  test('a link that the site has although its response was lost is no failure', async () => {
+    const { enter, follow, persist, state } = open();
+    enter('team');
+    await persist.at(0).fail();
+    expect(state().error).toBe('無法儲存連結');
+    follow('team');
+    expect(state()).toEqual({ draft: 'team', saved: 'team', error: null });
   });
 
   test('closing waits for the text typed last, and is held once when that is refused', async () => {
