@@ -69,7 +69,8 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
     },
 
     async move(id, parentId, position) {
-      await movePage(http, id, parentId, position);
+      // A second send harms nothing. Without the response, the links in both parents would stay as they were.
+      await untilAnswered(() => movePage(http, id, parentId, position), { tries: 2, timers });
       // A move can change which Grant List the page follows, and with that what the sync may bring.
       renewAccessOf(store);
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));

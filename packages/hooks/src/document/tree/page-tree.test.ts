@@ -136,10 +136,12 @@ test('a new page is returned even if its row never comes', async () => {
   expect(made).toHaveBeenCalledWith({ id: 'b' });
 });
 
-test('a move renews the access without waiting for it, and ends when the row has its new parent', async () => {
-  const { writes, site, sync, store } = await openWrites();
+test('a move outlives a lost response, renews the access, and ends when the row has its new parent', async () => {
+  const { writes, site, sync, store, timers } = await openWrites();
   const moved = writes.move('a', 'f', 0);
-  await site.at(0).answer(null);
+  await site.at(0).fail();
+  await timers.pass(1000);
+  await site.at(1).answer(null);
   expect(store.renewAccess).toHaveBeenCalledOnce();
   sync([treeRow('a', { parent_id: 'f' })]);
   await moved;
