@@ -48,6 +48,8 @@ test('a Variable that was changed meanwhile is refused, and what was typed stays
   await expect.element(box('值')).toHaveValue('山上書店');
   await button('取消').click();
 
+  // The response to this save is lost. A second one would be refused for the first.
+  await site.disturb({ method: 'PATCH', path: variableEndpoints.update.path, loseResponse: true, times: 1 });
   await edit('海邊書店').click();
   await expect.element(box('值')).toHaveValue('海邊書店');
   await box('值').fill('山上書店');
