@@ -289,6 +289,11 @@ describe('a page', () => {
     await run(page, `location.href = 'https://example.com/a'`);
     await run(page, `location.href = 'mailto:a@example.com'`);
     await run(page, `open('https://example.com/b'), open('/plain'), null`);
+    await run(
+      page,
+      `beside = document.createElement('a'), beside.href = '/beside',
+       beside.dispatchEvent(new MouseEvent('click', { ctrlKey: true }))`,
+    );
     const moved = new Promise<void>((resolve) => void page.onLoaded(resolve));
     await run(page, `location.href = '/view'`);
     await moved;
@@ -298,6 +303,7 @@ describe('a page', () => {
       'leave mailto:a@example.com',
       'open https://example.com/b',
       'open app://velmora/plain',
+      'open app://velmora/beside',
       'leave app://velmora/view',
     ]);
     expect(made).not.toHaveBeenCalled();

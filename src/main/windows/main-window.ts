@@ -25,8 +25,12 @@ export interface MainWindowParts {
   readonly shell: DesktopShell;
   /** The restored bounds; without them the system places the window. */
   readonly bounds?: Bounds;
+  /** One of the program's own. The start address when not given. */
+  readonly address?: string;
   readonly icon: ShellPicture;
   readonly openOutside: OpenOutside;
+  /** Opens one of the program's own addresses in a window beside this one. */
+  openBeside(window: ShellWindow, address: string): void;
   /** Carries out a key of the program's own; answers whether it was one. The page then never sees it. */
   takesKey(window: ShellWindow, key: PageKey): boolean;
   /** Whether a page with unsaved changes may go. */
@@ -35,7 +39,7 @@ export interface MainWindowParts {
 
 /** A window that loads the main page, and shows itself maximized once that can be seen. */
 export function createMainWindow(parts: MainWindowParts): ShellWindow {
-  const { shell, bounds = DEFAULT_SIZE, icon, openOutside, takesKey, askToUnload } = parts;
+  const { shell, bounds = DEFAULT_SIZE, address = START_ADDRESS, icon, takesKey, askToUnload } = parts;
   const { platform, packaged } = shell.program;
   const window = shell.windows.make({
     title: WINDOW_TITLE,
@@ -58,7 +62,7 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   window.onRestored(tellMaximized);
   if (platform === 'darwin') window.onFullScreenChanged(() => tellWindowView(window));
 
-  keepThePagesInside(page, openOutside);
+  keepThePagesInside(page, parts.openOutside, (asked) => parts.openBeside(window, asked));
   page.answerUnloadObjections(() => askToUnload(window));
   page.onKey((key, prevent) => {
     if (takesKey(window, key)) {
@@ -70,7 +74,7 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   });
 
   const load = () => {
-    page.load(START_ADDRESS).catch((error: unknown) => {
+    page.load(address).catch((error: unknown) => {
       if (!window.isDestroyed()) console.warn('The main page did not load.', error);
     });
   };

@@ -178,8 +178,8 @@ describe('a page of the program', () => {
     expect(calls).toEqual(expected);
   });
 
-  it('never shows or opens an address of another origin', () => {
-    const { shell, open } = setUp();
+  it("opens the program's own addresses in a window beside it, and shows none of another origin", () => {
+    const { shell, set, open } = setUp();
     const { page } = open();
     expect(page.follow('app://velmora/board')).toBe(true);
     const others = [
@@ -192,7 +192,10 @@ describe('a page of the program', () => {
     for (const address of others) expect(page.follow(address)).toBe(false);
     page.wantWindow('http://example.test/b');
     page.wantWindow('javascript:alert(1)');
+    page.wantWindow('app://velmora/document');
     expect(shell.openedOutside).toEqual(['https://example.test/a', 'http://example.test/b']);
+    const addresses = set.programWindows.all().map((window) => (window as HandWindow).page.address);
+    expect(addresses).toEqual(['app://velmora/board', 'app://velmora/document']);
   });
 
   it('starts again after its process has gone, unless it never gets anywhere', () => {

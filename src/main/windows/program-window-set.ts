@@ -29,8 +29,8 @@ export interface ProgramWindowSet {
   attachMenuBar: ProgramMenuBar['attach'];
   /** Builds the macOS Menu Bar again over a window, or over none. */
   showMenuBarOver: ProgramMenuBar['showOver'];
-  /** Opens a window on the start address, cascaded from the one that asked. */
-  openAWindow(from?: ShellWindow): ShellWindow;
+  /** Opens a window, cascaded from the one that asked, on the start address when no other is given. */
+  openAWindow(from?: ShellWindow, address?: string): ShellWindow;
   /** Brings a window to the front; without one, a new window opens. */
   bringToFront(window?: ShellWindow): void;
   /** To be called after a system box that held the window's page still. */
@@ -62,14 +62,16 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
   });
 
   const programWindows = createProgramWindows({
-    makeWindow(bounds) {
+    makeWindow(bounds, address) {
       const window = createMainWindow({
         shell,
         icon: icon(),
         openOutside,
+        openBeside: openAWindow,
         takesKey,
         askToUnload,
         ...(bounds && { bounds }),
+        ...(address && { address }),
       });
       onceDrawn(window, () => void drawn.add(window));
       window.onClosed(() => windowCloseThen.closed(window));
@@ -117,8 +119,8 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
     window.focus();
   }
 
-  function openAWindow(from?: ShellWindow): ShellWindow {
-    const window = programWindows.open(from);
+  function openAWindow(from?: ShellWindow, address?: string): ShellWindow {
+    const window = programWindows.open(from, address);
     taskbar.showOn(window);
     return window;
   }

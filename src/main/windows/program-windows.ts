@@ -4,7 +4,8 @@ import { keptInside } from './kept-inside';
 
 /** The open Program Windows, each with its Find Bar, and the order in which they were used. */
 export interface ProgramWindows {
-  open(from?: ShellWindow): ShellWindow;
+  /** Cascaded from a window, on the start address when no other is given. */
+  open(from?: ShellWindow, address?: string): ShellWindow;
   /** In the order in which they opened. */
   all(): readonly ShellWindow[];
   /** Of all windows, or only of those that `among` accepts. */
@@ -17,7 +18,7 @@ export interface ProgramWindows {
 }
 
 export interface ProgramWindowsParts {
-  makeWindow(bounds?: Bounds): ShellWindow;
+  makeWindow(bounds?: Bounds, address?: string): ShellWindow;
   makeFindBar(window: ShellWindow): FindBar;
   /** The free part of the display that the bounds overlap most. */
   workAreaOf(bounds: Bounds): Bounds;
@@ -62,8 +63,8 @@ export function createProgramWindows(parts: ProgramWindowsParts): ProgramWindows
   }
 
   return {
-    open(from) {
-      const window = makeWindow(from && !from.isDestroyed() ? cascadedFrom(from) : undefined);
+    open(from, address) {
+      const window = makeWindow(from && !from.isDestroyed() ? cascadedFrom(from) : undefined, address);
       const closed = new Promise<void>((settle) => {
         window.onClosed(() => {
           forget(window);

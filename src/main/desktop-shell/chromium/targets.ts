@@ -73,8 +73,8 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
         followTitle(page);
       });
       void Promise.resolve(outside).then((context) => {
-        // The program's pages get no windows of their own making.
-        if (info.openerId && info.browserContextId !== context) close(target);
+        // The program's pages get no windows of their own making. A Ctrl-click's has no opener, and no address yet.
+        if ((info.openerId || info.url === '') && info.browserContextId !== context) close(target);
       });
     },
   );

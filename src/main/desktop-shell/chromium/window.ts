@@ -49,6 +49,12 @@ export interface WindowParts {
   toggleDeveloperTools(): void;
 }
 
+interface RequestedNavigation {
+  reason: string;
+  url: string;
+  disposition: 'currentTab' | 'newTab' | 'newWindow' | 'download';
+}
+
 const DEFAULT_SIZE = { width: 1280, height: 800 };
 /** In a lower window the browser's own bars leave no room for a page, and their size cannot be measured. */
 const LEAST_OPENING_HEIGHT = 300;
@@ -227,15 +233,18 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   }
 
   function followDocuments(session: Session): void {
-    let asked: { reason: string; url: string } | undefined;
+    let asked: RequestedNavigation | undefined;
     let isLeaving = false;
     session.on<{ url: string }>('Page.windowOpen', ({ url }) => page.tellNewWindowAsked(url));
     session.on('Inspector.targetCrashed', () => {
       hasCrashed = true;
       page.tellProcessGone();
     });
-    session.on<{ reason: string; url: string }>('Page.frameRequestedNavigation', (navigation) => {
-      asked = navigation;
+    session.on<RequestedNavigation>('Page.frameRequestedNavigation', (navigation) => {
+      const { disposition, url } = navigation;
+      // A Ctrl-click or a middle click, of which no event of its own tells.
+      if (disposition === 'newTab' || disposition === 'newWindow') page.tellNewWindowAsked(url);
+      else asked = navigation;
     });
     session.on('Page.frameNavigated', () => {
       asked = undefined;
