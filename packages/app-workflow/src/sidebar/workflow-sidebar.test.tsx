@@ -1,4 +1,5 @@
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -16,7 +17,11 @@ test('workflows are grouped by place, and searched in every group', async () => 
   await expect.element(list().getByText('每日訂單整理')).toBeVisible();
   const all = groups();
   await page.getByRole('searchbox', { name: '搜尋工作流' }).click();
-  await userEvent.keyboard(' 訂單 ');
+  await userEvent.keyboard(' ');
+  await compose('ㄉㄧㄥˋ');
+  expect(groups()).toEqual(all);
+  await endComposing('訂單');
+  await userEvent.keyboard(' ');
   await expect
     .poll(groups)
     .toEqual(['中庭改造', '（沒有符合的）', '港邊書店', '1', '每日訂單整理', '私人', '1', '訂單通知']);

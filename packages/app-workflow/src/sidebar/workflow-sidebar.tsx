@@ -10,6 +10,7 @@ import {
   WORKFLOW_SEARCH_PLACEHOLDER,
   type WorkflowList,
 } from '@velmora/core/workflow/list/workflow-list';
+import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { useWorkflowList } from '@velmora/hooks/workflow/list/workflow-list';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { Button } from '@velmora/ui/button/button';
@@ -26,6 +27,7 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
   const { createWorkflow } = useWorkflowMoves();
   const { data: list, isFetching, refetch } = useWorkflowList();
   const [search, setSearch] = useState('');
+  const wanted = useWholeWords(search);
 
   return (
     <>
@@ -51,7 +53,7 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
         )}
       </div>
       <nav aria-label="工作流列表" className={`min-h-0 flex-1 overflow-y-auto px-2 ${cornerRoomClass(1)}`}>
-        {list && <WorkflowGroups list={list} search={search} openId={openId} />}
+        {list && <WorkflowGroups list={list} search={wanted} openId={openId} />}
         {!list && isFetching && <SidebarSkeleton />}
         {!list && !isFetching && (
           <div className="flex flex-col items-start gap-1 px-2">

@@ -8,6 +8,7 @@ import type { PickerPlace } from '@velmora/core/conversation/reactions/reaction-
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { Popover } from 'radix-ui';
@@ -73,8 +74,9 @@ function PlacedReactionPicker({
 function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
   const [query, setQuery] = useState('');
   const [active, setActive] = useState(REACTION_CATEGORIES[0]!);
-  const isSearching = isSearchingReactions(query);
-  const icons = isSearching ? reactionsMatching(query) : active.icons;
+  const search = useWholeWords(query);
+  const isSearching = isSearchingReactions(search);
+  const icons = isSearching ? reactionsMatching(search) : active.icons;
 
   return (
     <TooltipBox>

@@ -2,6 +2,7 @@ import { searchSections } from '@velmora/core/workflow/canvas/node-search';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { cn } from '@velmora/core/cn';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -16,8 +17,9 @@ export interface NodeSearchModalProps {
 
 export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps) {
   const [words, setWords] = useState('');
-  const { sections, nothingFound } = useMemo(() => searchSections(types, words), [types, words]);
-  const firstFound = words.trim() === '' ? undefined : sections[0]?.types[0];
+  const search = useWholeWords(words);
+  const { sections, nothingFound } = useMemo(() => searchSections(types, search), [types, search]);
+  const firstFound = search.trim() === '' ? undefined : sections[0]?.types[0];
   const pick = (type: NodeType) => {
     onPick(type);
     onClose();

@@ -1,6 +1,7 @@
 import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
 import { PANE_VIEWS, shownPaneView, type PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { holds } from '@velmora/core/workflow/pinned-data/holds';
+import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { foundItemsText } from './data-pane-words';
 
@@ -9,7 +10,7 @@ export function useDataPane(items: readonly unknown[], files: LineFiles, view: P
   const [isSearching, setIsSearching] = useState(false);
   const [word, setWord] = useState('');
   // Reading through large items takes longer than typing the next letter.
-  const search = useDeferredValue(word);
+  const search = useDeferredValue(useWholeWords(word));
   const wanted = search.trim().toLowerCase();
   const found = useMemo(
     () => (wanted === '' ? items : items.filter((item) => holds(item, wanted))),

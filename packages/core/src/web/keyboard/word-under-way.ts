@@ -1,9 +1,17 @@
+import { createListeners } from '../../listeners';
+
 /** The box in which an input method is composing a word. */
 let box: EventTarget | null = null;
+const changes = createListeners();
+
+function compose(next: EventTarget | null): void {
+  box = next;
+  changes.tell();
+}
 
 if (typeof document !== 'undefined') {
-  document.addEventListener('compositionstart', ({ target }) => void (box = target), true);
-  document.addEventListener('compositionend', () => void (box = null), true);
+  document.addEventListener('compositionstart', ({ target }) => compose(target), true);
+  document.addEventListener('compositionend', () => compose(null), true);
 }
 
 /** Whether an input method is composing a word on this page. Node.js has none. */
@@ -11,3 +19,6 @@ export function isWordUnderWay(): boolean {
   // A box that is removed in the middle of a word never reports its end.
   return box !== null && box === document.activeElement;
 }
+
+/** Hears when a word begins or ends. Returns the function that unsubscribes the listener. */
+export const onWordChange = changes.on;

@@ -12,6 +12,7 @@ import {
   TOOL_SEARCH_PLACEHOLDER,
   TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
+import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
@@ -32,7 +33,8 @@ export interface AvailableToolListProps {
 
 export function AvailableToolList({ groups, tools, reading, readonly, onAdd }: AvailableToolListProps) {
   const [search, setSearch] = useState('');
-  const available = availableToolGroups(groups, tools, search);
+  const wanted = useWholeWords(search);
+  const available = availableToolGroups(groups, tools, wanted);
 
   return (
     <section data-test="tool-picker-available" className="@container space-y-4">
@@ -56,7 +58,7 @@ export function AvailableToolList({ groups, tools, reading, readonly, onAdd }: A
       ))}
       {available.length === 0 && (
         <StatusText data-test="tool-picker-available-empty" className="py-4 text-center">
-          {reading ? TOOLS_BEING_READ : availableEmptyLine(groups, tools, search)}
+          {reading ? TOOLS_BEING_READ : availableEmptyLine(groups, tools, wanted)}
         </StatusText>
       )}
     </section>

@@ -8,6 +8,7 @@ import {
 import { itemsMatching } from '@velmora/core/items-matching';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
+import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { type AriaAttributes, type KeyboardEvent, type ReactNode, useId, useMemo, useState } from 'react';
 import { PaletteMenu, paletteOptionId } from './palette-menu';
 
@@ -53,7 +54,7 @@ export function useChatPaletteMenu({
   if (asked && asked.words !== words) setAsked(null);
 
   const collection = palettes.find(({ trigger, items }) => trigger === asked?.trigger && items.length > 0);
-  const typed = asked?.typed ?? '';
+  const typed = useWholeWords(asked?.typed ?? '');
   const matches = useMemo(
     () => (collection ? itemsMatching(collection.items, typed, (item) => collection.lookupOf(item)) : []),
     [collection, typed],
