@@ -42,6 +42,8 @@ test.each([
   // The first item of the inner list has nothing to sink under, and the outer item must not move in its place.
   [`${BOX}a{Enter}b{Enter}{Tab}* c{Tab}`, 'checks(a; b, ul(c|))'],
   ['* a{Enter}* b', 'ul(a; b|)'],
+  ['1. a{Enter}2. b', 'ol(a; b|)'],
+  ['2026. 1. 15', 'ol(1. 15|)'],
   [`${BOX}a{Enter}{Enter}${BOX}b`, 'checks(a; b|)'],
 ])('typing %s gives one list', async (keys, expected) => {
   const { editor } = await drawEditor();

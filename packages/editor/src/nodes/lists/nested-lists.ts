@@ -62,6 +62,7 @@ function shorthand(find: RegExp, wantedOf: (match: RegExpMatchArray) => WantedLi
       const wanted = wantedOf(match);
       const list = listAround(tr);
       if (list && isOnItemLine(tr, list)) {
+        if (isRestOfDate(tr, list, wanted)) return;
         tr.delete(range.from, range.to);
         if (list.node.type.name !== wanted.kind) changeSelectedItems(tr, list, wanted);
         else if (wanted.itemAttrs) tr.setNodeMarkup(tr.selection.$from.before(-1), null, wanted.itemAttrs);
@@ -75,6 +76,12 @@ function shorthand(find: RegExp, wantedOf: (match: RegExpMatchArray) => WantedLi
 /** Whether the selection starts in the paragraph that opens an item. */
 function isOnItemLine({ selection: { $from } }: Transaction, list: ListAround): boolean {
   return $from.depth === list.depth + 2 && $from.index(list.depth + 1) === 0;
+}
+
+/** "2026. " begins a list, so the "7. " of "2026. 7. 15" is typed into its first item, and is no number of an item. */
+function isRestOfDate({ selection: { $from } }: Transaction, list: ListAround, { listAttrs }: WantedList) {
+  const isNumbered = list.node.type.name === 'orderedList' && listAttrs !== undefined;
+  return isNumbered && $from.index(list.depth) === 0 && list.node.attrs.start !== listAttrs.start;
 }
 
 /** Tiptap's own rule would start a second check list right under the first. */
