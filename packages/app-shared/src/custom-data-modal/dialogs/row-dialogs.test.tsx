@@ -1,6 +1,7 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { useState } from 'react';
 import { describe, expect, test } from 'vitest';
@@ -94,8 +95,8 @@ describe('分享與權限', () => {
     await expect.element(share).not.toBeInTheDocument();
   });
 
-  test('gives a row a list of its own, and reads the row again', async () => {
-    const { stored, count } = await openRow();
+  test('gives a row a list of its own and makes it public, also when the responses are lost', async () => {
+    const { stored, count, site } = await openRow();
     expect((await stored()).inherits).toBe(true);
     await step('share');
     const share = dialog('分享與權限');
@@ -104,14 +105,20 @@ describe('分享與權限', () => {
     await share.getByRole('button', { name: '獨立設置資料權限' }).click();
     await expectAccessible(share);
     const reads = await count(rowEndpoints.read);
+    await site.disturb({ method: 'PUT', path: '/custom-data/api/rows/*', loseResponse: true, times: 1 });
     await share.getByRole('button', { name: '儲存' }).click();
-    await expect.element(share).not.toBeInTheDocument();
+    await passTimeUntil(() => !share.query());
     await expect.poll(() => count(rowEndpoints.read)).toBeGreaterThan(reads);
     expect((await stored()).inherits).toBe(false);
 
     await step('share');
-    await share.getByRole('button', { name: '公開分享' }).click();
-    await expect.poll(async () => (await stored()).is_public).toBe(true);
+    const isPublic = share.getByRole('button', { name: '公開分享' });
+    await site.disturb({ path: rowEndpoints.setPublic.path, loseResponse: true, times: 1 });
+    await isPublic.click();
+    await passTimeUntil(async () => (await count(rowEndpoints.setPublic)) === 2);
+    await expect.element(isPublic).toBeEnabled();
+    await expect.element(isPublic).toHaveAttribute('aria-pressed', 'true');
+    expect((await stored()).is_public).toBe(true);
   });
 });
 

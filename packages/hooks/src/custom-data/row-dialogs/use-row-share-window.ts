@@ -9,6 +9,7 @@ import {
   rowShareTableName,
   rowShownPublic,
 } from '@velmora/core/custom-data/share/row-share-rules';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import { changedFollowFields, followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
@@ -42,7 +43,10 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
   const { address, draftStore, draft, permissionSave } = useThingPermissions(row.permissions, (http, at) =>
     permissionReadsWith(http, at, rowPermissionFieldsShape, followStore.getState().setFields),
   );
-  const publicBox = usePublicBox(row.is_public, (next) => saveRowPublic(http, row.id, next));
+  // Sent again after a lost response: nothing reads the row again under this window, so a public row would look private.
+  const publicBox = usePublicBox(row.is_public, (next) =>
+    untilAnswered(() => saveRowPublic(http, row.id, next), { tries: 3 }),
+  );
 
   const fields = useStore(followStore, (state) => state.fields);
   const follow = useRowFollow(followStore, draft, tableName);

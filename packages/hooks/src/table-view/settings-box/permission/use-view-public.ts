@@ -1,3 +1,4 @@
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { readViewPublishImpact, saveViewPublic } from '@velmora/core/table-view/view-requests';
@@ -22,7 +23,8 @@ export function useViewPublic(
     const store = createViewPublicStore({
       start: isPublic,
       word,
-      save: (next) => saveViewPublic(http, kind, id, next),
+      // Sent again after a lost response: nothing reads the view again under its settings.
+      save: (next) => untilAnswered(() => saveViewPublic(http, kind, id, next), { tries: 3 }),
       readImpact: () => readViewPublishImpact(http, kind, id),
       onSaved,
     });
