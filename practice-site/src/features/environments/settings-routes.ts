@@ -61,6 +61,8 @@ export const environmentSettingsRoutes = [
     const { id } = ownEnvironment(tables, person.id, params.id);
     tables.work_folders.remove(id);
     tables.environmentSettings.remove(id);
+    for (const conversation of tables.ai_conversations.where({ work_folder_id: id }))
+      tables.ai_conversations.patch(conversation.id, { work_folder_id: null });
   }),
 ];
 
