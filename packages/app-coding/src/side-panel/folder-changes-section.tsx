@@ -2,7 +2,11 @@ import { createUseKeptForPlace } from '@velmora/app-shared/hooks/use-kept-for-pl
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFolderChanges } from '@velmora/hooks/coding/use-folder-changes';
 import { useFolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';
-import type { ShowNotice } from '@velmora/hooks/coding/use-git-step-taking';
+import {
+  createStepUnderWay,
+  type ShowNotice,
+  type StepUnderWay,
+} from '@velmora/hooks/coding/use-git-step-taking';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useRef } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
@@ -10,7 +14,10 @@ import { BranchControl } from '../git/branch-control';
 import { GitSteps } from '../git/git-steps';
 import { ChangesCard } from './changes-card';
 
+// Both are kept outside the panel, which closes in a small window whenever the person looks at the chat. The typed
+// message would be lost, and a second Commit offered while a slow hook still runs for the first.
 const useKeptMessage = createUseKeptForPlace<StoreApi<string>>();
+const useKeptStepUnderWay = createUseKeptForPlace<StepUnderWay>();
 
 /** 變更: the branch, the changed files, and the git steps. Key it by its place. */
 export function FolderChangesSection({
@@ -18,7 +25,7 @@ export function FolderChangesSection({
   folder,
   workFolderId,
 }: {
-  /** Where the Commit message belongs. */
+  /** Where the Commit message and the step under way belong. */
   place: string;
   folder: LocalFolderPlace;
   workFolderId: string;
@@ -31,9 +38,7 @@ export function FolderChangesSection({
     // Nobody reads the many lines of a hook in the few seconds that a toast stays.
     dismissNotice.current = toast?.show({ ...notice, persistent: notice.title.includes('\n') });
   };
-  const steps = useFolderGitSteps(folder, showNotice);
-  // Kept outside the panel, which closes in a small window whenever the person looks at the chat. The typed message
-  // would be lost.
+  const steps = useFolderGitSteps(folder, useKeptStepUnderWay(place, createStepUnderWay), showNotice);
   const keptMessage = useKeptMessage(place, () => createStore<string>(() => ''));
   const message = useStore(keptMessage);
 

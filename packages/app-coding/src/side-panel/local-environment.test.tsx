@@ -61,6 +61,9 @@ test('two presses of Commit at once make one commit, and only a commit empties t
   await held.arrived();
   for (const control of [message, button('Push'), button('建立 PR'), button('分支：main')])
     await expect.element(control).toBeDisabled();
+  await button('關閉對話資訊').click();
+  await button('打開對話資訊').click();
+  for (const control of [message, button('Commit')]) await expect.element(control).toBeDisabled();
 
   actions.changes.mockResolvedValue(changed());
   await held.release();

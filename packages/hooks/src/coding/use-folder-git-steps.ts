@@ -1,7 +1,7 @@
 import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useState } from 'react';
-import { type ShowNotice, type StepTaker, useGitStepTaking } from './use-git-step-taking';
+import { type ShowNotice, type StepTaker, type StepUnderWay, useGitStepTaking } from './use-git-step-taking';
 
 /** Asks which GitHub account a Cloud Environment should push with. */
 export interface AccountQuestion {
@@ -20,8 +20,12 @@ export interface FolderGitSteps extends Omit<StepTaker, 'take'> {
 }
 
 /** The branch line and the buttons share these, so that neither offers a step while the other takes one. */
-export function useFolderGitSteps(folder: LocalFolderPlace, showNotice: ShowNotice): FolderGitSteps {
-  const { take, ...taker } = useGitStepTaking(showNotice);
+export function useFolderGitSteps(
+  folder: LocalFolderPlace,
+  underWay: StepUnderWay,
+  showNotice: ShowNotice,
+): FolderGitSteps {
+  const { take, ...taker } = useGitStepTaking(underWay, showNotice);
   const [isAsking, setAsking] = useState(false);
 
   const push = () =>

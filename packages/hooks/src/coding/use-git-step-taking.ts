@@ -5,7 +5,7 @@ import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
 import { folderRefusalWords, REASON_WORDS } from '@velmora/core/coding/local-folder-words';
 import type { LocalFolderAnswer, LocalFolderReason } from '@velmora/core/platform/local-folder-answer';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
-import { useRef, useState } from 'react';
+import { createStore, type StoreApi, useStore } from 'zustand';
 import { useAiChat, useAiChatStores } from '../ai-agent/chat/ai-chat-context';
 import { useTaskPanel } from '../ai-agent/chat/visit/visit-store-hooks';
 import { useEnvironmentActions } from './environment-actions-context';
@@ -31,26 +31,28 @@ export interface StepTaker {
   take<Value>(step: GitStep, work: StepWork<Value>): Promise<boolean>;
 }
 
+/** Holds the step that is being taken, so that it is still known when the panel is closed and opened again. */
+export type StepUnderWay = StoreApi<GitStep | null>;
+
+export const createStepUnderWay = (): StepUnderWay => createStore<GitStep | null>(() => null);
+
 /** Takes one git step at a time, and none while a Subtask works in the folder. */
-export function useGitStepTaking(showNotice: ShowNotice): StepTaker {
+export function useGitStepTaking(underWay: StepUnderWay, showNotice: ShowNotice): StepTaker {
   const actions = useEnvironmentActions();
   const { bump } = useFolderRefresh();
   const { chat } = useAiChatStores();
   const online = useAiChat((state) => state.online);
   const isSubtaskRunning = useTaskPanel((state) => hasRunningSubtask(state.subtasksByGoal));
-  const [doing, setDoing] = useState<GitStep | null>(null);
-  // A second press can come before the first has disabled the buttons.
-  const isTaking = useRef(false);
+  const doing = useStore(underWay);
 
   async function take<Value>(step: GitStep, work: StepWork<Value>): Promise<boolean> {
-    if (!actions || isTaking.current || !chat.getState().online) return false;
-    isTaking.current = true;
-    setDoing(step);
+    // A second press can come before the first has disabled the buttons.
+    if (!actions || underWay.getState() !== null || !chat.getState().online) return false;
+    underWay.setState(step);
     try {
       return await runStep(actions, work, showNotice);
     } finally {
-      isTaking.current = false;
-      setDoing(null);
+      underWay.setState(null);
       bump();
     }
   }
