@@ -31,7 +31,7 @@ const DRAWER_CLASS =
   'fixed top-title-bar bottom-0 left-0 z-50 flex w-80 max-w-full flex-col border-r border-line bg-surface-2 text-sm shadow-xl outline-none transition-[translate] duration-200 ease-out starting:-translate-x-full';
 
 const ROW_CLASS =
-  'flex w-full cursor-pointer items-start gap-3 border-b border-line px-4 py-3 text-left transition-colors focus-visible:-outline-offset-2';
+  'flex w-full cursor-pointer items-start gap-3 border-b border-line px-4 py-3 text-left transition-colors [contain-intrinsic-size:auto_5rem] [content-visibility:auto] focus-visible:-outline-offset-2';
 const READ_CLASS = 'hover:bg-surface-hover';
 const UNREAD_CLASS = 'bg-primary-wash hover:bg-primary-200 dark:hover:bg-primary-900';
 
