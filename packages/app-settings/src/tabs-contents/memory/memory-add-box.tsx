@@ -1,4 +1,3 @@
-import { useComposition } from '@velmora/app-shared/conversation/send-box/use-composition';
 import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import {
@@ -7,6 +6,7 @@ import {
   MEMORY_SAVE_FAILED,
   mostCharactersWords,
 } from '@velmora/core/settings/memory/memory-words';
+import { afterWord } from '@velmora/core/web/keyboard/word-under-way';
 import { useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -18,8 +18,6 @@ import { FailureLine } from '../failure-line';
 export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
   const id = useId();
   const [text, setText] = useState('');
-  const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
-  const composition = useComposition(textArea);
   const add = useAddMemoryFact();
   useBoxLeaveQuestion(text.trim() !== '');
 
@@ -30,13 +28,12 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
         event.preventDefault();
         // Only the words that were saved leave the box: the person may have begun the next fact meanwhile.
         const takeSavedWords = () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
-        add.mutate(text, { onSuccess: () => composition.after(takeSavedWords) });
+        add.mutate(text, { onSuccess: () => afterWord(takeSavedWords) });
       }}
     >
       <Label label={ADD_MEMORY_LABEL} htmlFor={id}>
         {/* No length limit, which would cut a long paste without a word. The site refuses it and says why. */}
         <Textarea
-          ref={setTextArea}
           id={id}
           rows={2}
           value={text}

@@ -18,7 +18,6 @@ import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
 import { type SubmitBox, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
-import { useComposition } from './use-composition';
 import { useEarlySend } from './use-early-send';
 import { useUnsentReturn } from './use-unsent-return';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
@@ -78,8 +77,7 @@ export function MessageInput(props: MessageInputProps) {
 
   const attaching = useBoxAttaching(ai.attach ?? CHAT_ATTACH, ai.attachBlockedBy, keptPlace);
   const { attachments } = attaching;
-  const composition = useComposition(textArea);
-  const atCaret = useWordsAtCaret(textArea, words, setWords, composition);
+  const atCaret = useWordsAtCaret(textArea, words, setWords);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
   const fills = useBoxFills(ai, words, setWords);
   const draft = useBoxDraft(ai, fills);
@@ -94,7 +92,7 @@ export function MessageInput(props: MessageInputProps) {
 
   /** The words of failed messages that came back since the last send. */
   const [returned, setReturned] = useState('');
-  const onUnsent = useUnsentReturn(place, composition, {
+  const onUnsent = useUnsentReturn(place, {
     putBack(unsent) {
       // The person may have begun the next message meanwhile, and keeps that too.
       setWords((typed) => withReturned(typed, unsent.words, returned));

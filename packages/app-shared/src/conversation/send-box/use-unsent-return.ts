@@ -1,10 +1,10 @@
+import { isWordUnderWay, onWordEnd } from '@velmora/core/web/keyboard/word-under-way';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useContext, useEffect, useState } from 'react';
 import { createUnsentMessages, type UnsentMessage, type UnsentMessageBox } from './unsent-messages';
-import type { Composition } from './use-composition';
 
 const unsentOfPage = oncePerPage(createUnsentMessages);
 
@@ -14,7 +14,6 @@ const unsentOfPage = oncePerPage(createUnsentMessages);
  */
 export function useUnsentReturn(
   place: string,
-  composition: Composition,
   box: Omit<UnsentMessageBox, 'isBusy'>,
 ): (message: UnsentMessage) => void {
   const page = useContext(PageServicesContext);
@@ -26,14 +25,14 @@ export function useUnsentReturn(
     const leave = unsent.receive(place, {
       putBack: (message) => latestBox.read().putBack(message),
       takeOut: (message) => latestBox.read().takeOut(message),
-      isBusy: composition.isUnderWay,
+      isBusy: isWordUnderWay,
     });
-    const unsubscribe = composition.onEnd(() => unsent.deliver(place));
+    const unsubscribe = onWordEnd(() => unsent.deliver(place));
     return () => {
       leave();
       unsubscribe();
     };
-  }, [unsent, place, composition, latestBox]);
+  }, [unsent, place, latestBox]);
 
   return (message) => {
     if (unsent.handBack(place, message)) return;

@@ -1,7 +1,7 @@
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
+import { afterWord } from '@velmora/core/web/keyboard/word-under-way';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useMemo, useState } from 'react';
-import type { Composition } from './use-composition';
 
 /** How a control, such as the microphone, writes into the box. */
 export interface SendBoxWords {
@@ -17,7 +17,6 @@ export function useWordsAtCaret(
   textArea: HTMLTextAreaElement | null,
   words: string,
   setWords: (words: string) => void,
-  composition: Composition,
 ): WordsAtCaret {
   // An object, so that the same position is set again.
   const [wanted, setWanted] = useState<{ caret: number } | null>(null);
@@ -37,7 +36,7 @@ export function useWordsAtCaret(
     return {
       write,
       placeWords(placed) {
-        composition.after(() => {
+        afterWord(() => {
           const { textArea: area, words } = latest.read();
           const text = area?.value ?? words;
           write(
@@ -51,5 +50,5 @@ export function useWordsAtCaret(
         });
       },
     };
-  }, [latest, setWords, composition]);
+  }, [latest, setWords]);
 }

@@ -22,3 +22,18 @@ export function isWordUnderWay(): boolean {
 
 /** Hears when a word begins or ends. Returns the function that unsubscribes the listener. */
 export const onWordChange = changes.on;
+
+/** Hears each end of a word. Returns the function that unsubscribes the listener. */
+export const onWordEnd = (listener: () => void): (() => void) =>
+  onWordChange(() => {
+    if (!isWordUnderWay()) listener();
+  });
+
+/** Writes into a box at once, or when the word has ended: whatever is written in its middle would double it. */
+export function afterWord(write: () => void): void {
+  if (!isWordUnderWay()) return write();
+  const unsubscribe = onWordEnd(() => {
+    unsubscribe();
+    write();
+  });
+}

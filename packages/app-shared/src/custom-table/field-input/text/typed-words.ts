@@ -1,3 +1,5 @@
+import { isWordUnderWay } from '@velmora/core/web/keyboard/word-under-way';
+
 export type TextBoxElement = HTMLInputElement | HTMLTextAreaElement;
 
 export interface TypedWords {
@@ -15,7 +17,6 @@ export interface TypedWords {
 export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => string): TypedWords {
   let handed = box.value;
   let answer = box.value;
-  let isComposing = false;
   /** Somebody else's text, while the person is typing one of their own. */
   let waiting: string | null = null;
 
@@ -43,14 +44,10 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
 
   const listeners = {
     change() {
-      if (!isComposing) finish();
+      if (!isWordUnderWay()) finish();
     },
     blur: finish,
-    compositionstart() {
-      isComposing = true;
-    },
     compositionend() {
-      isComposing = false;
       if (!holdsNewWords()) showWaiting();
     },
   };
@@ -62,7 +59,7 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
       const isInUse = document.activeElement === box;
       waiting = null;
       if (isInUse && stored === answer) return;
-      if (isComposing || (isInUse && holdsNewWords())) waiting = stored;
+      if (isInUse && (isWordUnderWay() || holdsNewWords())) waiting = stored;
       else write(stored);
     },
     stop() {
