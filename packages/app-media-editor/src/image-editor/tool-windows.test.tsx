@@ -92,7 +92,8 @@ test('designs are opened without losing work, made, shared and deleted', async (
   expect(state()).toMatchObject({ currentFileId: 'design-mountains' });
   expect(state().layers.at(-1)!.id).toBe('newer');
 
-  await site.disturb({ ...only(readEditFileEndpoint), answer: { status: 500 }, times: 1 });
+  const market = readEditFileEndpoint.path.replace(':id', 'design-market');
+  await site.disturb({ method: 'GET', path: market, answer: { status: 500 }, times: 1 });
   await designOf('海邊市集').getByRole('button', { name: /海邊/ }).click();
   await expectError('Failed to switch design:');
   expect(state().currentFileId).toBe('design-mountains');

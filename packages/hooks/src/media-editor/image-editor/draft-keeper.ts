@@ -25,18 +25,6 @@ export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, tim
   let own: string | null = null;
   let newFileKey: string | null = null;
 
-  /** The last draft of another window that was looked at. */
-  let seen: string | null = null;
-  /** A version that another window saved is not to be overwritten, so the next save asks the site first. */
-  const noticeOtherWindow = () => {
-    const kept = memory.read(IMAGE_EDITOR_DRAFT_KEY);
-    if (kept === own || kept === seen) return;
-    seen = kept;
-    const { currentFileId, siteVersionId } = editor.getState();
-    const draft = parseEditFileDraft(kept);
-    const isSameDesign = currentFileId !== null && draft?.fileId === currentFileId;
-    if (isSameDesign && draft.siteVersionId !== siteVersionId) editor.setState({ siteUnchecked: true });
-  };
   const isOfAnotherWindow = () => memory.read(IMAGE_EDITOR_DRAFT_KEY) !== own && holdsUnsavedDesign(memory);
 
   /** Returns false when work would be lost if the window closed now. */
@@ -44,7 +32,6 @@ export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, tim
     const { isInitialized, draftQuestion, snapshot, currentFileId, siteVersionId } = editor.getState();
     // The stored draft already is one of the two canvases in question. After a sign-out, the next person would find it.
     if (!isInitialized || draftQuestion || signOutHasBegun()) return true;
-    noticeOtherWindow();
     const unsaved = canvas.isUnsaved();
     if (isOfAnotherWindow()) return !unsaved;
     const draft: EditFileDraft = {
@@ -69,7 +56,6 @@ export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, tim
       return draft;
     },
     write,
-    noticeOtherWindow,
     /**
      * The key with which the canvas becomes a design. The device keeps it before it is sent, so that the next start does
      * not make a second design if the response is lost.

@@ -16,7 +16,7 @@ import { openPictureInEditor } from './open-picture';
 async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) {
   const { site, http } = await openSite({ seeds: ['designs'] });
   const kept = new Map<string, string>();
-  const openWindow = () => openDesignWindow({ http, kept, leave });
+  const openWindow = (device = kept) => openDesignWindow({ http, kept: device, leave });
   return {
     site,
     kept,
@@ -318,45 +318,53 @@ test('a window keeps the unsaved work of another one on the device, and does not
   await expectError('Failed to save to server:');
 });
 
-test('of two windows on one design, neither saves over the other without asking', async () => {
-  const { onSite, openWindow } = await openDesigns();
-  const [one, other] = [openWindow(), openWindow()];
-  const [first, second] = [one.openEditor(), other.openEditor()];
-  for (const [window, editor] of [
-    [one, first],
-    [other, second],
-  ] as const) {
-    await window.ended(editor.list.getState().open(MOUNTAINS));
-  }
-  const isAsked = () => [first, second].map((editor) => editor.state().draftQuestion !== null);
-  first.draw('a');
-  await one.rest();
-  first.draw('b');
-  await one.rest();
-  expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
-    ['a', 'b'],
-    [false, false],
-  ]);
+test.for([
+  ['one device', false],
+  ['two devices', true],
+] as const)(
+  'of two windows on one design, neither saves over the other without asking: %s',
+  async ([, apart]) => {
+    const { site, onSite, openWindow, expectError } = await openDesigns();
+    const [one, other] = [openWindow(), openWindow(apart ? new Map() : undefined)];
+    const [first, second] = [one.openEditor(), other.openEditor()];
+    for (const [window, editor] of [
+      [one, first],
+      [other, second],
+    ] as const) {
+      await window.ended(editor.list.getState().open(MOUNTAINS));
+    }
+    const isAsked = () => [first, second].map((editor) => editor.state().draftQuestion !== null);
+    site.disturb({ method: 'PATCH', path: updateEditFileEndpoint.path, loseResponse: true, times: 1 });
+    first.draw('a');
+    await one.rest();
+    await expectError('Failed to save to server:');
+    first.draw('b');
+    await one.rest();
+    expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
+      ['a', 'b'],
+      [false, false],
+    ]);
 
-  second.draw('c');
-  await other.rest();
-  expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['b', [false, true]]);
-  second.persistence.keepDraftEdit();
-  await other.rest();
-  second.draw('d');
-  await other.rest();
-  expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
-    ['c', 'd'],
-    [false, false],
-  ]);
+    second.draw('c');
+    await other.rest();
+    expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['b', [false, true]]);
+    second.persistence.keepDraftEdit();
+    await other.rest();
+    second.draw('d');
+    await other.rest();
+    expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
+      ['c', 'd'],
+      [false, false],
+    ]);
 
-  first.draw('e');
-  await one.rest();
-  expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['d', [true, false]]);
-  first.persistence.keepSiteVersion();
-  await one.rest();
-  expect(first.shown()).toEqual(second.shown());
-});
+    first.draw('e');
+    await one.rest();
+    expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['d', [true, false]]);
+    first.persistence.keepSiteVersion();
+    await one.rest();
+    expect(first.shown()).toEqual(second.shown());
+  },
+);
 
 test('a temporary picture that is opened in the editor is kept', async () => {
   const { site, http } = await openSite();

@@ -6,6 +6,8 @@ import {
   saveRefusalWords,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Notify } from '../frame/media-editor-notify';
 import type { DraftKeeper } from './draft-keeper';
@@ -29,6 +31,9 @@ export interface EditFileSaveParts {
 
 /** Sends the canvas as it stands to its design, or makes a design of it. Only one save may run at a time. */
 export function createEditFileSave({ http, editor, notify, canvas, drafts }: EditFileSaveParts) {
+  /** What was sent by a save whose response was lost. The site may hold it as a version that is unknown here. */
+  let lost: EditorData | null = null;
+
   /** Each refusal is said once, until a save goes through. */
   let saidWords: string | null = null;
 
@@ -53,7 +58,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
       { fileId: id, siteVersionId: state.siteVersionId, unsaved: true },
       { id, currentVersionId: file.current_version_id },
     );
-    if (isOverSite || hasSameCanvas(data, onSite)) {
+    if (isOverSite || hasSameCanvas(data, onSite) || (lost && hasSameCanvas(lost, onSite))) {
       state.takeFile(file);
       return null;
     }
@@ -62,16 +67,19 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
   };
 
   return async (): Promise<SaveEnd> => {
-    drafts.noticeOtherWindow();
-    const { currentFileId: id, siteUnchecked, draftQuestion } = editor.getState();
+    const { currentFileId: id, siteVersionId, siteUnchecked, draftQuestion } = editor.getState();
     if (draftQuestion) return 'asking';
+    let sentData: EditorData | null = null;
     try {
-      const stop = id !== null && siteUnchecked ? await stopBySite(id) : null;
+      // A site that tells of no versions cannot say whether another one came in between.
+      const isAsked = id !== null && (siteVersionId !== null || siteUnchecked);
+      const stop = isAsked ? await stopBySite(id) : null;
       if (stop) return stop;
 
       const state = editor.getState();
       const sent = canvasOf(state);
       const data = state.snapshot();
+      sentData = data;
       const file =
         id === null
           ? await createEditFile(http, { editor_data: data, client_key: drafts.keyOfNewFile() })
@@ -81,8 +89,10 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
       canvas.markSaved(sent);
       drafts.write();
       saidWords = null;
+      lost = null;
       return 'saved';
     } catch (error) {
+      if (sentData && mayHaveBeenDone(error)) lost = sentData;
       console.error('Failed to save to server:', error);
       if (id !== null && isEditFileGone(error)) {
         editor.getState().dropFile();

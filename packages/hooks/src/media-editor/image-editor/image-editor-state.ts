@@ -181,10 +181,7 @@ export interface EditFileSlice {
   currentVersionId: string | null;
   /** The version at which the site opens the design. */
   siteVersionId: string | null;
-  /**
-   * The site may have a newer version than the one edited here, and is asked before the next save: the canvas is a draft
-   * that was put back while the site was out of reach, or another window has saved the design.
-   */
+  /** The canvas is a draft that was put back while the site was out of reach. It may be older than the design there. */
   siteUnchecked: boolean;
   draftQuestion: DraftQuestion | null;
   isSaving: boolean;
