@@ -115,6 +115,17 @@ test('what changes while a save is out goes with a save of its own, and a pictur
   await saved();
   const { images, prompt } = site.tables.imageThemes.find({ name: '版畫' })!;
   expect([images, prompt]).toEqual([named('版畫').serverImages.map(({ id }) => id), '新的字']);
+
+  themes().changeLocalPictures([PICTURE]);
+  const again = site.hold(updateThemeEndpoint);
+  await pause();
+  await again.arrived();
+  themes().changeLocalPictures([]);
+  again.release();
+  await expect.poll(() => named('版畫').syncStatus).toBe('synced');
+  await pause();
+  await saved();
+  expect(site.tables.imageThemes.find({ name: '版畫' })!.images).toEqual(images);
 });
 
 test('a save undoes nothing that a colleague changed meanwhile, also when its first try failed', async () => {

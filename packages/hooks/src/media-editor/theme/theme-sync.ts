@@ -102,13 +102,22 @@ export function createThemeSync({
         theme.serverId === null ? await create(theme) : await update(theme, theme.serverId, changed);
       const now = read(id);
       if (!now || !isCurrent()) return row;
+      // The site adds the sent pictures at the end. One that was taken off meanwhile goes with the next save.
+      const unwanted = row.images
+        .slice(row.images.length - sent.length)
+        .filter((_, at) => !now.images.includes(sent[at]!));
+      const serverImages = [
+        ...now.serverImages.filter(({ id: media }) => hasPicture(row.images, media)),
+        ...picturesNotIn(row.images, [...kept, ...unwanted]),
+      ];
+      if (unwanted.length > 0) {
+        for (const picture of unwanted) takenOff.add(picture.id);
+        unsaved.set(id, { ...unsaved.get(id), serverImages });
+      }
       write(id, {
         serverId: row.id,
         images: now.images.filter((picture) => !sent.includes(picture)),
-        serverImages: [
-          ...now.serverImages.filter(({ id: media }) => hasPicture(row.images, media)),
-          ...picturesNotIn(row.images, kept),
-        ],
+        serverImages,
         ...(theme.serverId === null && { access: row.access }),
         syncStatus: 'synced',
         isDirty: changes.get(id) !== version,
