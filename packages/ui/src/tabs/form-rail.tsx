@@ -3,9 +3,10 @@ import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode 
 import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 
 /** Below this width an upright rail would leave its pane too little room for a table. */
-const LEAST_UPRIGHT_WIDTH = 448;
+const LEAST_UPRIGHT_WIDTH = 480;
 
-const UPRIGHT_LIST_CLASS = 'flex w-32 shrink-0 flex-col gap-1 border-r border-line bg-surface-4 p-2';
+const UPRIGHT_LIST_CLASS =
+  'flex w-32 shrink-0 flex-col gap-1 border-r border-line bg-surface-4 p-2 md:w-40 md:p-3';
 const ACROSS_LIST_CLASS =
   'flex shrink-0 flex-wrap border-b border-line bg-surface-4 p-1.5 *:grow *:justify-center *:gap-1 *:px-1.5';
 
