@@ -68,8 +68,12 @@ export function typeYear(digit: number, previous: number | null, typing: Segment
   return { value: Math.max(1, value), typing: OPEN_TYPING, moveToNext: value > 999 };
 }
 
-/** A year that was left with two digits is one of this century or the last, as people write it: 26, 85. */
+/**
+ * The year that people mean who leave it with fewer digits. Two are a year of this century or the last: 26, 85. From 100
+ * on, it is one of Taiwan's calendar: 115 is 2026, as in an import.
+ */
 export function wholeYear(typed: number): number {
+  if (typed >= 100 && typed < 200) return typed + 1911;
   if (typed < 10 || typed > 99) return typed;
   return typed + (typed < 70 ? 2000 : 1900);
 }

@@ -63,6 +63,9 @@ test('a date is typed in one go, and only whole dates are told', async () => {
   await part('year').click();
   await userEvent.keyboard('85{Tab}');
   expect(reported).toHaveBeenLastCalledWith('1985-03-08');
+  await part('year').click();
+  await userEvent.keyboard('115/');
+  expect(reported).toHaveBeenLastCalledWith('2026-03-08');
 });
 
 test('a 0 that got no second digit gives way to the number that still stands', async () => {
