@@ -1,4 +1,5 @@
 import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { EnvironmentSetupFields } from '@velmora/app-shared/environments/environment-setup-fields';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { SetupRunView } from '@velmora/app-shared/environments/setup-run-view';
@@ -17,9 +18,12 @@ import {
   shownLastSetupRun,
 } from '@velmora/core/ai-agent/environments/environment-setup';
 import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
+import { isFilledText } from '@velmora/core/is-filled-text';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import { useEnvironmentSave } from '@velmora/hooks/ai-agent/environments/use-environment-save';
 import { useEnvironmentSetup } from '@velmora/hooks/ai-agent/environments/use-environment-setup';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
@@ -45,6 +49,8 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
   const [lines, setLines] = useState(NO_REFUSAL);
   const setup = useEnvironmentSetup(setupAddress);
   const save = useEnvironmentSave();
+  const isOnPage = useOnPage();
+  const showRefusal = useRefusalToast();
   const formId = useId();
   const nameId = useId();
   const maySave = draft.name.trim() !== '' && !save.isPending;
@@ -52,18 +58,21 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
   useBoxLeaveQuestion(!holdsSameData(draft, values) || changedSetup !== undefined);
   const change = (fields: Partial<EnvironmentEdit>) => setDraft((held) => ({ ...held, ...fields }));
 
-  function submit(event: SubmitEvent): void {
+  async function submit(event: SubmitEvent): Promise<void> {
     event.preventDefault();
     if (!maySave) return;
-    save.mutate(
-      {
-        address,
-        edit: changedEnvironmentEdit(values, draft),
-        setup: changedSetup,
-      },
-      // Not called once this form is gone, so a late answer never closes the form of another Environment.
-      { onSuccess: (answer) => (answer.ok ? onClose() : setLines(environmentRefusalLines(answer))) },
-    );
+    const answer = await save.mutateAsync({
+      address,
+      edit: changedEnvironmentEdit(values, draft),
+      setup: changedSetup,
+    });
+    const refused = answer.ok ? null : environmentRefusalLines(answer);
+    // Once this form is gone, `onClose` would shut the form of another Environment.
+    if (!isOnPage()) {
+      const words = refused && Object.values(refused).find(isFilledText);
+      if (words) showRefusal(lateRefusalOf(draft.name, words));
+    } else if (refused) setLines(refused);
+    else onClose();
   }
 
   return (
@@ -81,7 +90,11 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
         </>
       }
     >
-      <form id={formId} data-test="coding-environment-form" onSubmit={submit}>
+      <form
+        id={formId}
+        data-test="coding-environment-form"
+        onSubmit={(event: SubmitEvent) => void submit(event)}
+      >
         <LockedWhileSaving saving={save.isPending} className="flex flex-col gap-4">
           <Label label={WORDS.name} htmlFor={nameId}>
             <TextInput

@@ -103,6 +103,19 @@ test('texts that could not be read stay locked and unsent, and a failed save kee
   await button('儲存').click();
   await expectClosed();
   expect(await lastSave()).toEqual({});
+
+  // The form is shut before the site refuses.
+  const held = await site.hold(saveEnvironmentEndpoint);
+  await edit('書店網站');
+  await box('名稱').fill('網站');
+  await button('儲存').click();
+  await held.arrived();
+  await userEvent.keyboard('{Escape}');
+  await expectClosed();
+  await site.tables.work_folders.removeWhere({ name: '書店網站' });
+  await held.release();
+  await expect.element(page.getByText('「網站」：沒有存起來，請再試一次。')).toBeVisible();
+  await expectError(/Error saving the environment/);
 });
 
 test('a created Environment is listed, and offline none can be created', async () => {

@@ -23,5 +23,9 @@ export function useEnvironmentSave() {
 const saveEnvironmentMutation = (http: HttpClient, cache: QueryClient) =>
   mutationOptions({
     mutationFn: ({ address, edit, setup }: EnvironmentSave) => saveEnvironment(http, address, edit, setup),
-    onSuccess: (answer) => answer.ok && reloadListTable(cache, ENVIRONMENT_LIST_ADDRESS),
+    onSuccess(answer) {
+      // After a failure too: the response may have been lost, and the next form opens on what the list shows.
+      const reading = reloadListTable(cache, ENVIRONMENT_LIST_ADDRESS);
+      return answer.ok ? reading : undefined;
+    },
   });
