@@ -1,6 +1,7 @@
 import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
 import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { FieldChangeDialog } from '@velmora/app-shared/table-view/view-box/field-change-dialog';
 import {
   TABLE_EDIT_FIRST_PANE,
@@ -10,7 +11,7 @@ import {
   TABLE_READ_FAILED,
   tableEditPanesOf,
 } from '@velmora/core/custom-table/table-edit/table-edit-words';
-import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
+import { lateRefusalOf, SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import type { TableEditBox as TableEditBoxState } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
 import {
   useTableEditBox,
@@ -18,6 +19,7 @@ import {
 } from '@velmora/hooks/custom-table/table-edit/use-table-edit-box';
 import { heldQuestion } from '@velmora/hooks/permission/held-move';
 import { useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
+import { useLateBoxRefusal } from '@velmora/hooks/table-view/settings-box/use-late-box-refusal';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -34,6 +36,8 @@ export function TableEditBox(props: TableEditBoxProps) {
   const box = useTableEditBox(props);
   const { dirty, canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
   useBoxLeaveQuestion(dirty);
+  const showRefusal = useRefusalToast();
+  useLateBoxRefusal(box.save, (words) => showRefusal(lateRefusalOf(props.start.name, words)));
   const readFailed = useStore(box.read, ({ failed }) => failed);
   const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
   const panes = tableEditPanesOf(props.start.permissions);

@@ -79,6 +79,18 @@ test('a name alone is sent alone; a refusal keeps what was typed, and nothing is
   await expectClosed();
   await expect.element(page.getByRole('row').filter({ hasText: '藏書' })).toBeVisible();
   expect(await sent()).toEqual([{ name: '藏書' }, { name: '藏書' }]);
+
+  // The box is shut before the site refuses.
+  await button('編輯 藏書').click();
+  await nameBox.fill('舊書');
+  const refused = await site.hold(tableEndpoints.save);
+  await button('儲存').click();
+  await refused.arrived();
+  await userEvent.keyboard('{Escape}');
+  await expectClosed();
+  await site.tables.customTables.remove(books);
+  await refused.release();
+  await expect.element(page.getByText('「藏書」：')).toBeVisible();
 });
 
 test('a save asks about lost values, then about the move, and then about views that it would delete', async () => {

@@ -1,4 +1,5 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
@@ -9,12 +10,14 @@ import type {
   ViewBoxParts,
   ViewBoxSection,
 } from '@velmora/hooks/table-view/settings-box/open-view-box';
+import { useLateBoxRefusal } from '@velmora/hooks/table-view/settings-box/use-late-box-refusal';
 import { useViewBoxAnswers } from '@velmora/hooks/table-view/settings-box/use-view-box-answers';
 import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-view-box-opening';
 import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import type { ViewBoxPage, ViewPicksContext } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { Fragment, useMemo } from 'react';
 import { useBoxLeaveQuestion } from '../../hooks/use-box-leave-question';
+import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { SettingBoxFrame } from '../settings-box/setting-box-frame';
 import { standardViewSections } from './standard-view-sections';
 
@@ -61,6 +64,8 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   });
   const { dirty, deleting: _, ...answers } = useViewBoxAnswers(box, basis);
   useBoxLeaveQuestion(dirty, view && viewSettingPath(basis.kind, view.id));
+  const showRefusal = useRefusalToast();
+  useLateBoxRefusal(box.save, (words) => showRefusal(lateRefusalOf(view?.name ?? basis.word, words)));
   // The same elements while the page's view and table stay, so that another open tab draws no panel again.
   const page = useMemo(() => ({ view, table, importsFinished }), [view, table, importsFinished]);
   const panels = useMemo(() => panelsOf(sections, page), [sections, page]);
