@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { ShellSecrets } from '../desktop-shell/desktop-shell';
 import { createTokenVault } from './token-vault';
 
@@ -23,7 +23,7 @@ function setUp(available = true) {
       return Buffer.from(bytes.subarray(1).map((byte) => byte ^ 0x5a)).toString();
     },
   };
-  return { filePath, vault: createTokenVault(filePath, secrets) };
+  return { filePath, secrets, vault: createTokenVault(filePath, secrets) };
 }
 
 describe('the token vault', () => {
@@ -55,6 +55,23 @@ describe('the token vault', () => {
       vault.read(),
     ]);
     expect(last).toBe('last');
+  });
+
+  it('keeps what the disk does not take, and writes it once it does', async () => {
+    const { filePath, vault, secrets } = setUp();
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    const onDisk = () => createTokenVault(filePath, secrets).read();
+    await vault.write('first');
+    mkdirSync(`${filePath}.writing`);
+    await vault.write('second');
+    expect([await vault.read(), await onDisk()]).toEqual(['second', 'first']);
+    await rm(`${filePath}.writing`, { recursive: true });
+    expect([await vault.read(), await onDisk()]).toEqual(['second', 'second']);
+
+    await vault.clear();
+    expect(await vault.read()).toBeNull();
+    expect(warn).toHaveBeenCalledTimes(2);
+    warn.mockRestore();
   });
 
   it('drops what it cannot unseal', async () => {

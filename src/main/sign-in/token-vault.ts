@@ -6,7 +6,7 @@ import { createOneAfterAnother } from '@velmora/core/one-after-another';
 /** Keeps the person's sign-in between two starts of the program, sealed by the system's secret store. */
 export interface TokenVault {
   read(): Promise<string | null>;
-  /** Fails when the system seals nothing. */
+  /** Fails when the system seals nothing. What cannot be written is kept until the program ends. */
   write(text: string): Promise<void>;
   clear(): Promise<void>;
 }
@@ -16,9 +16,30 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
   const inTurn = createOneAfterAnother();
   const forget = () => rm(filePath, { force: true });
 
+  /**
+   * What a full disk or another program kept out of the file. The site takes each refresh token once, so the older text
+   * in the file would sign the person out in the middle of their work.
+   */
+  let unwritten: string | null = null;
+
+  async function keep(text: string): Promise<void> {
+    try {
+      await writeSmallFile(filePath, await secrets.seal(text));
+      unwritten = null;
+    } catch (error) {
+      console.warn('The sign-in was not written, and is kept until the program ends.', error);
+      unwritten = text;
+    }
+  }
+
   return {
     read: () =>
       inTurn(async () => {
+        if (unwritten !== null) {
+          const text = unwritten;
+          await keep(text);
+          return text;
+        }
         const sealed = await readFile(filePath).catch((error: NodeJS.ErrnoException) => {
           if (error.code === 'ENOENT') return null;
           throw error;
@@ -33,10 +54,11 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
         if (!(await secrets.available())) {
           throw new Error('The operating system offers no encryption, so the sign-in is not kept.');
         }
-        await writeSmallFile(filePath, await secrets.seal(text));
+        await keep(text);
       }),
     clear: () =>
       inTurn(async () => {
+        unwritten = null;
         await forget();
         await rm(writingPathOf(filePath), { force: true });
       }),
