@@ -1,5 +1,6 @@
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { renameWhenFree } from './rename-when-free';
 
 /** Where a small file lies until it is whole. */
 export const writingPathOf = (filePath: string) => `${filePath}.writing`;
@@ -11,5 +12,5 @@ export async function writeSmallFile(filePath: string, content: string | Uint8Ar
   // A file left over from a write that stopped halfway would keep its own mode.
   await rm(writing, { force: true });
   await writeFile(writing, content, { mode: 0o600, flag: 'wx', flush: true });
-  await rename(writing, filePath);
+  await renameWhenFree(writing, filePath);
 }
