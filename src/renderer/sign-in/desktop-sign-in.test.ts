@@ -1,4 +1,5 @@
-import type { TokenSet } from '@velmora/core/sign-in/token-source';
+import { readFileSync } from 'node:fs';
+import { RENEWAL_LOCK, type TokenSet } from '@velmora/core/sign-in/token-source';
 import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest';
 import type { SignInAnswer } from '../../shared/sign-in-answer';
 import { createLoginSession, SIGN_IN_MESSAGES } from './login-session';
@@ -27,6 +28,11 @@ test('the vault keeps one whole sign-in, or none', async () => {
     text = broken;
     expect([await store.read(), text]).toEqual([null, null]);
   }
+});
+
+test('the sign-in is read ahead under the very lock that a renewal takes', () => {
+  const script = readFileSync(new URL('../public/begin-early.js', import.meta.url), 'utf8');
+  expect(script).toContain(`locks.request('${RENEWAL_LOCK}',`);
 });
 
 test('one sign-in through the browser: how it can end, and what is traded', async () => {

@@ -23,8 +23,10 @@ const LOGIN_SCREEN_ONLY: SignInOpener = { open: async () => ({ ok: false, error:
 /** The program's sign-in, once it has read what the vault keeps. */
 export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<TokenSource> {
   const { siteAddress, vault, fetch, now } = parts;
+  const kept = takeKeptSignIn();
   const tokens = createTokenSource({
     store: createVaultTokenStore(vault),
+    readAhead: kept && createVaultTokenStore({ ...vault, read: () => kept }).read(),
     opener: LOGIN_SCREEN_ONLY,
     lock: createWebLocks(),
     tokenClient: createTokenClient({ baseUrl: siteAddress, fetch, now }),
@@ -41,4 +43,17 @@ export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<Tok
   });
   await tokens.start();
   return tokens;
+}
+
+declare global {
+  interface Window {
+    /** What the vault kept when the page opened, as `begin-early.js` read it. */
+    keptSignIn?: Promise<string | null>;
+  }
+}
+
+function takeKeptSignIn(page: Window = window): Window['keptSignIn'] {
+  const kept = page.keptSignIn;
+  delete page.keptSignIn;
+  return kept;
 }

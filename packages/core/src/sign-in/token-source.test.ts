@@ -105,6 +105,11 @@ test('a refused token is renewed although it is fresh, but not once it was repla
   expect(await page.ensure({ refusedToken: jwt('old') })).toBe(jwt('renewed'));
   expect(await page.ensure({ refusedToken: jwt('old') })).toBe(jwt('renewed'));
   expect(device.site.refresh).toHaveBeenCalledOnce();
+
+  const readBefore = device.page({ readAhead: Promise.resolve(setOf('old', HOUR)) });
+  expect(await readBefore.ensure()).toBe(jwt('old'));
+  expect(await readBefore.ensure({ refusedToken: jwt('old') })).toBe(jwt('renewed'));
+  expect(device.site.refresh).toHaveBeenCalledOnce();
 });
 
 test('a clear wins over a renewal, wherever the renewal stands', async () => {

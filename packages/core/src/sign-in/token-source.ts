@@ -69,6 +69,8 @@ export interface TokenSourceParts {
   pkceRequests: PkceRequests;
   memo: SignInMemo;
   guard: SignInGuard;
+  /** The stored set, where the page has read it already, under the lock. */
+  readAhead?: Promise<TokenSet | null>;
 }
 
 export interface TokenStore {
@@ -119,7 +121,7 @@ interface SignInResult {
  * `generation` counts the clears: if it changed while a set was on its way, that set must be dropped.
  */
 export function createTokenSource(parts: TokenSourceParts): TokenSource {
-  const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard } = parts;
+  const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard, readAhead } = parts;
   const { target, scopes } = pkceRequests;
   const changeListeners = new Set<(set: TokenSet | null) => void>();
   const signInListeners = new Set<() => void>();
@@ -222,12 +224,12 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
   function readStoredSet(): Promise<void> {
     const begunIn = generation;
-    return lock.run(RENEWAL_LOCK, async () => {
-      const set = await readStore();
+    const take = async (set: TokenSet | null) => {
       const mayHold = set !== null && generation === begunIn && (await mayUseStoredSet());
       hasStarted = true;
       hold(mayHold && generation === begunIn ? set : held);
-    });
+    };
+    return readAhead?.then(take) ?? lock.run(RENEWAL_LOCK, async () => take(await readStore()));
   }
 
   async function mayUseStoredSet(): Promise<boolean> {

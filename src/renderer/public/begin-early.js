@@ -1,0 +1,14 @@
+// What takes the browser long at its first time, begun while the page's own script is still being fetched.
+
+// The kept sign-in, read under the lock that every renewal takes. Asked for later, the answer would wait until the
+// title bar is drawn, and the first request to the site with it.
+window.keptSignIn = window.velmoraDesktop
+  ? navigator.locks.request('velmora-sign-in-renewal', () => window.velmoraDesktop.tokenVault.read())
+  : undefined;
+
+// The theme's Chinese font. On Linux the page stands still for about 60 ms while it is opened.
+{
+  const context = new OffscreenCanvas(1, 1).getContext('2d');
+  context.font = "1rem 'Noto Sans CJK TC'";
+  context.measureText('a');
+}
