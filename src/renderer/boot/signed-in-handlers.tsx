@@ -2,7 +2,9 @@ import { rememberChooseAProjectSkip } from '@velmora/core/web/start-up/choose-a-
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { loadAppAhead } from '@velmora/shell/frame/app-host/lazy-app-of';
+import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
+import { pageChatBackground } from '@velmora/sync/web/page-chat-background';
 import { createDesktopPlatform } from '../chat/desktop-platform';
 import { openBoldFontEarly } from '../fonts/open-bold-font-early';
 import { DESKTOP_WORKSPACE_APPS } from '../shell/desktop-apps';
@@ -12,10 +14,15 @@ import type { BootHandlersParts } from './desktop-boot-handlers';
 
 export type SignedInHandlers = Pick<DesktopBootHandlers, 'verify-email' | 'choose-a-project' | 'shell'>;
 
-/** Loads the code of the app that the address names. */
+/** The app that the address names. */
+function firstApp(): WorkspaceAppEntry | null {
+  const name = location.pathname.split('/')[1];
+  return isWorkspaceAppName(name) ? DESKTOP_WORKSPACE_APPS[name] : null;
+}
+
 export async function loadTheFirstApp(): Promise<void> {
-  const app = location.pathname.split('/')[1];
-  if (isWorkspaceAppName(app)) await loadAppAhead(DESKTOP_WORKSPACE_APPS[app]);
+  const app = firstApp();
+  if (app) await loadAppAhead(app);
 }
 
 /** What the start draws for somebody signed in. The Login Screen needs nothing of it. */
@@ -37,6 +44,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
   function shell(startUp: StartUpData): void {
     // A page that was turned away during the start begins no work.
     if (screens.updateRequired()) return;
+    if (firstApp()?.waitsForChatConfig) pageChatBackground.readConfigAhead();
     const stop = mountDesktopShell(windowRoot.root, {
       siteAddress,
       startUp,

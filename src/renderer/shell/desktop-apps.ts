@@ -8,8 +8,16 @@ import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 
 /** Every app of the workspace, each loaded when it is first opened. */
 export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry> = {
-  'ai-agent': { title: 'AI Agent', load: () => import('@velmora/app-ai-agent/ai-agent-app') },
-  conversation: { title: 'Conversation', load: () => import('@velmora/app-conversation/conversation-app') },
+  'ai-agent': {
+    title: 'AI Agent',
+    load: () => import('@velmora/app-ai-agent/ai-agent-app'),
+    waitsForChatConfig: true,
+  },
+  conversation: {
+    title: 'Conversation',
+    load: () => import('@velmora/app-conversation/conversation-app'),
+    waitsForChatConfig: true,
+  },
   document: { title: 'Documents', load: () => import('@velmora/app-document/document-app') },
   'media-editor': {
     title: 'Media Editor',
@@ -36,7 +44,11 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
     load: () => import('@velmora/app-calendar/calendar-app'),
     placeholder: CalendarLoading,
   },
-  coding: { title: 'Coding', load: () => import('@velmora/app-coding/coding-app') },
+  coding: {
+    title: 'Coding',
+    load: () => import('@velmora/app-coding/coding-app'),
+    waitsForChatConfig: true,
+  },
   settings: { title: 'Settings', load: () => import('./desktop-settings-app') },
 };
 

@@ -112,4 +112,6 @@ export interface WorkspaceAppEntry {
   title: string;
   /** Drawn in the app's place while its code loads. */
   placeholder?: ComponentType;
+  /** It draws nothing before the chat's config is read. */
+  waitsForChatConfig?: boolean;
 }

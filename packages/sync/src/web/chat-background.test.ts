@@ -64,6 +64,17 @@ test('an app that draws ahead of the database shares the start, and gets nothing
   expect(await background.loadAheadOfDatabase()).toBeNull();
 });
 
+test('a config that was asked for ahead is not asked for again, unless it did not come', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  for (const config of [0, 1]) {
+    const { background, log } = backgroundWith({ config });
+    background.readConfigAhead();
+    await settle();
+    expect(await background.loadForApp()).toMatchObject({ currentUserId: 'lin' });
+    expect(log.filter((step) => step === 'config')).toHaveLength(1 + config);
+  }
+});
+
 test('a start that stopped begins anew, and an app meanwhile reads the config for itself', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log } = backgroundWith({ config: 1 });

@@ -30,6 +30,8 @@ export interface ChatBackground {
   start(): Promise<ChatConfig | null>;
   /** Connects and then starts the alerts, each once. Never fails. */
   ensureReady(config: ChatConfig): Promise<void>;
+  /** Asks for the config before a chat app is drawn. The start then takes that answer. */
+  readConfigAhead(): void;
   connect(): Promise<void>;
   ensureDocumentSync(config: ChatConfig): Promise<void>;
   loadConfig(init?: ChatInit): Promise<ChatConfig>;
@@ -52,6 +54,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   const { signIn } = parts;
   let keepingPush = false;
   let person: string | undefined;
+  let configAhead: Promise<ChatConfig> | null = null;
   let tellConfig = (_config: ChatConfig) => {};
   const firstConfig = new Promise<ChatConfig>((resolve) => (tellConfig = resolve));
 
@@ -63,7 +66,9 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
           await parts.keepPushOnEachSignIn();
           keepingPush = true;
         }
-        const config = await background.loadConfig();
+        const ahead = configAhead;
+        configAhead = null;
+        const config = await (ahead ?? background.loadConfig());
         if (signIn.signOutHasBegun()) return null;
         tellConfig(config);
         await openReads(config);
@@ -105,6 +110,12 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   const background: ChatBackground = {
     start,
     connect,
+
+    readConfigAhead() {
+      configAhead = background.loadConfig();
+      // The start tells of a failure.
+      configAhead.catch(() => {});
+    },
 
     async ensureReady(config) {
       try {
