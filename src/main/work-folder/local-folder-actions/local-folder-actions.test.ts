@@ -258,6 +258,7 @@ describe('a diff', () => {
 
   it('shows a tracked Big5 file as text, also when the change made it UTF-8', async () => {
     const folder = repositoryOf({ '名單.csv': Buffer.from('a96da6570a31310a', 'hex') });
+    git(folder.path, 'config', 'diff.mnemonicPrefix', 'true');
     const lines = async () => (await valueOf(actionsOf().diffOf(folder, '名單.csv'))).text.split('\n');
     writeFiles(folder.path, { '名單.csv': Buffer.from('a96da6570aa440a4470a', 'hex') });
     expect(await lines()).toEqual(expect.arrayContaining(['+++ b/名單.csv', ' 姓名', '-11', '+一二']));
@@ -456,6 +457,7 @@ describe("the person's steps", () => {
     writeFiles(path, { 'app/a': '', 'app/cloned/f': '' });
     commitFolder(join(path, 'app/cloned'));
     expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(repositoriesIn(['cloned/'])));
+    expect(await actions.diffOf(app, 'cloned/')).toEqual(refusal('not_a_file'));
     writeFiles(path, { '.gitignore': 'cloned' });
     await valueOf(actions.commitAll(app, 'x'));
   });

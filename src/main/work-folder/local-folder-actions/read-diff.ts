@@ -4,6 +4,7 @@ import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answ
 import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { decodeText, headOf } from '../files/text-file';
 import { type Git, runToTheEnd } from '../git/create-git';
+import { isRepositoryPath } from '../git/other-worktrees';
 import { fileInside } from '../places/file-inside';
 import { below, type FolderPlace, type PathRefusal } from '../places/folder-place';
 import { decodeDiff } from './decode-diff';
@@ -12,7 +13,16 @@ import { PLAIN_STATUS, readChanges, SUBMODULES_BY_COMMIT } from './read-changes'
 export const MOST_DIFF_BYTES = 500_000;
 
 /** Each option keeps git from running a program that the settings of the repository or of a submodule name. */
-const PLAIN_DIFF = ['diff', '--no-ext-diff', '--no-textconv', '--submodule=short', SUBMODULES_BY_COMMIT];
+const PLAIN_DIFF = [
+  'diff',
+  '--no-ext-diff',
+  '--no-textconv',
+  '--submodule=short',
+  SUBMODULES_BY_COMMIT,
+  // The person's settings may ask for other prefixes, and the head of the diff is told by these.
+  '--src-prefix=a/',
+  '--dst-prefix=b/',
+];
 
 type DiffAnswer = LocalFolderAnswer<Omit<FileDiff, 'path'>>;
 
@@ -75,7 +85,8 @@ async function untrackedLinkDiff(git: Git, place: FolderPlace, relativePath: str
 
 async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
   const file = await fileInside(place, relativePath);
-  if (!file.ok) return { ok: false, reason: 'not_found' };
+  // Another repository in the folder is listed by its folder, which is there but has no diff.
+  if (!file.ok) return { ok: false, reason: isRepositoryPath(relativePath) ? 'not_a_file' : 'not_found' };
   const isWhole = file.size <= MOST_DIFF_BYTES;
   const head = await file.opened((opened) => headOf(opened, MOST_DIFF_BYTES));
   const decoded = decodeText(head, { isWhole });
