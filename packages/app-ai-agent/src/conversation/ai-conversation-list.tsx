@@ -8,6 +8,7 @@ import {
   useAiContentSearch,
   useAiConversationList,
 } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useCallback, useMemo } from 'react';
@@ -18,7 +19,8 @@ import { AiConversationRow } from './ai-conversation-row';
 export function AiConversationList({ onPicked }: { onPicked(): void }) {
   const { chat } = useAiChatStores();
   const agents = useAgentDirectory();
-  const { conversations, status, search, isKnown } = useAiConversationList((list) => list);
+  const { conversations, status, search: typed, isKnown } = useAiConversationList((list) => list);
+  const search = useWholeWords(typed);
   const listed = useMemo(
     () => listedAiConversations(conversations, status, search, agents),
     [conversations, status, search, agents],
