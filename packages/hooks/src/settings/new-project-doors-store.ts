@@ -15,6 +15,8 @@ export interface NewProjectDoorsState {
   searchEnabled: boolean;
   busy: boolean;
   error: string;
+  /** The project that was to be built or joined last. */
+  askedFor: string;
   /** The search failure that the person had seen when they picked a door. */
   dismissedFailureAt: number;
 }
@@ -26,7 +28,7 @@ export interface NewProjectDoors extends NewProjectDoorsState {
   settleQuery(words: string): void;
   /** Both return null unless the site has taken it. */
   buildProject(): Promise<NewProjectOutcome | null>;
-  joinProject(hit: Pick<ProjectSearchHit, 'id'>): Promise<NewProjectOutcome | null>;
+  joinProject(hit: Pick<ProjectSearchHit, 'id' | 'name'>): Promise<NewProjectOutcome | null>;
 }
 
 export interface NewProjectDoorsParts {
@@ -37,9 +39,9 @@ export interface NewProjectDoorsParts {
 /** One opening of 新增專案. */
 export function createNewProjectDoors({ build, join }: NewProjectDoorsParts) {
   return createStore<NewProjectDoors>((set, get) => {
-    async function send(act: () => Promise<NewProjectOutcome>, failure: string) {
+    async function send(askedFor: string, act: () => Promise<NewProjectOutcome>, failure: string) {
       if (get().busy) return null;
-      set({ busy: true, error: '' });
+      set({ busy: true, error: '', askedFor });
       try {
         return await act();
       } catch (error) {
@@ -58,6 +60,7 @@ export function createNewProjectDoors({ build, join }: NewProjectDoorsParts) {
       searchEnabled: false,
       busy: false,
       error: '',
+      askedFor: '',
       dismissedFailureAt: 0,
 
       pickDoor(word, dismissedFailureAt) {
@@ -69,9 +72,9 @@ export function createNewProjectDoors({ build, join }: NewProjectDoorsParts) {
       settleQuery: (query) => set({ query }),
       async buildProject() {
         const name = get().name.trim();
-        return name === '' ? null : send(() => build(name), BUILD_PROJECT_FAILED);
+        return name === '' ? null : send(name, () => build(name), BUILD_PROJECT_FAILED);
       },
-      joinProject: ({ id }) => send(() => join(id), JOIN_PROJECT_FAILED),
+      joinProject: ({ id, name }) => send(name, () => join(id), JOIN_PROJECT_FAILED),
     };
   });
 }

@@ -6,15 +6,16 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../http/http-client-context';
 import { reloadListTable } from '../list-table/reload-list-table';
+import { useLateRefusal } from '../form/use-late-refusal';
 import { useTypingPause } from '../shared/use-typing-pause';
 import { createNewProjectDoors } from './new-project-doors-store';
 import { createProjectBuild, joinToOutcome, projectSearchQuery } from './use-new-project';
 
 /**
  * One opening of 新增專案. A build or a join may end after the dialog has left the page: the project list is read again
- * all the same, but whoever shows the dialog must not go to the project then.
+ * all the same and a refusal is told, but whoever shows the dialog must not go to the project then.
  */
-export function useNewProjectDoors() {
+export function useNewProjectDoors(onRefusedLate: (words: string) => void) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const [store] = useState(() => {
@@ -28,6 +29,13 @@ export function useNewProjectDoors() {
     });
   });
   const doors = useStore(store);
+  useLateRefusal({
+    form: store,
+    isSending: ({ busy }) => busy,
+    refusalOf: ({ error }) => error,
+    nameOf: ({ askedFor }) => askedFor,
+    tell: onRefusedLate,
+  });
   const search = useQuery(projectSearchQuery(http, doors.query, doors.searchEnabled));
   const pause = useTypingPause(doors.settleQuery, 300);
 

@@ -86,7 +86,8 @@ function DeletionQuestion({ email, question }: { email: string; question: Accoun
       <div className="space-y-2">
         <StatusText id={lineId}>{deleteAccountTypeLine(email)}</StatusText>
         <TextInput
-          type="email"
+          inputMode="email"
+          spellCheck={false}
           aria-labelledby={lineId}
           maxLength={255}
           autoComplete="off"

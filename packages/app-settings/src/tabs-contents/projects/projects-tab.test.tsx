@@ -33,6 +33,16 @@ test('a new project opens, unless the dialog was closed before the site had buil
   await heading.getByRole('link').click();
   await screen.getByRole('link', { name: '週末市集' }).click();
   await expect.element(heading).toHaveTextContent('專案 › 週末市集');
+
+  await heading.getByRole('link').click();
+  const refused = await site.hold(addProject);
+  await site.disturb({ method: 'POST', path: addProject.path, answer: { status: 503 }, times: 1 });
+  await add.click();
+  await userEvent.keyboard('企劃組{Enter}');
+  await refused.arrived();
+  await userEvent.keyboard('{Escape}');
+  await refused.release();
+  await expect.element(screen.getByText('「企劃組」：建立專案失敗')).toBeVisible();
 });
 
 test('an invitation accepted by Enter brings its project, and the focus stays beside it', async () => {

@@ -11,7 +11,7 @@ import {
   TABLE_READ_FAILED,
   tableEditPanesOf,
 } from '@velmora/core/custom-table/table-edit/table-edit-words';
-import { lateRefusalOf, SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
+import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import type { TableEditBox as TableEditBoxState } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
 import {
   useTableEditBox,
@@ -36,8 +36,7 @@ export function TableEditBox(props: TableEditBoxProps) {
   const box = useTableEditBox(props);
   const { dirty, canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
   useBoxLeaveQuestion(dirty);
-  const showRefusal = useRefusalToast();
-  useLateBoxRefusal(box.save, (words) => showRefusal(lateRefusalOf(props.start.name, words)));
+  useLateBoxRefusal(box.save, props.start.name, useRefusalToast());
   const readFailed = useStore(box.read, ({ failed }) => failed);
   const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
   const panes = tableEditPanesOf(props.start.permissions);

@@ -1,5 +1,4 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
@@ -64,8 +63,7 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   });
   const { dirty, deleting: _, ...answers } = useViewBoxAnswers(box, basis);
   useBoxLeaveQuestion(dirty, view && viewSettingPath(basis.kind, view.id));
-  const showRefusal = useRefusalToast();
-  useLateBoxRefusal(box.save, (words) => showRefusal(lateRefusalOf(view?.name ?? basis.word, words)));
+  useLateBoxRefusal(box.save, view?.name ?? basis.word, useRefusalToast());
   // The same elements while the page's view and table stay, so that another open tab draws no panel again.
   const page = useMemo(() => ({ view, table, importsFinished }), [view, table, importsFinished]);
   const panels = useMemo(() => panelsOf(sections, page), [sections, page]);

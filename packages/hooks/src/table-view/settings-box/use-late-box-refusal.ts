@@ -1,19 +1,12 @@
-import { useEffect } from 'react';
-import { useLatest } from '../../shared/use-latest';
+import { useLateRefusal } from '../../form/use-late-refusal';
 import type { BoxSave } from './box-save';
 
-/** Reports why a save was refused after its box was shut, where no line is left to show it. */
-export function useLateBoxRefusal(save: BoxSave, tell: (words: string) => void): void {
-  const latest = useLatest(tell);
-  useEffect(
-    () => () => {
-      if (!save.getState().saving) return;
-      const stop = save.subscribe(({ saving, sendError }) => {
-        if (saving) return;
-        stop();
-        if (sendError) latest.read()(sendError);
-      });
-    },
-    [save, latest],
-  );
-}
+/** Reports why a save was refused after its box was shut. `name` is that of the table or the view. */
+export const useLateBoxRefusal = (save: BoxSave, name: string, tell: (words: string) => void): void =>
+  useLateRefusal({
+    form: save,
+    isSending: ({ saving }) => saving,
+    refusalOf: ({ sendError }) => sendError,
+    nameOf: () => name,
+    tell,
+  });

@@ -1,3 +1,4 @@
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import {
   INVITE_CLOSE_LABEL,
   INVITE_EMAIL_PLACEHOLDER,
@@ -16,7 +17,10 @@ import { FailureLine } from '../../failure-line';
 
 /** It stays open after an invitation was sent, for the next address. */
 export function InviteDialog({ projectId, onClose }: { projectId: string; onClose(): void }) {
-  const { email, error, success, sending, maySend, type, submit } = useInviteForm(projectId);
+  const { email, error, success, sending, maySend, type, submit } = useInviteForm(
+    projectId,
+    useRefusalToast(),
+  );
   const formId = useId();
   const box = useRef<HTMLInputElement>(null);
 
@@ -49,7 +53,9 @@ export function InviteDialog({ projectId, onClose }: { projectId: string; onClos
         <TextInput
           ref={box}
           autoFocus
-          type="email"
+          // A box of the type "email" rewrites a domain in Chinese as "xn--…".
+          inputMode="email"
+          spellCheck={false}
           autoComplete="off"
           aria-label={INVITE_EMAIL_PLACEHOLDER}
           placeholder={INVITE_EMAIL_PLACEHOLDER}

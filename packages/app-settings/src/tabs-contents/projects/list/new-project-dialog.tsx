@@ -1,3 +1,4 @@
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { cn } from '@velmora/core/cn';
 import { NEW_PROJECT_DOORS } from '@velmora/core/settings/new-project-doors';
 import type { NewProjectOutcome } from '@velmora/core/settings/new-project-requests';
@@ -29,7 +30,7 @@ export interface NewProjectDialogProps {
 }
 
 export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) {
-  const doors = useNewProjectDoors();
+  const doors = useNewProjectDoors(useRefusalToast());
   const isOnPage = useOnPage();
 
   async function settle(act: Promise<NewProjectOutcome | null>) {

@@ -122,7 +122,16 @@ test('an invitation goes out by Enter, another address may follow, and one that 
   await userEvent.keyboard('wu@velmora.example{Enter}');
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('這個人已經是專案成員。');
   await expect.element(box).toHaveValue('wu@velmora.example');
+  await userEvent.clear(box);
+  await userEvent.keyboard('王@例子.公司');
+  await expect.element(box).toHaveValue('王@例子.公司');
+  await userEvent.clear(box);
+  const refused = await site.hold(invitationEndpoints.invite);
+  await userEvent.keyboard('wu@velmora.example{Enter}');
+  await refused.arrived();
   await userEvent.keyboard('{Escape}');
+  await refused.release();
+  await expect.element(screen.getByText('「wu@velmora.example」：這個人已經是專案成員。')).toBeVisible();
 
   await subTab('邀請中').click();
   await row('new@atrium.example').getByRole('button', { name: '取消' }).click();

@@ -14,6 +14,8 @@ export interface InviteFormState {
   /** Says where the last one went, or empty. */
   success: string;
   sending: boolean;
+  /** Where the last one was to go. The next address may stand in the box already. */
+  address: string;
 }
 
 export interface InviteForm extends InviteFormState {
@@ -30,6 +32,7 @@ export function createInviteForm({ invite }: { invite(email: string): Promise<un
     error: '',
     success: '',
     sending: false,
+    address: '',
     type: (email) => set({ email }),
     async submit() {
       if (!mayInviteSend(get())) return;
@@ -37,10 +40,9 @@ export function createInviteForm({ invite }: { invite(email: string): Promise<un
       const address = typed.trim();
       if (!isEmailText(address)) return set({ error: INVITE_EMAIL_WRONG, success: '' });
 
-      set({ sending: true, error: '', success: '' });
+      set({ sending: true, error: '', success: '', address });
       try {
         await invite(address);
-        // The next address may stand in the box already.
         set(({ email }) => ({ success: inviteSentNote(address), email: email === typed ? '' : email }));
       } catch (error) {
         set({ error: errorMessage(error, INVITE_FAILED) });

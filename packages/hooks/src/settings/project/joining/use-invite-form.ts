@@ -1,12 +1,20 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
+import { useLateRefusal } from '../../../form/use-late-refusal';
 import { useInvitationWrites } from './invitation-writes';
 import { createInviteForm, mayInviteSend } from './invite-form-store';
 
-/** The form of one opening of its dialog. */
-export function useInviteForm(projectId: string) {
+/** The form of one opening of its dialog, which may be shut while an invitation is being sent. */
+export function useInviteForm(projectId: string, onRefusedLate: (words: string) => void) {
   const { invite } = useInvitationWrites(projectId);
   const [store] = useState(() => createInviteForm({ invite }));
   const form = useStore(store);
+  useLateRefusal({
+    form: store,
+    isSending: ({ sending }) => sending,
+    refusalOf: ({ error }) => error,
+    nameOf: ({ address }) => address,
+    tell: onRefusedLate,
+  });
   return { ...form, maySend: mayInviteSend(form) };
 }
