@@ -90,7 +90,7 @@ test('a field whose save lost its response is made once by the next press', asyn
   const { site } = await openBox(atTab('fields'));
   await button('新增欄位').click();
   await userEvent.keyboard('印量');
-  await site.disturb({ path: save.path, loseResponse: true, times: 1 });
+  await site.disturb({ path: save.path, loseResponse: true, times: 2 });
   await button('儲存').click();
   await expect.element(box.getByRole('alert')).toHaveTextContent('儲存失敗，請再試一次。');
   await button('儲存').click();

@@ -35,7 +35,7 @@ test('a view over a new table is made once, and its box stays until the site has
   await page.getByRole('option', { name: '港邊書店' }).click();
   await expectAccessible();
 
-  await site.disturb({ method: 'POST', path: make.path, loseResponse: true, times: 1 });
+  await site.disturb({ method: 'POST', path: make.path, loseResponse: true, times: 2 });
   await button('儲存').click();
   await expect.element(page.getByTestId('table-save-error')).toHaveTextContent('儲存失敗，請再試一次。');
   const held = await site.hold(make);

@@ -7,6 +7,8 @@ export interface UntilAnsweredOptions {
   timers?: Pick<Timers, 'after'>;
   /** Once it is aborted, nothing is sent again. */
   signal?: AbortSignal;
+  /** The next try follows without a pause, since a person waits for it. */
+  atOnce?: boolean;
 }
 
 /**
@@ -15,7 +17,7 @@ export interface UntilAnsweredOptions {
  */
 export async function untilAnswered<Answer>(
   request: () => Promise<Answer>,
-  { tries = 4, timers = systemTimers, signal }: UntilAnsweredOptions = {},
+  { tries = 4, timers = systemTimers, signal, atOnce = false }: UntilAnsweredOptions = {},
 ): Promise<Answer> {
   for (let failures = 1; ; failures += 1) {
     try {
@@ -23,6 +25,7 @@ export async function untilAnswered<Answer>(
     } catch (error) {
       if (failures >= tries || signal?.aborted || !mayHaveBeenDone(error)) throw error;
     }
+    if (atOnce) continue;
     await new Promise<void>((resolve) => void timers.after(doublingWaitMs(failures), resolve));
   }
 }

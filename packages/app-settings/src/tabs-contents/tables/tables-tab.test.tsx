@@ -43,7 +43,7 @@ test('a save of the fields keeps what a colleague added meanwhile, and makes a n
   await userEvent.keyboard('{End}與譯者');
   await button('新增欄位').click();
   await userEvent.keyboard('庫位');
-  await site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 1 });
+  await site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 2 });
   await button('儲存').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('儲存失敗，請再試一次。');
   await button('儲存').click();

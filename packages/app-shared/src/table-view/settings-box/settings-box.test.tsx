@@ -193,18 +193,14 @@ test('a view is deleted after a question in its place', async () => {
   await expect.element(remove).toHaveFocus();
   await userEvent.keyboard('{Enter}');
 
-  // The response is lost: the next press finds that the view is gone.
-  await site.disturb({
-    method: 'DELETE',
-    path: VIEW_ENDPOINTS.board.delete.path,
-    loseResponse: true,
-    times: 1,
-  });
+  const deletes = { method: 'DELETE', path: VIEW_ENDPOINTS.board.delete.path, times: 1 } as const;
+  await site.disturb({ ...deletes, answer: { status: 503 } });
   await question.getByRole('button', { name: '刪除' }).dblClick();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('無法刪除這個看板，請再試一次。');
   await expect.element(question.getByRole('button', { name: '刪除' })).toBeDisabled();
   await question.getByRole('button', { name: '取消' }).click();
   await remove.click();
+  await site.disturb({ ...deletes, loseResponse: true });
   await question.getByRole('button', { name: '刪除' }).click();
   await expect.poll(() => ended).toEqual(['deleted 選書', 'closed']);
 });

@@ -64,7 +64,7 @@ test('a new table is made once, also when the first response was lost, and its v
   const score = add();
   rename(score, '分數');
 
-  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 2 });
   save.getState().request();
   close();
   expect(told).toEqual([]);
@@ -83,9 +83,9 @@ test('a new table is made once, also when the first response was lost, and its v
   ]);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   // The lists were read after the lost response, since the site may have made the view.
-  expect(told).toEqual(['tables read', 'closed']);
-  await reload.at(1).fail();
-  await expect.poll(() => told.slice(1)).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
+  expect(told).toEqual(['tables read', 'tables read', 'closed']);
+  await reload.at(2).fail();
+  await expect.poll(() => told.slice(2)).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
 
   isShown = false;
   await press();

@@ -1,4 +1,5 @@
 import { failureOf } from '@velmora/core/http/request-failures';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import { useState } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useStoresAnswer, type Observable } from '../../shared/use-stores-answer';
@@ -38,8 +39,9 @@ export interface BoxSaveParts<Body, Answer> {
   refusal?: BoxRefusalStep<Body>;
   /** Gathers what the parts changed. */
   assemble(): Body;
+  /** Called again when the response was lost, so the site must carry out the same body once. */
   send(body: Body): Promise<Answer>;
-  /** `mayHaveLanded`: an earlier try of this box got no answer, so the site may hold it. */
+  /** `mayHaveLanded`: a try of this box got no answer, so the site may hold it. */
   errorLine(error: unknown, mayHaveLanded: boolean): string;
   onSaved(answer: Answer): void;
 }
@@ -67,16 +69,23 @@ export function createBoxSave<Body, Answer>({
       else void sendNow(body);
     }
 
+    async function tried(body: Body): Promise<Answer> {
+      try {
+        return await send(body);
+      } catch (error) {
+        mayHaveLanded ||= (failureOf(error)?.status ?? 500) >= 500;
+        throw error;
+      }
+    }
+
     async function sendNow(body: Body): Promise<void> {
       set({ saving: true, sendError: '' });
       let answer: Answer;
       try {
-        answer = await send(body);
+        answer = await untilAnswered(() => tried(body), { tries: 2, atOnce: true });
       } catch (error) {
         if (!refusal?.asks(error, body)) {
-          set({ saving: false, sendError: errorLine(error, mayHaveLanded) });
-          mayHaveLanded ||= (failureOf(error)?.status ?? 500) >= 500;
-          return;
+          return set({ saving: false, sendError: errorLine(error, mayHaveLanded) });
         }
         open = { step: refusal, next: steps.length };
         return set({ saving: false });

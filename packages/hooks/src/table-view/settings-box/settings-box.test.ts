@@ -1,3 +1,4 @@
+import { HttpError } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
@@ -64,11 +65,14 @@ test('a box saves once at a time, and stays as it was when the site refuses', as
   request();
   request();
   expect([send.calls.length, save.getState().saving]).toEqual([1, true]);
-  await send.at(0).fail();
+  await send.at(0).fail(new HttpError(422, ''));
   expect(save.getState()).toMatchObject({ saving: false, sendError: '儲存失敗' });
   request();
   expect(save.getState().sendError).toBe('');
-  await send.at(1).answer('saved');
+  // A lost response is no refusal: the same body goes out once more before anything is said.
+  await send.at(1).fail();
+  expect([save.getState().saving, send.calls[2]?.args]).toEqual([true, send.calls[1]!.args]);
+  await send.at(2).answer('saved');
   expect([onSaved.mock.calls, save.getState().saving]).toEqual([[['saved']], false]);
 });
 

@@ -1,5 +1,5 @@
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
-import { MAY_BE_SAVED, SAVE_FAILED } from '@velmora/core/custom-table/table-edit/table-edit-save';
+import { MAY_BE_SAVED } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { viewPermissionReadsOver } from '@velmora/core/table-view/field-permissions';
@@ -180,12 +180,16 @@ test('a retype that clears values is asked about before anything is sent', async
 test('a new view whose response was lost is made once, and has the name of the last press', async () => {
   const { site, http, basic, save, sent, box, told } = await openBox({ isNew: true });
   expect(basic.name.getState().name).toBe('書籍');
-  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.board, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.board, loseResponse: true, times: 2 });
   await save();
   expect([box.save.getState().sendError, told]).toEqual(['儲存失敗，請再試一次。', []]);
   basic.name.getState().setName('新書');
   await save();
-  expect(sent()).toMatchObject([{ custom_table_id: books, name: '書籍' }, { name: '新書' }]);
+  expect(sent()).toMatchObject([
+    { custom_table_id: books, name: '書籍' },
+    { name: '書籍' },
+    { name: '新書' },
+  ]);
   const names = (await readViews(http, 'board')).data.map(({ name }) => name);
   expect([names.includes('書籍'), names.filter((name) => name === '新書').length]).toEqual([false, 1]);
   expect(told).toEqual(['saved', 'closed']);
@@ -281,8 +285,6 @@ test('a hand-over whose response was lost is not taken for a missing right', asy
   await vi.waitFor(() => expect(permission.draft.getState().candidateStatus).toBe('ready'));
   permission.draft.getState().pickOwner({ id: 'wu', name: '吳思穎' });
   site.disturb({ method: 'PATCH', path: VIEW_ENDPOINTS.board.save.path, loseResponse: true, times: 1 });
-  await save();
-  expect(box.save.getState().sendError).toBe(SAVE_FAILED);
   await save();
   expect([sent().length, box.save.getState().sendError]).toEqual([2, MAY_BE_SAVED]);
 });

@@ -1,4 +1,5 @@
 import { failureOf } from '@velmora/core/http/request-failures';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { viewDeleteFailedLine, viewDeleteLine } from '@velmora/core/table-view/view-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -37,7 +38,7 @@ export function createViewDelete({ word, live, deleteView, onDeleted, close }: V
       if (!view) return;
       set({ error: '', deleting: true });
       try {
-        await deleteView(view.id);
+        await untilAnswered(() => deleteView(view.id), { tries: 2, atOnce: true });
       } catch (error) {
         // The site no longer has it, as after a delete whose response was lost.
         if (failureOf(error)?.status !== 404) {
