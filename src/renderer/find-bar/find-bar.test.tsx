@@ -1,4 +1,5 @@
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -29,7 +30,11 @@ test('each change searches anew, and its count waits for its own answer', async 
   await expect.poll(count).toBe('0/0');
   await userEvent.keyboard('{Backspace}{Backspace}');
   await expect.poll(count).toBe('');
-  expect(searches()).toEqual(['a next', 'ab next', 'a next', ' next']);
+  await compose('ㄔㄨ');
+  await compose('出');
+  await endComposing('出');
+  await expect.element(box).toHaveValue('出');
+  expect(searches()).toEqual(['a next', 'ab next', 'a next', ' next', '出 next']);
 });
 
 test('steps to the next and the previous place by key and by button, and keeps the count meanwhile', async () => {

@@ -1,4 +1,5 @@
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { isWordUnderWay } from '@velmora/core/web/keyboard/word-under-way';
 import { Icon } from '@velmora/ui/button/icon';
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent } from 'react';
 import type { FindBarResult, FindDirection, VelmoraDesktop } from '../../shared/velmora-desktop';
@@ -11,6 +12,7 @@ export const BUTTON_CLASS =
 export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
   const box = useRef<HTMLInputElement>(null);
   const [words, setWords] = useState('');
+  const searched = useRef('');
   const [result, setResult] = useState<FindBarResult | null>(null);
 
   const search = useCallback(
@@ -19,6 +21,7 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
   );
   const searchAnew = useCallback(
     (text: string) => {
+      searched.current = text;
       setResult(null);
       search(text, 'next');
     },
@@ -71,7 +74,11 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
         value={words}
         onChange={({ target }) => {
           setWords(target.value);
-          searchAnew(target.value);
+          // The page would jump to wherever half a word happens to stand.
+          if (!isWordUnderWay()) searchAnew(target.value);
+        }}
+        onCompositionEnd={({ currentTarget: { value } }) => {
+          if (value !== searched.current) searchAnew(value);
         }}
         onKeyDown={hearKey}
         className="h-7 min-w-0 flex-1 rounded-md border border-edge bg-surface-3 px-2 text-sm focus:border-primary focus:outline-1 focus:outline-offset-0"

@@ -77,6 +77,9 @@ describe('the block list', () => {
     await userEvent.keyboard(' /');
     await compose('ㄅㄧㄠ');
     colleague.commands.insertContentAt(1, 'X');
+    await expect.poll(() => editor.getText()).toContain('/ㄅㄧㄠ');
+    expect(titlesIn('選擇區塊')).toHaveLength(16);
+    await compose('標題');
     await endComposing('標題');
     await expect.poll(() => titlesIn('選擇區塊')).toEqual(['大標題', '中標題', '小標題']);
     await expectAccessible();

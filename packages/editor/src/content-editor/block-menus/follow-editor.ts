@@ -1,4 +1,5 @@
 import type { Editor, EditorEvents } from '@tiptap/core';
+import { onWordEnd } from '@velmora/core/web/keyboard/word-under-way';
 import { comesFromOthers } from '../change-mapping';
 import { blockListRowId } from './block-list';
 import type { BlockMenus } from './block-menus';
@@ -27,7 +28,12 @@ export function followEditor(editor: Editor, { slash, actions, chip }: BlockMenu
   }
 
   editor.on('beforeTransaction', remember).on('transaction', follow);
-  return () => void editor.off('beforeTransaction', remember).off('transaction', follow);
+  // The end of a word may change nothing in the text, and the list waits for it.
+  const stopWords = onWordEnd(() => slash.carry([]));
+  return () => {
+    stopWords();
+    editor.off('beforeTransaction', remember).off('transaction', follow);
+  };
 }
 
 /** The focus stays in the editor, so the editor tells a screen reader which row the keys picked. */

@@ -1,5 +1,6 @@
 import type { Editor, Range } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
+import { isWordUnderWay } from '@velmora/core/web/keyboard/word-under-way';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { carryBlocks } from '../carry-blocks';
 import { activeBlockKey, filterSlashItems, type SlashItem } from '../slash-items';
@@ -33,7 +34,7 @@ export function createSlashMenuStore(options: BlockMenuOptions): SlashMenuStore 
   const list = () => store.getState().list;
   const change = (changed: Partial<BlockList>) => store.setState({ list: { ...list(), ...changed } });
 
-  /** Only set while a typed "/" holds the list open. */
+  /** Only set while a typed "/" holds the list open. Its `query` is the one that the list shows. */
   let slash: (SlashQuery & { coords: CaretCoords }) | null = null;
   /** The caret's line, while the "+" holds the list open. */
   let line: Range | null = null;
@@ -61,9 +62,12 @@ export function createSlashMenuStore(options: BlockMenuOptions): SlashMenuStore 
 
     const coords = editor.view.coordsAtPos(found.from);
     const stays = slash?.from === found.from && isSamePlace(slash.coords, coords);
-    const next =
-      keepsPick && slash?.query === found.query ? list() : { ...list(), ...rowsAt(editor, found.query) };
-    slash = { ...found, coords };
+    // Nothing matches half a word, so the list keeps still until the input method has ended it.
+    const isHalf = isWordUnderWay();
+    const query = isHalf && slash ? slash.query : found.query;
+    const keepsRows = slash?.query === query && (keepsPick || isHalf);
+    const next = keepsRows ? list() : { ...list(), ...rowsAt(editor, query) };
+    slash = { ...found, query, coords };
     store.setState({ list: stays ? next : placedBlockList(next, caretReference(coords)) });
   }
 
