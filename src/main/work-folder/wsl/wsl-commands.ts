@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { FolderCommands } from '../places/folder-place';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
-import { WSL_GROUP_MARKER, wslGroupLine } from './wsl-group-line';
+import { WSL_GROUP_MARKER, type WslGroupLine, wslGroupLine } from './wsl-group-line';
 import {
   bashScript,
   GO_TO_REAL_FOLDER,
@@ -38,7 +38,24 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
   const { host } = exec;
   const run = wslRunnerOf(exec, distribution);
 
-  async function stopWslProgram(child: ChildProcess, groupId: string | null, script: string): Promise<void> {
+  /**
+   * A stop can come before the line: while the distribution wakes up, or when a busy computer has not read it yet. Then
+   * nothing but this wait would reach the program.
+   */
+  function groupIdFrom(groupLine: WslGroupLine, child: ChildProcess): Promise<string | null> {
+    return new Promise((resolve) => {
+      const settle = (groupId: string | null) => {
+        clearTimer();
+        resolve(groupId);
+      };
+      const clearTimer = host.timers.after(STOP_SECONDS * 1000, () => settle(null));
+      child.once('close', () => settle(null));
+      void groupLine.groupId.then(settle);
+    });
+  }
+
+  async function stopWslProgram(child: ChildProcess, groupLine: WslGroupLine, script: string): Promise<void> {
+    const groupId = await groupIdFrom(groupLine, child);
     if (groupId !== null) await run(bashScript(script, groupId), { seconds: STOP_SECONDS });
     child.kill('SIGKILL');
   }
@@ -50,7 +67,7 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
       args: inDistribution(distribution, args),
       options: { ...spawnOptionsOf(host, { asGroup: true }), env },
       takeOutput: groupLine.take,
-      stop: (child) => stopWslProgram(child, groupLine.groupId(), stopScript),
+      stop: (child) => stopWslProgram(child, groupLine, stopScript),
     };
   }
 

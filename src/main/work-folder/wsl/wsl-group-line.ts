@@ -3,12 +3,14 @@ export const WSL_GROUP_MARKER = 'VELMORA_WSL_GROUP';
 /** Takes the first line, in which the wrapper names the program's process group, out of the program's output. */
 export interface WslGroupLine {
   take(bytes: Buffer): Buffer;
-  groupId(): string | null;
+  /** Settles once the line has been read, with null if it names no group. */
+  readonly groupId: Promise<string | null>;
 }
 
 export function wslGroupLine(): WslGroupLine {
   let held: Buffer | null = Buffer.alloc(0);
-  let groupId: string | null = null;
+  let settleGroupId: (id: string | null) => void;
+  const groupId = new Promise<string | null>((resolve) => (settleGroupId = resolve));
   return {
     take(bytes) {
       if (held === null) return bytes;
@@ -19,10 +21,10 @@ export function wslGroupLine(): WslGroupLine {
         return Buffer.alloc(0);
       }
       held = null;
-      groupId = groupIdIn(gathered.subarray(0, lineEnd).toString());
+      settleGroupId(groupIdIn(gathered.subarray(0, lineEnd).toString()));
       return gathered.subarray(lineEnd + 1);
     },
-    groupId: () => groupId,
+    groupId,
   };
 }
 

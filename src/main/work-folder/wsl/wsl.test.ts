@@ -1,6 +1,8 @@
+import { spawn } from 'node:child_process';
 import { expect, it } from 'vitest';
+import { followProgram } from '../programs/follow-program';
 import { temporaryFolder } from '../testing/temporary-folder';
-import { createTestHost } from '../testing/test-host';
+import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
 import { testPlace } from '../testing/test-place';
 import { testWslProgram } from '../testing/test-wsl';
 import { wslCommands } from './wsl-commands';
@@ -31,10 +33,31 @@ it.each([
   [['a warning\nrest'], 'rest', null],
   [['VELMORA_WSL_GROUP 1\n'], '', null],
   [['no line feed'], '', null],
-])('takes the group line out of %j', (pieces, passed, groupId) => {
+])('takes the group line out of %j', async (pieces, passed, groupId) => {
   const line = wslGroupLine();
   expect(pieces.map((piece) => line.take(Buffer.from(piece))).join('')).toBe(passed);
-  expect(line.groupId()).toBe(groupId);
+  expect(await Promise.race([line.groupId, Promise.resolve(null)])).toBe(groupId);
+});
+
+it('stops a program whose group line is still unread', async () => {
+  const root = temporaryFolder();
+  const args = ['-c', 'alias.wait=!echo $$ > pids; exec sleep 600', 'wait'];
+  let letRead = () => {};
+  const host = createTestHost({
+    spawn(program, its, options) {
+      const child = spawn(program, its, options);
+      if (!its.includes('wait')) return child;
+      child.stdout?.pause();
+      letRead = () => child.stdout?.resume();
+      return child;
+    },
+  });
+  const started = testPlace(root, 'in WSL', host).commands.gitCommand(args, root, {}, { asGroup: true });
+  const git = followProgram(host, started, { stdout: () => {}, stderr: () => {} });
+  const pids = await pidsIn(root);
+  git.stop();
+  letRead();
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
 it("starts the system's wsl.exe, and hands git's variables on by name alone", () => {
