@@ -70,7 +70,8 @@ it('fails a read of git whose output stays open, since a lost piece would look l
   const root = temporaryFolder({ 'bin/git': '#!/bin/sh\nsleep 600 & echo $! > pids' });
   const timers = createHandTimers();
   const host = createTestHost({ timers, env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });
-  const git = createGit({ host });
+  // Each look below lets a second pass, and git's exit may take many looks to be heard.
+  const git = createGit({ host, mostSeconds: PERSONS_STEP.mostSeconds });
   const place = testPlace(root, 'on this computer', host);
   for (const [options, answer] of [
     [{}, { ok: false, reason: 'git_failed', message: OUTPUT_NOT_READ }],
