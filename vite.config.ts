@@ -63,7 +63,7 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             loadStages({
-              apart: Object.values(smallInputs),
+              shared: { name: 'stage-shared', modules: Object.values(smallInputs) },
               inOrder: [
                 { name: 'stage-start', modules: [at('src/renderer/main/start-the-program.tsx')] },
                 { name: 'stage-workspace', modules: [at('src/renderer/boot/signed-in-handlers.tsx')] },

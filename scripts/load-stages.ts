@@ -8,8 +8,8 @@ interface Stage {
 }
 
 interface Stages {
-  /** The small pages. Their code stays out of the stages, so that they load none. */
-  apart: readonly string[];
+  /** What the small pages use as well lies in a file of its own, so that they load no stage. */
+  shared: { name: string; modules: readonly string[] };
   /** In the order in which the start loads them. */
   inOrder: readonly Stage[];
 }
@@ -30,12 +30,13 @@ export function loadStages(stages: Stages): Rolldown.CodeSplittingGroup {
   };
 }
 
-function firstStages({ apart, inOrder }: Stages, graph: Rolldown.ChunkingContext): Map<string, string> {
-  const taken = importsOf(apart, graph);
+function firstStages({ shared, inOrder }: Stages, graph: Rolldown.ChunkingContext): Map<string, string> {
+  const ofSmallPages = importsOf(shared.modules, graph);
+  const taken = new Set<string>();
   const stageOf = new Map<string, string>();
   for (const { name, modules, without } of inOrder) {
     for (const id of importsOf(modules, graph)) {
-      if (!taken.has(id) && !without?.test(id)) stageOf.set(id, name);
+      if (!taken.has(id) && !without?.test(id)) stageOf.set(id, ofSmallPages.has(id) ? shared.name : name);
       taken.add(id);
     }
   }
