@@ -1,6 +1,6 @@
 import { HttpError } from '@velmora/core/http/http-client';
 import { newProjectErrorLine, newProjectNext } from '@velmora/core/settings/new-project-doors';
-import { addProject } from '@velmora/core/settings/new-project-requests';
+import { addProject, askToJoinProject } from '@velmora/core/settings/new-project-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createNewProjectDoors } from './new-project-doors-store';
@@ -31,10 +31,11 @@ test('a project is built once, however often the button is pressed, and opens in
   expect(site.tables.projects.where({ name: '設計組' })).toHaveLength(1);
 });
 
-test('a join that waits for the owner opens nothing', async () => {
-  const { http } = await openSite({ as: 'new' });
+test('a join that waits for the owner opens nothing, and one whose response was lost counts', async () => {
+  const { site, http } = await openSite({ as: 'new' });
   const outcome = await joinToOutcome(http, SEEDED_PROJECTS.harbour);
   expect(newProjectNext(outcome)).toMatchObject({ kind: 'say', title: '已送出加入「港邊書店」的申請' });
+  site.disturb({ method: 'POST', path: askToJoinProject.path, loseResponse: true, times: 1 });
   expect(newProjectNext(await joinToOutcome(http, SEEDED_PROJECTS.atrium)).kind).toBe('open');
 });
 

@@ -1,5 +1,6 @@
 import { keepPreviousData, queryOptions, useMutation, useQuery } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import {
   createProject,
   joinProject,
@@ -18,18 +19,20 @@ export const projectSearchQuery = (http: HttpClient, words: string, enabled: boo
     placeholderData: keepPreviousData,
   });
 
+const ONCE_MORE = { tries: 2, atOnce: true };
+
 /** Tries that follow a failed one use its key, so that a project whose response was lost is not made again. */
 export function createProjectBuild(http: HttpClient) {
   let clientKey = crypto.randomUUID();
   return async (name: string): Promise<NewProjectOutcome> => {
-    const project = await createProject(http, name, clientKey);
+    const project = await untilAnswered(() => createProject(http, name, clientKey), ONCE_MORE);
     clientKey = crypto.randomUUID();
     return { kind: 'built', project };
   };
 }
 
 export async function joinToOutcome(http: HttpClient, id: string): Promise<NewProjectOutcome> {
-  const { result, project } = await joinProject(http, id);
+  const { result, project } = await untilAnswered(() => joinProject(http, id), ONCE_MORE);
   return { kind: result, project };
 }
 
