@@ -20,7 +20,7 @@ export interface ThreadMessageProps {
   senderName: string;
   senderAvatarUrl: string | null;
   senderKind: SenderKind;
-  onToggleReaction: (emoji: string) => void;
+  onToggleReaction: (emoji: string, reacted: boolean) => void;
   /** Is given the box of the pressed button. */
   onOpenEmojiPicker: (box: DOMRect) => void;
 }

@@ -47,7 +47,7 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
     }),
     senderAvatarUrl: getSenderAvatarUrl(message, conversation),
     senderKind: senderKindOf(message),
-    onToggleReaction: (emoji) => toggleReaction(message.id, emoji),
+    onToggleReaction: (emoji, reacted) => toggleReaction(message.id, emoji, reacted),
     onOpenEmojiPicker: (box) => openPicker(box, message.id),
   });
 

@@ -16,7 +16,8 @@ export interface ReactionFlow {
   openPicker: (messageId: string, place: PickerPlace) => void;
   closePicker: () => void;
   choose: (emoji: string) => Promise<void>;
-  toggle: (messageId: string, emoji: string) => Promise<void>;
+  /** `reacted` is what the person wants: to have given it, or not. */
+  toggle: (messageId: string, emoji: string, reacted: boolean) => Promise<void>;
 }
 
 /** The reactions of one screen of messages. It changes no message: a reaction comes back through the sync. */
@@ -30,7 +31,7 @@ export function createReactionFlow({
   tellRefusal: (words: string) => void;
   timers?: Pick<Timers, 'after'>;
 }) {
-  /** The site turns a reaction over at each request, so an impatient second press would take the first one back. */
+  /** An impatient second press on a chip that has not changed yet asks for nothing new. */
   const unanswered = new Set<string>();
 
   const tellOf = (outcome: RequestOutcome<void>) => {
@@ -51,11 +52,11 @@ export function createReactionFlow({
       tellOf(await addReaction(http, picker.messageId, emoji));
     },
 
-    async toggle(messageId, emoji) {
+    async toggle(messageId, emoji, reacted) {
       const pressed = `${messageId} ${emoji}`;
       if (get().picker || unanswered.has(pressed)) return;
       unanswered.add(pressed);
-      const outcome = await toggleReaction(http, messageId, emoji);
+      const outcome = await toggleReaction(http, messageId, emoji, reacted);
       unanswered.delete(pressed);
       tellOf(outcome);
     },

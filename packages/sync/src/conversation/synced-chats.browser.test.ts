@@ -33,7 +33,7 @@ test("what one person sends is read on the other's device, and another's chat ne
   });
   await expect.poll(last).toMatchObject({ id: 'new', files: [], sender: { name: '陳柏翰' } });
   await release();
-  await toggleReaction(lin.http, 'new', 'star');
+  await toggleReaction(lin.http, 'new', 'star', true);
   await expect
     .poll(last)
     .toMatchObject({ files: [{ name: 'a.txt' }], reactions: [{ emoji: 'star', reacted: true }] });

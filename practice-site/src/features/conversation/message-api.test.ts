@@ -117,7 +117,7 @@ test('a read or a change that fails is logged and returns nothing', async () => 
       chats.readConversation(http, CHATS.atrium),
       chats.readEmployees(http),
       chats.readWorkflowCandidates(http, CHATS.atrium),
-      chats.toggleConversationStar(http, CHATS.atrium),
+      chats.toggleConversationStar(http, CHATS.atrium, true),
       messages.searchConversationMessages(http, CHATS.atrium, '木'),
     ]),
   ).toEqual([null, [], { data: [], members: [] }, null, []]);
@@ -145,11 +145,34 @@ test('replies and reactions leave the last message alone, and a reaction is give
     tables.chat_message_reactions.where({ message_id: messageId }).map(({ emoji }) => emoji);
   await messages.addReaction(http, messageId, 'star');
   await messages.addReaction(http, messageId, 'star');
-  await messages.toggleReaction(http, messageId, 'cake');
+  await messages.toggleReaction(http, messageId, 'cake', true);
   expect(given()).toEqual(['star', 'cake']);
-  await messages.toggleReaction(http, messageId, 'star');
+  await messages.toggleReaction(http, messageId, 'star', false);
   expect(given()).toEqual(['cake']);
   expect(tables.chat_conversations.get(CHATS.withHuang)).toBe(before);
+});
+
+test.each([
+  ['its response is lost', { loseResponse: true, times: 1 }],
+  ['another window has flipped it meanwhile', null],
+])('a mark and a reaction end as the person wants, also when %s', async (_, disturbance) => {
+  const { site, tables, http } = await openWorkplace();
+  const messageId = tables.chat_messages.find({ conversation_id: CHATS.withWu })!.id;
+  const flips = [
+    () => chats.toggleConversationStar(http, CHATS.withWu, true),
+    () => chats.toggleConversationArchive(http, CHATS.withWu, true),
+    () => messages.toggleReaction(http, messageId, 'cake', true),
+  ];
+  for (const flip of flips) {
+    if (disturbance) site.disturb({ method: 'POST', ...disturbance });
+    else await flip();
+    await flip();
+  }
+  expect(await chats.readConversation(http, CHATS.withWu)).toMatchObject({
+    is_starred: true,
+    is_archived: true,
+  });
+  expect(tables.chat_message_reactions.where({ message_id: messageId, emoji: 'cake' })).toHaveLength(1);
 });
 
 test('a one-on-one that exists comes back from the archive, and marks belong to the person', async () => {
@@ -171,8 +194,8 @@ test('a one-on-one that exists comes back from the archive, and marks belong to 
     participants: [{ role: 'admin' }, { role: 'member' }],
   });
 
-  expect(await chats.toggleConversationStar(http, group!.id)).toBe(true);
-  expect(await chats.toggleConversationArchive(http, group!.id)).toBe(true);
+  expect(await chats.toggleConversationStar(http, group!.id, true)).toBe(true);
+  expect(await chats.toggleConversationArchive(http, group!.id, true)).toBe(true);
   expect(await chats.readConversation(await as('chang'), group!.id)).toMatchObject({
     is_starred: false,
     is_archived: false,

@@ -35,8 +35,8 @@ export const messageRoutes = [
     };
   }),
 
-  serve(endpoints.addReaction, (request, site) => react(request, site, 'keep')),
-  serve(endpoints.toggleReaction, (request, site) => react(request, site, 'take back')),
+  serve(endpoints.addReaction, (request, site) => react(request, site, true)),
+  serve(endpoints.toggleReaction, (request, site) => react(request, site, request.body.reacted)),
 ];
 
 /** The `client_id` becomes the message's id, so a send that is repeated finds the message that it made. */
@@ -69,7 +69,7 @@ function sendOnce(
 function react(
   { person, params, body }: RequestOf<typeof endpoints.addReaction>,
   { tables, time }: Site,
-  whenGiven: 'keep' | 'take back',
+  wanted: boolean | undefined,
 ): void {
   const { message } = readableMessage(tables, person.id, params.messageId);
   if (!body.emoji) throw invalid({ emoji: ['請選一個表情。'] });
@@ -80,6 +80,6 @@ function react(
     emoji: body.emoji,
   };
   const given = tables.chat_message_reactions.find(reaction);
-  if (!given) tables.chat_message_reactions.add({ ...reaction, created_at: time() });
-  else if (whenGiven === 'take back') tables.chat_message_reactions.remove(given.id);
+  if (!given && wanted !== false) tables.chat_message_reactions.add({ ...reaction, created_at: time() });
+  if (given && wanted !== true) tables.chat_message_reactions.remove(given.id);
 }

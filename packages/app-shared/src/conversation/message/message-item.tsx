@@ -25,7 +25,7 @@ export interface PeopleChat {
   onOpenThread: (message: Message) => void;
   /** `box` is that of the pressed button. */
   onOpenEmojiPicker: (box: DOMRect, messageId: string) => void;
-  onToggleReaction: (messageId: string, emoji: string) => void;
+  onToggleReaction: (messageId: string, emoji: string, reacted: boolean) => void;
   moreActionsOf?: (message: Message) => readonly ActionMenuRow[];
 }
 
@@ -124,7 +124,7 @@ export const MessageItem = memo(function MessageItem({
           <MessageReactions
             className="my-1"
             reactions={message.reactions}
-            onToggle={(emoji) => peopleChat?.onToggleReaction(message.id, emoji)}
+            onToggle={(emoji, reacted) => peopleChat?.onToggleReaction(message.id, emoji, reacted)}
             onAddEmoji={openPicker}
           />
         )}

@@ -12,7 +12,8 @@ const CHIP_CLASS =
 
 export interface MessageReactionsProps {
   reactions: readonly MessageReaction[];
-  onToggle: (emoji: string) => void;
+  /** `reacted` is what the person wants: to have given it, or not. */
+  onToggle: (emoji: string, reacted: boolean) => void;
   /** Is given the box of the pressed button. */
   onAddEmoji: (box: DOMRect) => void;
   className?: string;
@@ -29,7 +30,7 @@ export function MessageReactions({ reactions, onToggle, onAddEmoji, className }:
           aria-pressed={reacted}
           data-tip={`${count} 人按了此反應`}
           className={`${CHIP_CLASS} gap-1 border-line px-2 text-xs text-muted aria-pressed:border-edge aria-pressed:bg-surface-press aria-pressed:text-ink`}
-          onClick={() => onToggle(emoji)}
+          onClick={() => onToggle(emoji, !reacted)}
         >
           <ReactionIcon name={reactionGlyph(emoji)} size={18} />
           {count}

@@ -18,7 +18,8 @@ export function useMessageReactions(http: HttpClient) {
         flow
           .getState()
           .openPicker(messageId, reactionPickerPlace(box, { width: innerWidth, height: innerHeight })),
-      toggleReaction: (messageId: string, emoji: string) => void flow.getState().toggle(messageId, emoji),
+      toggleReaction: (messageId: string, emoji: string, reacted: boolean) =>
+        void flow.getState().toggle(messageId, emoji, reacted),
     }),
     [flow],
   );

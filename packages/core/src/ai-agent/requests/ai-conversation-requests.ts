@@ -1,6 +1,7 @@
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { call } from '../../http/endpoint';
+import { flipTo } from '../../http/flip-to';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
 import { untilAnswered } from '../../http/until-answered';
@@ -31,23 +32,38 @@ export async function markAiConversationRead(http: HttpClient, conversationId: s
   );
 }
 
-/** Returns whether it is starred now, or null on a failure. */
-export function toggleAiConversationStar(http: HttpClient, conversationId: string): Promise<boolean | null> {
-  return valueOrNull(
-    'starring an AI conversation',
-    async () => (await call(http, endpoints.toggleStar, { params: { conversationId } })).is_starred,
-  );
+/** Returns `wanted` once the site has it so, or null on a failure. */
+export function toggleAiConversationStar(
+  http: HttpClient,
+  conversationId: string,
+  wanted: boolean,
+): Promise<boolean | null> {
+  const asked = { params: { conversationId } };
+  return valueOrNull('starring an AI conversation', async () => {
+    await flipTo(
+      wanted,
+      async () => (await call(http, endpoints.toggleStar, asked)).is_starred,
+      async () => (await call(http, endpoints.read, asked)).data.is_starred === wanted,
+    );
+    return wanted;
+  });
 }
 
-/** Returns whether it is archived now, or null on a failure. */
+/** Returns `wanted` once the site has it so, or null on a failure. */
 export function toggleAiConversationArchive(
   http: HttpClient,
   conversationId: string,
+  wanted: boolean,
 ): Promise<boolean | null> {
-  return valueOrNull(
-    'archiving an AI conversation',
-    async () => (await call(http, endpoints.toggleArchive, { params: { conversationId } })).is_archived,
-  );
+  const asked = { params: { conversationId } };
+  return valueOrNull('archiving an AI conversation', async () => {
+    await flipTo(
+      wanted,
+      async () => (await call(http, endpoints.toggleArchive, asked)).is_archived,
+      async () => (await call(http, endpoints.read, asked)).data.is_archived === wanted,
+    );
+    return wanted;
+  });
 }
 
 /** Returns whether it is public now. It rejects on a failure, so that the share box can show the site's words. */

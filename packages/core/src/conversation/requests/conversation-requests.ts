@@ -1,4 +1,5 @@
 import { call } from '../../http/endpoint';
+import { flipTo } from '../../http/flip-to';
 import { HttpError, type HttpClient } from '../../http/http-client';
 import { untilAnswered } from '../../http/until-answered';
 import type { Conversation, Employee } from '../conversation';
@@ -100,17 +101,37 @@ export function updateConversation(
   });
 }
 
-/** Returns the star that the site stored for this person. */
-export function toggleConversationStar(http: HttpClient, conversationId: string): Promise<boolean | null> {
+/** Returns `wanted` once the site has it so for this person. */
+export function toggleConversationStar(
+  http: HttpClient,
+  conversationId: string,
+  wanted: boolean,
+): Promise<boolean | null> {
+  const asked = { params: { conversationId } };
   return loggingFailure('Error toggling star:', null, async () => {
-    return (await call(http, endpoints.toggleStar, { params: { conversationId } })).is_starred;
+    await flipTo(
+      wanted,
+      async () => (await call(http, endpoints.toggleStar, asked)).is_starred,
+      async () => (await call(http, endpoints.read, asked)).data.is_starred === wanted,
+    );
+    return wanted;
   });
 }
 
-/** Returns the archive mark that the site stored for this person. */
-export function toggleConversationArchive(http: HttpClient, conversationId: string): Promise<boolean | null> {
+/** Returns `wanted` once the site has it so for this person. */
+export function toggleConversationArchive(
+  http: HttpClient,
+  conversationId: string,
+  wanted: boolean,
+): Promise<boolean | null> {
+  const asked = { params: { conversationId } };
   return loggingFailure('Error toggling archive:', null, async () => {
-    return (await call(http, endpoints.toggleArchive, { params: { conversationId } })).is_archived;
+    await flipTo(
+      wanted,
+      async () => (await call(http, endpoints.toggleArchive, asked)).is_archived,
+      async () => (await call(http, endpoints.read, asked)).data.is_archived === wanted,
+    );
+    return wanted;
   });
 }
 

@@ -46,7 +46,8 @@ export const messageEndpoints = {
   toggleReaction: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/reactions/toggle`,
-    body: reaction,
+    /** `reacted` says whether the person wants to have given it. Without it, the site turns the reaction over. */
+    body: v.object({ ...reaction.entries, reacted: v.optional(v.boolean()) }),
     answer: 'none',
   }),
 };

@@ -1,6 +1,7 @@
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
+import { untilAnswered } from '../../http/until-answered';
 import type { MentionTarget, Message } from '../message';
 import { loggingFailure } from './logging-failure';
 import { messageEndpoints as endpoints } from './message-endpoints';
@@ -74,18 +75,21 @@ export function addReaction(
   messageId: string,
   emoji: string,
 ): Promise<RequestOutcome<void>> {
+  const asked = { params: { messageId }, body: { emoji } };
   return outcomeOf('adding reaction', () =>
-    call(http, endpoints.addReaction, { params: { messageId }, body: { emoji } }),
+    untilAnswered(() => call(http, endpoints.addReaction, asked), { tries: 2 }),
   );
 }
 
-/** A request that is sent again takes the reaction back. */
+/** It says what is wanted, so a request that comes twice does no harm. */
 export function toggleReaction(
   http: HttpClient,
   messageId: string,
   emoji: string,
+  reacted: boolean,
 ): Promise<RequestOutcome<void>> {
+  const asked = { params: { messageId }, body: { emoji, reacted } };
   return outcomeOf('toggling reaction', () =>
-    call(http, endpoints.toggleReaction, { params: { messageId }, body: { emoji } }),
+    untilAnswered(() => call(http, endpoints.toggleReaction, asked), { tries: 2 }),
   );
 }

@@ -15,7 +15,7 @@ export function toggleOpenConversationStar({ http }: Site, chat: ConversationCha
   return toggleOpen(
     chat,
     'star',
-    (id) => toggleConversationStar(http, id),
+    ({ id, is_starred }) => toggleConversationStar(http, id, !is_starred),
     (open, is_starred) => chat.getState().setActiveConversation({ ...open, is_starred }),
   );
 }
@@ -25,7 +25,7 @@ export function toggleOpenConversationArchive({ http }: Site, chat: Conversation
   return toggleOpen(
     chat,
     'archive',
-    (id) => toggleConversationArchive(http, id),
+    ({ id, is_archived }) => toggleConversationArchive(http, id, !is_archived),
     (open, is_archived) => {
       if (is_archived) chat.getState().clearActiveConversation();
       else chat.getState().setActiveConversation({ ...open, is_archived });
@@ -51,13 +51,14 @@ export async function toggleOnce(
 async function toggleOpen(
   chat: ConversationChatStore,
   kind: ToggleKind,
-  request: (conversationId: string) => Promise<boolean | null>,
+  request: (conversation: Conversation) => Promise<boolean | null>,
   show: (stillOpen: Conversation, stored: boolean) => void,
 ): Promise<void> {
-  const id = chat.getState().activeConversation?.id;
-  if (!id) return;
+  const pressedIn = chat.getState().activeConversation;
+  if (!pressedIn) return;
+  const { id } = pressedIn;
   await toggleOnce(chat, kind, id, async () => {
-    const stored = await request(id);
+    const stored = await request(pressedIn);
     const open = chat.getState().activeConversation;
     if (stored !== null && open?.id === id) show(open, stored);
   });

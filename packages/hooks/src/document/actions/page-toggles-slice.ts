@@ -1,7 +1,7 @@
 import { savePageSettings, toggleFavorite, toggleLock } from '@velmora/core/document/page-requests';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
+import { flipTo } from '@velmora/core/http/flip-to';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
 import type { PageTreeState, PageTreeStore } from '../tree/page-tree-store';
@@ -50,10 +50,6 @@ export const createPageTogglesSlice =
       notify(`無法變更${name}`);
     }
 
-    /**
-     * The site can only be asked to flip these, and the browser may repeat a request by itself. So the response is held
-     * against what the person wants, and if it is lost, the synced row is.
-     */
     const flipAtSite = (key: 'favorite' | 'lock', request: typeof toggleLock) => () =>
       flipsInTurn(async () => {
         const { column, name, on, off } = SWITCHES[key];
@@ -62,9 +58,9 @@ export const createPageTogglesSlice =
         const wanted = !isOn(tree.getState());
         const isDone = () => isShownInTime(tree, (state) => isOn(state) === wanted, timers);
         try {
-          if ((await request(http, pageId)) !== wanted) await request(http, pageId);
+          await flipTo(wanted, () => request(http, pageId), isDone);
         } catch (error) {
-          if (!(await isDoneAfterAll(error, isDone))) return refused(name, error);
+          return refused(name, error);
         }
         patchPage(pageId, { [column]: wanted });
         notify(wanted ? on : off);

@@ -40,18 +40,20 @@ export function createAiConversationMarksSlice({
       },
 
       async toggleStar() {
-        const id = openId();
-        if (id === null || !get().online) return;
-        const is_starred = await toggleAiConversationStar(http, id);
+        const { activeConversation: pressedIn, online } = get();
+        if (!pressedIn || !online) return;
+        const { id } = pressedIn;
+        const is_starred = await toggleAiConversationStar(http, id, !pressedIn.is_starred);
         const open = get().activeConversation;
         // The open copy may have been read from the site, and then no sync refreshes it.
         if (is_starred !== null && open?.id === id) set({ activeConversation: { ...open, is_starred } });
       },
 
       async toggleArchive() {
-        const id = openId();
-        if (id === null || !get().online) return;
-        const archived = await toggleAiConversationArchive(http, id);
+        const { activeConversation: pressedIn, online } = get();
+        if (!pressedIn || !online) return;
+        const { id } = pressedIn;
+        const archived = await toggleAiConversationArchive(http, id, !pressedIn.is_archived);
         if (archived !== null && openId() === id) get().clearActiveConversation();
       },
     };
