@@ -7,6 +7,11 @@ export interface RowDraftRules<Row, Boxes> {
   boxesOf(row: Row | null): Boxes;
   /** What counts as a change. Without it, every box counts as it is typed. */
   shapeOf?(boxes: Boxes): string;
+  /**
+   * Joins the `changed` lists with what others did to them between `before` and `newest`. Without it, a changed box stays
+   * as it is here.
+   */
+  mergeLists?(changed: Partial<Boxes>, before: Boxes, newest: Boxes): Partial<Boxes>;
 }
 
 export interface WriteFailure {
@@ -60,7 +65,9 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
 
   function take(row: Row, since: Boxes): void {
     const saved = rules.boxesOf(row);
-    set({ rowId: row.id, saved, boxes: { ...saved, ...changedFields(get().boxes, since) } });
+    const changed = changedFields(get().boxes, since);
+    const kept = rules.mergeLists?.(changed, since, saved) ?? changed;
+    set({ rowId: row.id, saved, boxes: { ...saved, ...kept } });
   }
 
   return {

@@ -120,8 +120,14 @@ test('a tool moves between the two lists, and the mailbox and the account are sa
 
   await pane('工具').click();
   await screen.getByTestId('mail-credential-slot').getByRole('button', { name: '清除' }).click();
+  // Another window adds a tool before this one saves.
+  const fields = await saved();
+  const added = { source: 'workflow', server: null, name: '1:2' };
+  await site.tables.customAgents.patch(quotes, { fields: { ...fields, tools: [...fields.tools, added] } });
   await save();
   expect((await mailTool())?.options).toEqual({});
+  expect((await saved()).tools).toContainEqual(added);
+  await expect.element(pane('工具')).toHaveTextContent('2');
 });
 
 test('one key is ticked once, and a deleted skill stays to be taken off', async () => {

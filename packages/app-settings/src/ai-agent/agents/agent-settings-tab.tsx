@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { deleteCustomAgent, updateCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { deleteCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { saveAgent } from '@velmora/core/ai-agent/settings/agents/save-agent';
 import { NEW_AGENT_LABEL } from '@velmora/core/ai-agent/settings/agents/agent-words';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
@@ -26,7 +27,7 @@ import { CreateAgentDialog } from './create-agent-dialog';
 const AGENTS: RowList<AgentTypes, 'setting'> = {
   list: 'setting',
   requests: (http) => ({
-    update: (id, payload) => updateCustomAgent(http, id, payload),
+    update: (id, payload, saved) => saveAgent(http, id, payload, saved),
     remove: (id) => deleteCustomAgent(http, id),
     nameOf: ({ name }) => name,
   }),

@@ -3,8 +3,8 @@ import { MCP_SERVER_LIST_LOAD_FAILED } from '@velmora/core/ai-agent/settings/lis
 import {
   createMcpServer,
   deleteMcpServer,
-  updateMcpServer,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { saveMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/save-mcp-server';
 import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
 import type { McpServerTypes } from '@velmora/hooks/ai-agent/settings/mcp-server-draft-store';
 import {
@@ -26,7 +26,7 @@ const MCP_SERVERS: RowList<McpServerTypes, 'mcp'> = {
   list: 'mcp',
   requests: (http) => ({
     create: (payload, clientKey) => createMcpServer(http, payload, clientKey),
-    update: (id, payload) => updateMcpServer(http, id, payload),
+    update: (id, payload, saved) => saveMcpServer(http, id, payload, saved),
     remove: (id) => deleteMcpServer(http, id),
     nameOf: ({ name }) => name,
   }),

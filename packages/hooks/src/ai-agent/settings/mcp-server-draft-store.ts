@@ -3,6 +3,7 @@ import {
   mcpServerDraftShape,
   mcpServerFieldsOf,
   mcpServerFieldsValid,
+  mergeMcpServerHeaders,
   type McpServerBoxes,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-boxes';
 import type {
@@ -28,6 +29,8 @@ export type McpServerDraft = RowDraft<McpServer, McpServerBoxes> &
   Required<Omit<RowFormSteps<McpServerTypes, never>, 'paneOfRefusal'>>;
 export type McpServerDraftStore = StoreApi<McpServerDraft>;
 
+const rules = { boxesOf: mcpServerBoxesOf, shapeOf: mcpServerDraftShape, mergeLists: mergeMcpServerHeaders };
+
 /** Holds a typed Service Token until its save has landed, so it must be neither logged nor stored. */
 export function createMcpServerDraftStore(server: McpServer | null): McpServerDraftStore {
   return createStore<McpServerDraft>((set, get) => {
@@ -37,7 +40,7 @@ export function createMcpServerDraftStore(server: McpServer | null): McpServerDr
       isReady && isMcpServerDraftValid(get()) ? { kind: 'send', payload: payload() } : { kind: 'nothing' };
 
     return {
-      ...rowDraftOf({ boxesOf: mcpServerBoxesOf, shapeOf: mcpServerDraftShape }, server, set, get),
+      ...rowDraftOf(rules, server, set, get),
       prepareSave: ({ readonly, saving, extra }) =>
         stepOf(!readonly && !saving, () => ({ ...changed(), ...extra })),
       prepareCreate: ({ saving, newFields }) =>

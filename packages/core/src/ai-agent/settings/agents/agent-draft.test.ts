@@ -1,7 +1,13 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { wholeRecordShape } from '../../../history/history-record';
-import { agentDraftOf, agentDraftShape, agentSavePayload, type AgentDraft } from './agent-draft';
+import {
+  agentDraftOf,
+  agentDraftShape,
+  agentSavePayload,
+  mergeAgentLists,
+  type AgentDraft,
+} from './agent-draft';
 import { agentHistoryFields, NO_AGENT_HISTORY_LABELS } from './agent-history-fields';
 import { customAgentShape } from './custom-agent';
 
@@ -34,6 +40,31 @@ test.each<[string, Partial<AgentDraft>, boolean]>([
   ['a key', { keyPicks: { ...draft.keyPicks, gemini_credential_id: '' } }, true],
 ])('%s: a change or none', (_what, patch, isChange) => {
   expect(agentDraftShape({ ...draft, ...patch }) !== agentDraftShape(draft)).toBe(isChange);
+});
+
+test('a changed list keeps what others added to it, and loses what they took out', () => {
+  const board = { ...mail, name: 'board' };
+  const newest = {
+    ...draft,
+    tools: [{ ...search, options: { theirs: 1 } }, { ...mail, options: { theirs: 1 } }, board],
+    toolAccounts: { github: '1' },
+    knowledge: ['p3', 'p1'],
+    skills: [],
+  };
+  const mailWithBox = { ...mail, options: { credential_id: 'm' } };
+  const changed = {
+    name: '新',
+    tools: [mailWithBox, search],
+    toolAccounts: { drive: '2' },
+    knowledge: ['p4', 'p2', 'p1'],
+  };
+  expect(mergeAgentLists(changed, draft, newest)).toEqual({
+    name: '新',
+    tools: [mailWithBox, newest.tools[0], board],
+    toolAccounts: { drive: '2', github: '1' },
+    knowledge: ['p4', 'p1', 'p3'],
+  });
+  expect(mergeAgentLists({ tools: [mail] }, draft, newest).tools).toEqual([newest.tools[1], board]);
 });
 
 test('a save sends what was changed alone, without empty prompts, and a key slot for points as null', () => {

@@ -2,6 +2,7 @@ import type { PermissionFields } from '../../../permission/permission-answer';
 import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
 import { changedFields } from '../../../form/changed-fields';
 import { shapeOf } from '../../../form/draft-shape';
+import { mergedList, mergedRecord } from '../../../form/merged-list';
 import { type SharingBoxes, sharingFieldOf } from '../lists/template-sharing';
 import { AI_MODEL_KEY_ROWS, type KeySlotColumn, type ModelChoice } from '../models/model-picks';
 import { toolReferenceKey, type ToolReference } from '../tools/tool-references';
@@ -71,6 +72,35 @@ export function agentDraftShape({
     skills: [...draft.skills].sort(),
     models: [...draft.models].sort(),
   });
+}
+
+/** A save sends each of these whole, and another window may have added to them. */
+export type AgentLists = Pick<AgentDraft, 'tools' | 'toolAccounts' | 'skills' | 'knowledge' | 'models'>;
+
+/** Joins each list in `changed` with what others did to it between `before` and `newest`. */
+export function mergeAgentLists<Changed extends Partial<AgentLists>>(
+  changed: Changed,
+  before: AgentLists,
+  newest: AgentLists,
+): Changed {
+  const merged: Partial<AgentLists> = {};
+  const { tools, toolAccounts } = changed;
+  if (tools)
+    merged.tools = mergedList(
+      { before: before.tools, changed: tools, newest: newest.tools },
+      toolReferenceKey,
+    );
+  if (toolAccounts)
+    merged.toolAccounts = mergedRecord({
+      before: before.toolAccounts,
+      changed: toolAccounts,
+      newest: newest.toolAccounts,
+    });
+  for (const list of ['skills', 'knowledge', 'models'] as const) {
+    const ids = changed[list];
+    if (ids) merged[list] = mergedList({ before: before[list], changed: ids, newest: newest[list] }, String);
+  }
+  return { ...changed, ...merged };
 }
 
 /** `saved` is the draft as the site holds it. */

@@ -1,4 +1,5 @@
 import { shapeOf } from '../../../form/draft-shape';
+import { mergedRecord } from '../../../form/merged-list';
 import { DEFAULT_MCP_SERVER_TIMEOUT, type McpServer, type McpServerFields } from './mcp-server-requests';
 
 /** The whole seconds that the site accepts. */
@@ -26,6 +27,21 @@ export function mcpServerBoxesOf(server: McpServer | null): McpServerBoxes {
     headers: server?.headers ? { ...server.headers } : null,
     token: '',
   };
+}
+
+/** Joins changed headers with what others did to them between `before` and `newest`. */
+export function mergeMcpServerHeaders<Changed extends Partial<Pick<McpServerBoxes, 'headers'>>>(
+  changed: Changed,
+  before: Pick<McpServerBoxes, 'headers'>,
+  newest: Pick<McpServerBoxes, 'headers'>,
+): Changed {
+  if (changed.headers === undefined) return changed;
+  const headers = mergedRecord({
+    before: before.headers ?? {},
+    changed: changed.headers ?? {},
+    newest: newest.headers ?? {},
+  });
+  return { ...changed, headers: Object.keys(headers).length > 0 ? headers : null };
 }
 
 /** Holds a typed token, so it must be neither logged nor stored. */

@@ -2,6 +2,7 @@ import {
   agentDraftOf,
   agentDraftShape,
   agentSavePayload,
+  mergeAgentLists,
   type AgentDraft,
 } from '@velmora/core/ai-agent/settings/agents/agent-draft';
 import {
@@ -52,6 +53,7 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
     const rules = {
       boxesOf: (row: CustomAgent | null) => agentDraftOf(row ?? agent),
       shapeOf: agentDraftShape,
+      mergeLists: mergeAgentLists,
     };
     const draft = rowDraftOf(rules, agent, set, get);
     return {

@@ -20,7 +20,8 @@ export interface RowTypes {
 export interface RowRequests<T extends RowTypes> {
   /** `clientKey` is the same for every try of one form, so that a lost response makes no second row. */
   create?(payload: T['newPayload'], clientKey: string): Promise<T['row']>;
-  update(id: string, payload: T['payload']): Promise<T['row']>;
+  /** `saved` holds the boxes as the site had them when the form was last filled. */
+  update(id: string, payload: T['payload'], saved: T['boxes']): Promise<T['row']>;
   remove(id: string): Promise<T['deleted']>;
   /** What a toast calls the row. */
   nameOf(boxes: T['boxes']): string;
@@ -177,10 +178,11 @@ export function createRowPanelStore<T extends RowTypes>(
       async submitUpdate(payload, reports) {
         const id = open?.getState().rowId;
         if (!open || !id) return 'not-sent';
+        const { saved } = open.getState();
         return save(
           open,
           reports,
-          () => requests.update(id, payload),
+          () => requests.update(id, payload, saved),
           (row) => {
             reports.saved(row);
             if (changesWhoReaches(payload)) reports.permissionsChanged();
