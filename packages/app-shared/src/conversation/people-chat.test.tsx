@@ -113,7 +113,8 @@ it('adds a reaction that was searched for in the picker, toggles one by its chip
   const box = page.getByPlaceholder('搜尋表情...');
   await box.click();
   await compose('ㄗ');
-  await expect.element(page.getByText('找不到符合的表情')).toBeVisible();
+  await expect.element(box).toHaveValue('ㄗ');
+  await expect.element(page.getByText('找不到符合的表情')).not.toBeInTheDocument();
   await userEvent.keyboard('{Escape}');
   await box.fill('THUMB_UP');
   await page.getByRole('dialog').getByRole('button').first().click();

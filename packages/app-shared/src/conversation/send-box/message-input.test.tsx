@@ -393,13 +393,16 @@ describe('palettes', () => {
     await expectListed('archive', 'remove', 'review', '<b>x</b>');
     await type('{ArrowDown}rev');
     await expectListed('review', 'remove');
-    await type('z{Enter}');
+    await type('z');
     await expectListed('沒有匹配的技能');
+    await type('{Enter}');
+    await expectListed();
     await type('{Backspace}{ArrowUp}{Enter}');
     await expectWords('/remove ');
     await type('{Enter}');
     await type('@陳柏翰請看{Enter}');
-    expect(sent).toEqual([{ content: '/remove' }, { content: '@陳柏翰請看' }]);
+    await type('@大家請看{Enter}{Enter}');
+    expect(sent.map(({ content }) => content)).toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
   });
 
   test('opens above the trigger, and a click leaves the words after the caret', async () => {

@@ -28,6 +28,7 @@ export interface ThreadState extends VisitStore {
   /** Oldest first. The person's own show at once, as in the conversation. */
   replies: readonly Message[];
   loading: boolean;
+  /** Whether a reply to the open thread is on its way. */
   sending: boolean;
 
   /** Opens the message's thread, or closes it if it is the open one. */
@@ -56,8 +57,12 @@ export function createThreadStore(
   let reading: OneReadAtATime | null = null;
   let endWait = () => {};
   const inOrder = createSendsInOrder(timers);
+  const sendsInFlight = new Set<{ parentId: string }>();
 
   return createStore<ThreadState>()((set, get) => {
+    const isSendingTo = (parent: Message | null) =>
+      [...sendsInFlight].some(({ parentId }) => parentId === parent?.id);
+
     function repliesWith(sent: readonly Message[]): readonly Message[] {
       const { parent, replies } = get();
       const next = parent ? repliesOnScreen(syncedReplies, sent, parent) : [];
@@ -125,7 +130,7 @@ export function createThreadStore(
         if (get().parent?.id === message.id) return;
         reading?.stop();
         syncedReplies = [];
-        set({ open: true, parent: message, loading: reader !== null });
+        set({ open: true, parent: message, loading: reader !== null, sending: isSendingTo(message) });
         set({ replies: repliesWith(chat.getState().overlay) });
         reading = reader && keepReading(reader, message.id);
       },
@@ -146,12 +151,14 @@ export function createThreadStore(
       },
       closeThread() {
         reading?.stop();
-        set({ open: false, parent: null, replies: [] });
+        set({ open: false, parent: null, replies: [], sending: false });
       },
 
       async sendReply({ content, assets = [] }) {
         const { parent } = get();
         if (!parent) return { ok: false };
+        const send = { parentId: parent.id };
+        sendsInFlight.add(send);
         set({ sending: true });
         const { message, clientId } = personMessage(environment, chat.getState(), {
           conversationId: parent.conversation_id,
@@ -167,7 +174,8 @@ export function createThreadStore(
             complaint: 'Error sending thread reply:',
           });
         } finally {
-          set({ sending: false });
+          sendsInFlight.delete(send);
+          set({ sending: isSendingTo(get().parent) });
         }
       },
     };

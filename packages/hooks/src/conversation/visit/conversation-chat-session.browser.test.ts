@@ -108,6 +108,18 @@ describe('the open conversation', () => {
     expect(await site.askedFor(conversationEndpoints.toggleStar)).toHaveLength(1);
   });
 
+  test('a group closes with its thread once the person has been taken out of it', async () => {
+    const { site, chat, messages, thread } = await visit(CHATS.atrium);
+    thread.getState().openThread(messages.getState().messages.at(-1)!);
+    const own = await site.tables.chat_conversation_participants.find({
+      conversation_id: CHATS.atrium,
+      participant_id: 'lin',
+    });
+    await site.tables.chat_conversation_participants.remove(own!.id);
+    await expect.poll(() => chat.getState().activeConversation).toBeNull();
+    expect(thread.getState().open).toBe(false);
+  });
+
   test('a new conversation opens, unless another was opened while it was made', async () => {
     const { site, environment, chat, open, select } = await visit(CHATS.withChen);
     expect(await createInternalConversation(environment, chat, ['wu'], '採購', true)).toBe(true);
@@ -134,9 +146,9 @@ describe('the open conversation', () => {
 
 describe('a thread', () => {
   test('follows its replies, and closes at a second press or with another conversation', async () => {
-    const { chat, messages, thread, select } = await visit(CHATS.atrium);
+    const { site, chat, messages, thread, select } = await visit(CHATS.atrium);
     const parent = messages.getState().messages.find((message) => message.thread?.replies_count === 3)!;
-    const { openThread, sendReply } = thread.getState();
+    const { openThread, showThread, sendReply } = thread.getState();
     openThread(parent);
     expect(thread.getState()).toMatchObject({ open: true, loading: true, parent });
     await expect.poll(() => thread.getState().replies).toHaveLength(3);
@@ -149,6 +161,18 @@ describe('a thread', () => {
     openThread(parent);
     expect(thread.getState().open).toBe(false);
     openThread(parent);
+
+    const held = await site.hold(messageEndpoints.reply);
+    const reply = sendReply({ content: '在路上' });
+    const other = messages.getState().messages.find(({ id }) => id !== parent.id)!;
+    const sendingIn = [other, parent].map((shown) => {
+      showThread(shown);
+      return thread.getState().sending;
+    });
+    await held.release();
+    await reply;
+    expect([...sendingIn, thread.getState().sending]).toEqual([false, true, false]);
+
     chat.getState().clearActiveConversation();
     expect(thread.getState().open).toBe(true);
     await select(CHATS.withWu);

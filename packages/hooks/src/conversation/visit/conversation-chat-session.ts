@@ -48,7 +48,7 @@ export function createConversationChatSession(
       for (const store of reading) store.getState().start(reader);
       stopFollowing();
       stopFollows.push(
-        followListedRow(chat, stores.list),
+        followListedRow(chat, stores.list, () => stores.thread.getState().closeThread()),
         watchBackOnline(environment.connectivity, markOnceOnline),
       );
       return enterConversationChat(environment, chat, conversationId);

@@ -3,8 +3,15 @@ import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from './conversation-list-store';
 
-/** Keeps the open conversation in step with its synced row. Returns the function that ends this. */
-export function followListedRow(chat: ConversationChatStore, list: ConversationListStore): () => void {
+/**
+ * Keeps the open conversation in step with its synced row, and closes it when the row goes, as when somebody takes the
+ * person out of the group. Returns the function that ends this.
+ */
+export function followListedRow(
+  chat: ConversationChatStore,
+  list: ConversationListStore,
+  onGone: () => void,
+): () => void {
   let taken: Conversation | undefined;
   const take = () => {
     taken = takeListedRow(chat, list.getState().conversations, taken);
@@ -12,7 +19,13 @@ export function followListedRow(chat: ConversationChatStore, list: ConversationL
 
   const stops = [
     list.subscribe((now, before) => {
-      if (now.conversations !== before.conversations) take();
+      if (now.conversations === before.conversations) return;
+      const isOpen = ({ id }: Conversation) => id === chat.getState().activeConversation?.id;
+      // A new conversation is open before its row has come.
+      const isGone = now.isKnown && before.conversations.some(isOpen) && !now.conversations.some(isOpen);
+      if (!isGone) return take();
+      chat.getState().clearActiveConversation();
+      onGone();
     }),
     chat.subscribe((now, before) => {
       if (now.activeConversation?.id === before.activeConversation?.id) return;

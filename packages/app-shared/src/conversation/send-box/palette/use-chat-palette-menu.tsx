@@ -95,6 +95,8 @@ export function useChatPaletteMenu({
     } else if (event.key === 'Enter' || event.key === 'Tab') {
       event.preventDefault();
       if (count > 0) pick(matches[highlighted]);
+      // The person may mean the words as they stand: the next Enter sends them.
+      else close();
     }
   }
 
