@@ -402,7 +402,9 @@ describe('palettes', () => {
     await type('{Enter}');
     await type('@陳柏翰請看{Enter}');
     await type('@大家請看{Enter}{Enter}');
-    expect(sent.map(({ content }) => content)).toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
+    await expect
+      .poll(() => sent.map(({ content }) => content))
+      .toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
   });
 
   test('opens above the trigger, and a click leaves the words after the caret', async () => {

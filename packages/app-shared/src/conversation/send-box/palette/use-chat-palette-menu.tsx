@@ -70,11 +70,13 @@ export function useChatPaletteMenu({
   };
   useEscapeCapture(close, isOpen);
 
-  function follow(): void {
+  function follow({ mayOpen }: { mayOpen: boolean }): void {
     if (!textArea) return;
     const { value, selectionStart, selectionEnd } = textArea;
     const query = selectionStart === selectionEnd ? paletteQueryAt(value, selectionEnd, palettes) : null;
     setAsked((before) => {
+      // The Enter that has just closed the menu also reports the caret, if the last word came from an input method.
+      if (!before && !mayOpen) return before;
       const isSame = before?.words === value && before.end === query?.end;
       return isSame ? before : query && { ...query, words: value, highlighted: 0 };
     });
@@ -104,10 +106,8 @@ export function useChatPaletteMenu({
     isOpen,
     close,
     onKeyDown,
-    onTyped: follow,
-    onCaretMoved() {
-      if (asked) follow();
-    },
+    onTyped: () => follow({ mayOpen: true }),
+    onCaretMoved: () => follow({ mayOpen: false }),
     aria: palette
       ? {
           'aria-autocomplete': 'list',
