@@ -1,3 +1,4 @@
+import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { codingConversationPath, codingDraftPath } from '@velmora/core/coding/coding-address';
 import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
 import {
@@ -19,12 +20,19 @@ const data = {
 };
 
 test('the sidebar groups by place, and the Side Panel shows what this computer can reach', async () => {
+  let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
   const { screen, sidebar, pick, path, changes, button } = await openCoding({
     app: CodingApp,
-    at: '/coding/nowhere',
+    at: codingConversationPath(aiConversationIdOf(9)),
     data,
     platform: { localFolderActions: spyLocalFolderActions() },
+    async prepare(site) {
+      held = await site.hold(aiConversationEndpoints.read);
+    },
   });
+  await held.arrived();
+  await expect.element(screen.getByText('載入中…')).toBeVisible();
+  await held.release();
   await expect.element(screen.getByText('從左邊選一段對話。')).toBeVisible();
   expect(path()).toBe('/coding');
   await expect

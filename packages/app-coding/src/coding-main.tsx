@@ -2,7 +2,10 @@ import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-ar
 import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
 import { ChatAreaNote } from '@velmora/app-shared/ai-agent/conversation/chat-area-note';
 import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
-import { NO_CODING_CONVERSATION_WORDS } from '@velmora/core/coding/coding-words';
+import {
+  NO_CODING_CONVERSATION_WORDS,
+  OPENING_CODING_CONVERSATION_WORDS,
+} from '@velmora/core/coding/coding-words';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
 import { CodingDraft } from './coding-draft';
@@ -18,11 +21,14 @@ export interface CodingMainProps {
 export function CodingMain({ draft, entry, onOpenMobileSidebar, sidePanel }: CodingMainProps) {
   const isAwaiting = useAiChat((state) => state.awaitingConnection !== null);
   const isOpen = useAiChat((state) => state.activeConversation !== null);
+  const isLookedFor = useAiChat((state) => state.lookedFor !== null);
 
   if (isAwaiting) return <AwaitingConnection onOpenMobileSidebar={onOpenMobileSidebar} />;
   const folder = draft.draftFolder;
-  if (!folder && (draft.draftFolderId !== null || !isOpen))
-    return <ChatAreaNote words={NO_CODING_CONVERSATION_WORDS} onOpenMobileSidebar={onOpenMobileSidebar} />;
+  if (!folder && (draft.draftFolderId !== null || !isOpen)) {
+    const words = isLookedFor ? OPENING_CODING_CONVERSATION_WORDS : NO_CODING_CONVERSATION_WORDS;
+    return <ChatAreaNote words={words} onOpenMobileSidebar={onOpenMobileSidebar} />;
+  }
 
   return (
     <CodingDraft folder={folder}>

@@ -1,4 +1,6 @@
 export const NO_CODING_CONVERSATION_WORDS = '從左邊選一段對話。';
+/** While the conversation in the address is still being read. */
+export const OPENING_CODING_CONVERSATION_WORDS = '載入中…';
 
 export const CODING_SIDEBAR_WORDS = {
   title: '程式開發',
