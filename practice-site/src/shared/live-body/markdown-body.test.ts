@@ -57,4 +57,7 @@ test('what Markdown has no form for is left out', () => {
     doc(paragraph('https://books.example/cover.png'), paragraph('完')),
   );
   expect(markdownOf(doc(paragraph()))).toBe('');
+  expect(markdownOf(doc(paragraph('一'), paragraph(), paragraph('二'), paragraph()))).toBe(
+    '一\n\n<br>\n\n二',
+  );
 });

@@ -5,7 +5,9 @@ import { Marked, type Token, type Tokens } from 'marked';
 import { doc, paragraph } from './blocks';
 
 /** Writes a body as Markdown. Pictures become their address; bookmarks, files and tables of contents are left out. */
-export const markdownOf = (body: BodyDoc | null): string => blocksText(body?.content ?? []);
+export const markdownOf = (body: BodyDoc | null): string =>
+  // The editor keeps an empty line below a last list or picture, which nobody typed.
+  blocksText(body?.content ?? []).replace(/(?:\n\n<br>)+$/, '');
 
 /** Reads Markdown as a body. Text that is too costly to parse stays as it was typed. */
 export function bodyOfMarkdown(markdown: string): BodyDoc {

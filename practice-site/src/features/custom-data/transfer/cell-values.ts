@@ -23,7 +23,10 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
   number(text) {
     const plain = text
       .normalize('NFKC')
+      .replace('−', '-')
+      .replace(NO_MONEY, '0')
       .replace(CURRENCY, '')
+      .replace(/ ?元$/, '')
       .replace(IN_BRACKETS, '-$1')
       .replace(PERCENT, 'e-2');
     return GROUPED_NUMBER.test(plain) ? plain.replaceAll(',', '') : plain;
@@ -57,7 +60,9 @@ const FALSE_WORDS = ['否', 'false', '0', 'n'];
 const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?(?:e-2)?$/;
 
 /** As a cell with the look of money is written: NT$1,250. In the books, a loss stands in brackets: (1,250). */
-const CURRENCY = /(?<=^[-(]?)(?:NT)?\$ ?/i;
+const CURRENCY = /(?<=^[-(]?)(?:(?:NT|US|HK)?\$|[¥€£]) ?/i;
+/** How the accounting format writes a zero. */
+const NO_MONEY = /^(?:(?:NT|US|HK)?\$|[¥€£]) *-$/i;
 const IN_BRACKETS = /^\((.+)\)$/;
 const PERCENT = / ?%$/;
 

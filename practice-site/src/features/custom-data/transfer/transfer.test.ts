@@ -205,12 +205,15 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
       '辛,"(1,234)",否,7/5/2026',
       '壬,($5),否,7/5/2026 2:30 PM',
       '癸,12.5%,否,7/5/2026 12:05 am',
+      '子," NT$ -   ",,',
+      '丑,"￥1,234",,',
+      '寅,"−1,234元",,',
       ',,,',
     ].join('\n'),
   );
   expect(run.warnings.map(({ detail }) => detail)).toEqual(['12,5']);
   const read = (await rows())
-    .slice(0, 10)
+    .slice(0, 13)
     .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));
   expect(read).toEqual([
     [1234.5, true, '2026-07-04T16:05:00.000Z'],
@@ -223,6 +226,9 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
     [-1234, undefined, '2026-07-04T16:00:00.000Z'],
     [-5, undefined, '2026-07-05T06:30:00.000Z'],
     [0.125, undefined, '2026-07-04T16:05:00.000Z'],
+    [0, undefined, undefined],
+    [1234, undefined, undefined],
+    [-1234, undefined, undefined],
   ]);
 
   // One day that can only stand first tells how the whole column is written.
