@@ -1,4 +1,5 @@
 import { pickEndpoints } from '@velmora/core/custom-table/field-input/pick-endpoints';
+import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
@@ -82,7 +83,12 @@ describe('a row', () => {
 
 test('words typed in the title stay while a colleague changes the row', async () => {
   const { open, title, site, rowId, stored, hint, ids } = await openRows();
+  const bodyRead = await site.hold(rowBodyEndpoints.readUpdates);
   await open('潮間帶');
+  await bodyRead.arrived();
+  const emptyLine = () => getComputedStyle(editor()!.firstElementChild!, '::before').content;
+  await expect.poll(() => editor() && emptyLine()).toBe('"讀取中…"');
+  await bodyRead.release();
   await expect.element(page.getByText('退潮之後')).toBeVisible();
   await title.click();
   await userEvent.keyboard('{End}的');

@@ -21,15 +21,17 @@ export function RowBody({ body, ...props }: RowBodyProps) {
           {ROW_BODY_UNDRAWABLE}
         </StatusText>
       )}
-      <ContentEditor
-        {...props}
-        docMode="collab"
-        editable={editable}
-        adapter={adapter}
-        extraExtensions={parts.extensions}
-        onReady={onReady}
-        onDocChanged={onDocChanged}
-      />
+      <div className="contents" data-body-reading={body.isReading || undefined}>
+        <ContentEditor
+          {...props}
+          docMode="collab"
+          editable={editable}
+          adapter={adapter}
+          extraExtensions={parts.extensions}
+          onReady={onReady}
+          onDocChanged={onDocChanged}
+        />
+      </div>
     </>
   );
 }

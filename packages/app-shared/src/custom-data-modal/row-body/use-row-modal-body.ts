@@ -33,6 +33,7 @@ export function useRowModalBody(
   const connectivity = services?.connectivity ?? ALWAYS_ONLINE;
   // A box that opens offline shows what the device keeps, also once the connection is back.
   const [openedOffline] = useState(() => !connectivity.isOnline());
+  const [openedSaved] = useState(() => readerRow.id !== null);
   const editable = bodyEditable(readerRow) && !openedOffline;
   const socket = useSocketOfBox(openedOffline);
   const { editor, readBody, ready } = useRowBodyEditor(bodyShown);
@@ -71,6 +72,8 @@ export function useRowModalBody(
     isUndrawable: live.isUndrawable,
     adapter: live.adapter,
     bodyLoaded: live.bodyLoaded,
+    /** A new row's body has nothing to wait for. */
+    isReading: openedSaved && !live.bodyLoaded && !live.isUndrawable,
     onDocChanged: live.onDocChanged,
     /** Who else has the row open, and who has just written into its body. */
     others: useOthersHere(live.presence, live.writers),
