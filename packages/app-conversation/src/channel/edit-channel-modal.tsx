@@ -5,10 +5,10 @@ import {
   channelWorkflowIds,
   maySaveChannel,
   sameIds,
-  withTicksOf,
 } from '@velmora/core/conversation/channel-editing';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { workflowMembersOf } from '@velmora/core/conversation/participants';
+import { mergedList } from '@velmora/core/form/merged-list';
 import { saveChannel } from '@velmora/hooks/conversation/flows/save-channel';
 import {
   useParticipantPicker,
@@ -46,14 +46,17 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
   const { busy, failure, submit } = useDialogSubmit('無法儲存頻道，請稍後再試', onClose);
   const titleId = useId();
 
+  // So the save takes nobody out whom another admin has added meanwhile.
+  const withOthersTicks = (idsOf: (group: Conversation) => string[], ticked: readonly string[]) =>
+    mergedList({ before: idsOf(group), changed: ticked, newest: idsOf(conversation) }, String);
   const save = () =>
     saveChannel(environment, chat, group.id, {
       title: channelTitleToSave(title === (group.title ?? '') ? (conversation.title ?? '') : title),
-      participantIds: withTicksOf(channelMemberIds(conversation), channelMemberIds(group), memberIds),
+      participantIds: withOthersTicks(channelMemberIds, memberIds),
       adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(conversation) : adminIds,
       workflowIds: sameIds(workflowIds, channelWorkflowIds(group))
         ? undefined
-        : withTicksOf(channelWorkflowIds(conversation), channelWorkflowIds(group), workflowIds),
+        : withOthersTicks(channelWorkflowIds, workflowIds),
     });
 
   return (

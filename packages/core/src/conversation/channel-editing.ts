@@ -48,19 +48,6 @@ export function withIdToggled(ids: readonly string[], id: string): string[] {
   return ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
 }
 
-/**
- * What the form ticked and unticked since `before`, on the ids as they are now. So it takes nobody out whom another
- * admin has added meanwhile.
- */
-export function withTicksOf(
-  now: readonly string[],
-  before: readonly string[],
-  ticked: readonly string[],
-): string[] {
-  const kept = now.filter((id) => ticked.includes(id) || !before.includes(id));
-  return [...kept, ...ticked.filter((id) => !before.includes(id) && !now.includes(id))];
-}
-
 /** The order does not count. */
 export function sameIds(first: readonly string[], second: readonly string[]): boolean {
   return first.every((id) => second.includes(id)) && second.every((id) => first.includes(id));

@@ -1,6 +1,6 @@
 import { conversationWith, participantWith } from '@velmora/test-kit/chat-records';
 import { expect, test } from 'vitest';
-import { channelAdminIds, channelMemberIds, withParticipantToggled, withTicksOf } from './channel-editing';
+import { channelAdminIds, channelMemberIds, withParticipantToggled } from './channel-editing';
 import type { Conversation } from './conversation';
 import { getDisplayTitle } from './display-title';
 import { mayCreateChat, NEW_CHAT_START, withKindPicked, withPeopleTicked } from './new-chat-choice';
@@ -44,10 +44,6 @@ test("a group's maker stays an admin after handing the role over, and a workflow
   expect(getGroupAvatarParticipants(group, 'me').map(({ name }) => name)).toEqual(['Z', 'A', 'B']);
   expect(withParticipantToggled(['boss', 'p0'], 'boss', ['boss'])).toEqual(['boss', 'p0']);
   expect(withParticipantToggled(['boss', 'p0'], 'p0', ['boss'])).toEqual(['boss']);
-});
-
-test('a save of a group keeps who joined and who left while its form was open', () => {
-  expect(withTicksOf(['a', 'joined'], ['a', 'b', 'left'], ['b', 'left', 'new'])).toEqual(['joined', 'new']);
 });
 
 test('the words of failed messages come back in their order, in front of what was typed since', () => {
