@@ -5,7 +5,11 @@ export const DEFAULT_COUNTRY_CODE = '+886';
 
 /** One number in E.164 form, or the empty text when the local number holds no digit worth keeping. */
 export function combinePhone(countryCode: string, localNumber: string): string {
-  const digits = localNumber.replace(/[^0-9]/g, '').replace(/^0+/, '');
+  // A Chinese input method may type digits of full width.
+  const digits = localNumber
+    .normalize('NFKC')
+    .replace(/[^0-9]/g, '')
+    .replace(/^0+/, '');
   return digits && countryCode + digits;
 }
 

@@ -7,7 +7,7 @@ import { checkEmailVerifyCode } from './verification-requests';
 
 test.each([
   ['+886', '0912 345-678', '+886912345678'],
-  ['+852', '9１0(2)03x', '+85290203'],
+  ['+852', '9１0(2)03x', '+852910203'],
   ['+886', '00 - 0', ''],
 ])('%s and %s join to %s', (code, local, phone) => {
   expect(combinePhone(code, local)).toBe(phone);

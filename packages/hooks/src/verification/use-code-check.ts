@@ -16,7 +16,8 @@ export function useCodeCheck({ check, onVerified }: CodeCheckOptions) {
   const runs = useRef(false);
 
   const checkCode = async () => {
-    const typed = code.trim();
+    // A Chinese input method may type digits of full width.
+    const typed = code.normalize('NFKC').trim();
     if (runs.current || typed === '') return;
     runs.current = true;
     setIsChecking(true);
