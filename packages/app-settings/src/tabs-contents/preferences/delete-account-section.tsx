@@ -86,6 +86,7 @@ function DeletionQuestion({ email, question }: { email: string; question: Accoun
       <div className="space-y-2">
         <StatusText id={lineId}>{deleteAccountTypeLine(email)}</StatusText>
         <TextInput
+          autoFocus
           inputMode="email"
           spellCheck={false}
           aria-labelledby={lineId}

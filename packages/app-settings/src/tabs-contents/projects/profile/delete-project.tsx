@@ -43,6 +43,7 @@ export function DeleteProject({ projectId, projectName, offered, onGone }: WayOu
             {deleteProjectTypeLine(projectName)}
           </StatusText>
           <TextInput
+            autoFocus
             aria-labelledby={lineId}
             maxLength={255}
             autoComplete="off"

@@ -83,7 +83,7 @@ test('a project is deleted by its last member, who types its saved name', async 
   await screen.getByRole('button', { name: '刪除專案' }).click();
   const question = screen.getByRole('alertdialog');
   const confirm = question.getByRole('button', { name: '刪除專案' });
-  await question.getByRole('textbox').click();
+  await expect.element(question.getByRole('textbox')).toHaveFocus();
   await userEvent.keyboard('週末市集 ');
   await expect.element(confirm).toBeDisabled();
   await userEvent.keyboard('{Backspace}');
