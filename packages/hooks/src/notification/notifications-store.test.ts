@@ -38,7 +38,7 @@ test('the list follows the site through reads, marks and refusals', async () => 
     expect(store.getState()).toMatchObject({ unread: 1, why: '沒辦法全部標記已讀。' });
     end();
     await store.getState().markAllRead();
-    expect(store.getState()).toMatchObject({ unread: 0, why: '沒辦法全部標記已讀。' });
+    await expect.poll(() => store.getState()).toMatchObject({ unread: 0, why: '' });
     expect(read()).toEqual([true, true, true]);
 
     site.disturb({ answer: { status: 403, body: { message: '這個專案已經封存。' } }, times: 1 });

@@ -26,9 +26,12 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
   let readsUnderWay = 0;
 
   return createStore<NotificationsState>()((set, get) => {
-    /** The site may have made the list that is still on its way before the mark, which it would then take back. */
-    function readAnewIfReading(): void {
-      if (readsUnderWay > 0) void get().load();
+    /**
+     * The site may have made the list that is still on its way before the mark, which it would then take back. And the
+     * words of an earlier failure stand in the list's place until it is read.
+     */
+    function readAnewIfNeeded(): void {
+      if (readsUnderWay > 0 || get().why) void get().load();
     }
 
     return {
@@ -56,7 +59,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
             unread,
             rows: rows.map((row) => (row.id === id ? { ...row, read: true } : row)),
           }));
-          readAnewIfReading();
+          readAnewIfNeeded();
         } catch (error) {
           set({ why: errorMessage(error, '沒辦法標記已讀。') });
         }
@@ -66,7 +69,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
         try {
           const unread = await requests.markAllNotificationsRead();
           set(({ rows }) => ({ unread, rows: rows.map((row) => ({ ...row, read: true })) }));
-          readAnewIfReading();
+          readAnewIfNeeded();
         } catch (error) {
           set({ why: errorMessage(error, '沒辦法全部標記已讀。') });
         }
