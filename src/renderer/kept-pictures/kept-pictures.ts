@@ -1,5 +1,6 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
+import { whenIdle } from '@velmora/core/web/when-idle';
 import { KEPT_PICTURES_STORE, type KeptPicturesMessage } from './kept-pictures-messages';
 // oxlint-disable-next-line import/default -- the build answers the address of the built worker
 import workerScript from './kept-pictures-worker?worker&url';
@@ -8,8 +9,11 @@ const CLEAR_TIMEOUT_MS = 5_000;
 
 /** Starts the worker that answers the site's pictures from their copies. Without it they need the site. */
 export function registerKeptPictures(): void {
-  navigator.serviceWorker.register(workerScript).catch((error: unknown) => {
-    console.warn('[kept-pictures] the pictures of the site are not kept:', error);
+  // A worker of an earlier start answers already. The first one can wait until the first screen stands.
+  whenIdle(() => {
+    navigator.serviceWorker.register(workerScript).catch((error: unknown) => {
+      console.warn('[kept-pictures] the pictures of the site are not kept:', error);
+    });
   });
 }
 
