@@ -54,17 +54,15 @@ function testStep(name, project, shard) {
 await installPackages();
 await installChromium();
 
-// The tests in Node fill the cores that the checks leave idle. Two of their files take a minute each, and leave idle
-// cores to the tests in Chromium.
-const inNode = testStep('tests in Node', 'node');
+// The checks and the tests in Node fill the cores that the build leaves idle. Each later step has the machine to itself.
 const [isBuilt] = await Promise.all([
   step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
+  testStep('tests in Node', 'node'),
 ]);
 await Promise.all([
-  inNode,
   testStep('tests in Chromium, first half', 'chromium', '1/2'),
   testStep('tests in Chromium, second half', 'chromium', '2/2'),
 ]);
