@@ -25,8 +25,10 @@ interface Changes {
   isSettled: boolean;
 }
 
+/** One for all sites of a process: Node keeps every storage that was ever used up to date at each promise. */
+const storage = new AsyncLocalStorage<Changes | null>();
+
 export function createRequestChanges(): RequestChanges {
-  const storage = new AsyncLocalStorage<Changes | null>();
   const underWay = () => {
     const changes = storage.getStore();
     return changes && !changes.isSettled ? changes : null;
