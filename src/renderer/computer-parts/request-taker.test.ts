@@ -17,6 +17,7 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
   const running = new Map<string, (answer: RequestAnswer | null) => void>();
   const bridge = createFakeDesktopBridge();
   const reported = createListeners();
+  const page = new EventTarget();
 
   const handlers = new Map<(body: unknown) => void, string>();
   const channel = {
@@ -30,6 +31,7 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
     programWindows: bridge.desktop.programWindows,
     report: { onReported: reported.on },
     label: 'Test',
+    page,
     events: { waiting: 'waiting', cancelled: 'cancelled', cancelledIdField: 'id' },
     calls: {
       waiting: async () => waiting,
@@ -38,7 +40,10 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
         if (id === 'broken') throw new Error('The site failed.');
         return id === 'withdrawn' ? null : id;
       },
-      answer: async (_, id) => steps.push(`answer ${id}`),
+      async answer(_, id, { outcome }, options) {
+        steps.push(options?.keepalive ? `last answer ${id} ${outcome}` : `answer ${id}`);
+        if (id === 'slow') await new Promise(() => {});
+      },
     },
     runner: {
       carryOut: (signed) => new Promise((resolve) => running.set(signed, resolve)),
@@ -52,6 +57,7 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
     steps,
     running,
     handlers,
+    leave: () => page.dispatchEvent(new Event('pagehide')),
     report: () => (reported.tell(), settle()),
     finish: (id: string, answer: RequestAnswer | null) => (running.get(id)!(answer), settle()),
     setLastUsed: (isLastUsed: boolean) => (
@@ -116,4 +122,13 @@ test('without a live connection it still takes what waits after each report', as
   waiting.push('a');
   await taker.report();
   expect(taker.steps).toEqual(['take a']);
+});
+
+test('a page that goes answers what it still carries out, since nobody else will', async () => {
+  const taker = await start(['ended', 'slow', 'long']);
+  await taker.finish('ended', DONE);
+  await taker.finish('slow', DONE);
+  taker.steps.length = 0;
+  taker.leave();
+  expect(taker.steps).toEqual(['last answer slow done', 'last answer long failed']);
 });

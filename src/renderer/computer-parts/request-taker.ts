@@ -1,4 +1,5 @@
 import { isRecord } from '@velmora/core/is-record';
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { type PrivateChannel, SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import type { RequestCalls } from '@velmora/core/work-folder/computer-requests';
 import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
@@ -17,19 +18,25 @@ export interface RequestTakerParts {
   runner: RequestRunner;
   /** Heads the console's lines. */
   label: string;
+  /** The window of the page, which tells when the page goes. */
+  page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
 }
+
+/** What the main process answers to a request whose page has gone. */
+const CANCELLED: RequestAnswer = { outcome: 'failed', reason: 'cancelled' };
 
 /**
  * Carries the site's signed requests to the main process, and their answers back. It decides nothing about a
  * request, and tries no step twice: the main process checks each one, and the site lets a lost one expire.
  */
 export function requestTakerCompanion(parts: RequestTakerParts): Companion {
-  const { computer, programWindows, report, events, calls, runner, label } = parts;
+  const { computer, programWindows, report, events, calls, runner, label, page } = parts;
   const warn = (line: string, ...details: unknown[]) => console.warn(`[${label}] ${line}`, ...details);
 
   return ({ socket, http, startUp }) => {
     const handled = new Set<string>();
-    const underWay = new Set<string>();
+    /** Each request that has not ended, with its answer once there is one. */
+    const underWay = new Map<string, RequestAnswer | null>();
     let isWorking = false;
     let channel: PrivateChannel | null = null;
 
@@ -47,16 +54,30 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
 
     async function carryOut(id: string): Promise<void> {
       handled.add(id);
-      underWay.add(id);
+      underWay.set(id, null);
       try {
         const signed = await calls.take(http, id);
         const answer = signed === null ? null : await runner.carryOut(signed);
-        if (answer) await calls.answer(http, id, answer);
+        if (answer) {
+          underWay.set(id, answer);
+          await calls.answer(http, id, answer);
+        }
       } catch (error) {
         warn('a request was not carried out', id, error);
       }
       underWay.delete(id);
       stopListeningIfIdle();
+    }
+
+    /**
+     * The main process stops what this page asked for when the page is reloaded or closed, and its answer then finds
+     * nobody. Without one, the agent would wait until the request expires.
+     */
+    function answerBeforeThePageGoes(): void {
+      for (const [id, answer] of underWay)
+        calls
+          .answer(http, id, answer ?? CANCELLED, { keepalive: true })
+          .catch((error: unknown) => warn('a request was not answered', id, error));
     }
 
     function hearWaiting(body: unknown): void {
@@ -104,6 +125,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       channel = null;
     }
 
+    page.addEventListener('pagehide', answerBeforeThePageGoes);
     const stopHearingReports = report.onReported(() => void readWaiting());
     const stopFollowing = whileLastUsed({
       programWindows,
@@ -120,6 +142,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     });
 
     return () => {
+      page.removeEventListener('pagehide', answerBeforeThePageGoes);
       stopHearingReports();
       stopFollowing();
     };

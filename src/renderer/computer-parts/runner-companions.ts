@@ -6,7 +6,7 @@ import {
 import { requestCallsOf } from '@velmora/core/work-folder/computer-requests';
 import { requestTakerCompanion, type RequestTakerParts } from './request-taker';
 
-type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label'>;
+type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label' | 'page'>;
 
 export const folderRunnerCompanion = (parts: RunnerParts) =>
   takerOf('FolderRunner', folderRequestWire, parts);
@@ -15,4 +15,10 @@ export const browserRunnerCompanion = (parts: RunnerParts) =>
   takerOf('BrowserRunner', browserRequestWire, parts);
 
 const takerOf = (label: string, wire: RequestWire, parts: RunnerParts) =>
-  requestTakerCompanion({ ...parts, label, events: wire.events, calls: requestCallsOf(wire) });
+  requestTakerCompanion({
+    ...parts,
+    label,
+    events: wire.events,
+    calls: requestCallsOf(wire),
+    page: window,
+  });

@@ -1,4 +1,4 @@
-import { call } from '../http/endpoint';
+import { call, type CallOptions } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { ComputerDescription } from '../platform/computer-description';
 import type { RequestAnswer, SignedRequest } from '../platform/signed-request';
@@ -35,13 +35,14 @@ export interface RequestCalls {
   waiting(http: HttpClient, computerKey: string): Promise<readonly string[]>;
   /** Returns null when the site no longer hands the request out. */
   take(http: HttpClient, id: string): Promise<SignedRequest | null>;
-  answer(http: HttpClient, id: string, answer: RequestAnswer): Promise<unknown>;
+  answer(http: HttpClient, id: string, answer: RequestAnswer, options?: CallOptions): Promise<unknown>;
 }
 
 export function requestCallsOf(wire: RequestWire): RequestCalls {
   return {
     waiting: async (http, key) => (await call(http, wire.waiting, { query: { computer_key: key } })).data,
     take: async (http, id) => (await call(http, wire.take, { params: { id } })).data,
-    answer: (http, id, answer) => call(http, wire.answer, { params: { id }, body: answer }),
+    answer: (http, id, answer, options) =>
+      call(http, wire.answer, { params: { id }, body: answer, ...options }),
   };
 }
