@@ -11,6 +11,7 @@ test.each([
   ['(02) 2345', '(02) 2345'],
   ['咖啡 (3)', '咖啡 (3)'],
   ['25㎡', '25㎡'],
+  ['\t(1,250)\t1300\r\n2\t3\r\n', '-1,250'],
 ])('%j is pasted into a number box as %j', (text, pasted) => {
   expect(pastedNumber(text)).toBe(pasted);
 });

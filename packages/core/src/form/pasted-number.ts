@@ -8,10 +8,14 @@ const PRINTED_MINUS = /[\u2212\u2013]/g;
 const FULL_WIDTH = /[\uff01-\uff5e]/g;
 const FROM_FULL_WIDTH = 0xfee0;
 
+/** Of several cells of a spreadsheet the first one counts: the box would make one number of all their digits. */
+const MORE_CELLS = /[\t\r\n].*/s;
+
 /** A pasted text whose minus a number box keeps. The box itself drops what is no part of a number. */
 export const pastedNumber = (text: string): string =>
   text
     .replaceAll(FULL_WIDTH, (letter) => String.fromCharCode(letter.charCodeAt(0) - FROM_FULL_WIDTH))
     .trim()
+    .replace(MORE_CELLS, '')
     .replace(LOSS, '-$2')
     .replaceAll(PRINTED_MINUS, '-');
