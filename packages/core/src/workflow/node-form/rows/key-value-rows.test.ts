@@ -10,6 +10,7 @@ import {
   keyValueRowsAfter,
   keyValueValue,
   withKeyValueRowType,
+  workedOutPairs,
   type KeyValueRow,
 } from './key-value-rows';
 
@@ -119,5 +120,17 @@ describe('rows of names and values', () => {
       { name: 'b', value: 'x' },
     ];
     expect(read(held, plain).map((row) => keyValuePreview(answer, plain, row))).toEqual([1, 2, undefined]);
+  });
+
+  it('keeps a result that is an object or a list by itself', () => {
+    const held = { plain: '={{ $json.book }}', list: '={{ $json.list }}', row: { name: 'c', value: '=1' } };
+    const book = { name: '海邊的書店', value: 3 };
+    const results = { plain: book, list: [1], row: { name: 'c', value: book } };
+    expect(read(held, typed).map((row) => keyValuePreview(results, typed, row))).toEqual([book, [1], book]);
+    expect(workedOutPairs(held, results, typed).map(({ name, value }) => [name, value])).toEqual([
+      ['plain', book],
+      ['list', [1]],
+      ['c', book],
+    ]);
   });
 });

@@ -140,11 +140,31 @@ export const lacksItsName = ({ name, value, from }: KeyValueRow): boolean =>
 export function keyValuePreview(preview: unknown, field: NodeField, row: KeyValueRow): unknown {
   const read = keyValueEntriesIn(preview, field);
   const name = row.name.trim();
+  // The value of a plain pair may be an object by itself, which is no row then.
+  const isPlain = read && !read.isList && !row.from?.row;
   const namesakes = (read?.entries ?? [])
-    .map(([key, entry]) => readPair(key, entry, read!.isList, field))
+    .map(([key, entry]) =>
+      isPlain ? { key, name: key, value: entry } : readPair(key, entry, read!.isList, field),
+    )
     .filter((pair) => pair.name.trim() === name);
   const own = namesakes.find(({ key }) => key === row.from?.key) ?? namesakes[0];
   return previewOf(row.valueField, row.value, own?.value);
+}
+
+/**
+ * The pairs after their Expressions were worked out. The saved value tells which of them are rows, since an Expression
+ * may give an object or a list.
+ */
+export function workedOutPairs(saved: unknown, workedOut: unknown, field: NodeField): Pair[] {
+  const read = keyValueEntriesIn(saved, field) ?? keyValueEntriesIn(workedOut, field);
+  if (!read) return [];
+  const { entries, isList, wrapper } = read;
+  const results = objectOf(wrapper ? ownValue(plainObjectOf(workedOut), wrapper.key) : workedOut);
+  return entries.map(([key, entry]) => {
+    const pair = readPair(key, entry, isList, field);
+    const result = ownValue(results, key);
+    return pair.row ? readPair(key, result, isList, field) : { ...pair, value: result };
+  });
 }
 
 function readPair(key: string, entry: unknown, isInList: boolean, field: NodeField): ReadPair {

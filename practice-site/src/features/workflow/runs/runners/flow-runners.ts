@@ -5,7 +5,7 @@ import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-cho
 import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';
 import { numberFromText, switchIsOn, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
 import { collectionRows } from '@velmora/core/workflow/node-form/rows/collection-rows';
-import { keyValueRowIds, keyValueRows } from '@velmora/core/workflow/node-form/rows/key-value-rows';
+import { workedOutPairs } from '@velmora/core/workflow/node-form/rows/key-value-rows';
 import { CONDITIONS, SET_FIELDS } from '../../node-types/flow-types';
 import { runFormOf } from '../../triggers/run-form';
 import { itemOf, type EngineItem } from '../engine-items';
@@ -20,12 +20,12 @@ interface LoopState {
 
 /** What the nodes do that steer the run and change its items. */
 export const FLOW_RUNNERS = {
-  async setFields({ items, workedOut }) {
+  async setFields({ items, parameters, workedOut }) {
     const values = await workedOut();
     return [
       items.map((item, at) => {
         const { fields, keepOthers } = values[at]!;
-        const rows = keyValueRows(fields, keyValueRowIds(), SET_FIELDS).filter(({ name }) => name !== '');
+        const rows = workedOutPairs(parameters.fields, fields, SET_FIELDS).filter(({ name }) => name !== '');
         const kept =
           switchIsOn(keepOthers, true) && isPlainRecord(item.json) ? Object.entries(item.json) : [];
         const written = rows.map(({ name, value, type }) => [name, asType(value, type)] as const);

@@ -1,7 +1,7 @@
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { switchIsOn, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
-import { keyValueRowIds, keyValueRows } from '@velmora/core/workflow/node-form/rows/key-value-rows';
+import { workedOutPairs } from '@velmora/core/workflow/node-form/rows/key-value-rows';
 import { HEADERS } from '../../node-types/action-types';
 import { usableCredential } from '../../usable-credentials';
 import { SHOP_PATH } from '../../shop-routes';
@@ -19,7 +19,7 @@ export const httpRequest: NodeRunner = async (work) => {
   return [answers];
 };
 
-async function ask({ site, workflow }: NodeWork, values: Values): Promise<unknown> {
+async function ask({ site, workflow, parameters }: NodeWork, values: Values): Promise<unknown> {
   const options = isPlainRecord(values.options) ? values.options : {};
   const method = cellText(values.method);
   const headers = new Headers({ accept: 'application/json' });
@@ -28,7 +28,7 @@ async function ask({ site, workflow }: NodeWork, values: Values): Promise<unknow
   // A workflow could read a credential that is sent to its webhook.
   if (credential && !isUnder(SHOP_PATH, address)) throw new NodeFailure(`憑證只能送到 ${SHOP_PATH}。`);
   try {
-    for (const { name, value } of keyValueRows(values.headers, keyValueRowIds(), HEADERS))
+    for (const { name, value } of workedOutPairs(parameters.headers, values.headers, HEADERS))
       if (name) headers.set(name, cellText(value));
     if (credential?.data.name) headers.set(credential.data.name, credential.data.value ?? '');
   } catch {
