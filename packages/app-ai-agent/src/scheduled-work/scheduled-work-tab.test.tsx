@@ -178,6 +178,26 @@ test('a work is switched and deleted, and a failure stands under that work alone
   expect(path()).toBe(TAB);
 });
 
+test('what the site did counts, although its response was lost', async () => {
+  const { site, answer, path } = await openTab(FIRST);
+  const loseNext = (path: string) => site.disturb({ path, loseResponse: true, times: 1 });
+
+  await loseNext(`/ai-agent/api/scheduled-work/${FIRST}`);
+  await field('名稱').fill('例會');
+  await submit.click();
+  await expect.element(page.getByText('已儲存。')).toBeVisible();
+
+  await loseNext(`/workflow/api/workflows/${FIRST}/active`);
+  await page.getByTestId('scheduled-work-detail-switch').click();
+  await expect.element(listRow('例會')).toHaveTextContent('未啟用');
+
+  await loseNext(`/workflow/api/workflows/${FIRST}`);
+  await button('刪除').click();
+  await answer(true);
+  await expect.element(listRow('例會')).not.toBeInTheDocument();
+  expect(path()).toBe(TAB);
+});
+
 test('a failed read keeps its rows, and offline nothing can be sent', async () => {
   const { site } = await openTab(SECOND, { isShapeIntact: false });
   await expect.element(page.getByTestId('scheduled-work-structure-changed')).toBeVisible();

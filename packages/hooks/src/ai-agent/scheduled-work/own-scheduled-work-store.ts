@@ -12,6 +12,7 @@ import {
   withWorkSwitched,
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { deleteWorkflow } from '@velmora/core/workflow/workflow-requests';
@@ -123,11 +124,15 @@ export function createOwnScheduledWorkStore({
         set(NO_FAILURE);
         if (!(await askToConfirm.ask(deleteScheduledWorkQuestion(row.name)))) return false;
 
+        const isGone = async () =>
+          (await readOwnScheduledWork(http)).every((one) => one.workflow_id !== workflowId);
         try {
           await deleteWorkflow(http, workflowId);
-        } catch {
-          set({ ...NO_FAILURE, deleteFailure: DELETE_FAILED, failedWorkflowId: workflowId });
-          return false;
+        } catch (error) {
+          if (!(await isDoneAfterAll(error, isGone))) {
+            set({ ...NO_FAILURE, deleteFailure: DELETE_FAILED, failedWorkflowId: workflowId });
+            return false;
+          }
         }
         writes += 1;
         set({ rows: rowsWithout(workflowId) });
