@@ -38,7 +38,7 @@ if (failed.length === 0 && (passed.length === 0 || process.exitCode)) failed.pus
 const outcome = {
   passed: passed.length,
   failed,
-  unsteady: passed.filter((test) => test.diagnostic()?.flaky).map(nameOf),
+  unsteady: passed.filter((test) => test.diagnostic()?.flaky).map((test) => `${nameOf(test)}${faultOf(test)}`),
   files: files.map((file) => ({ name: nameOf(file), seconds: secondsOf(file.diagnostic()) })),
 };
 // Whatever a test left running must not hold up the run.
@@ -47,6 +47,14 @@ process.send(outcome, () => process.exit());
 function nameOf(entry) {
   if (entry.type === 'module') return relative(ROOT, entry.moduleId);
   return `${nameOf(entry.module)} > ${entry.fullName}`;
+}
+
+/** What went wrong at the first try. */
+function faultOf(test) {
+  const [error] = test.result().errors ?? [];
+  if (!error) return '';
+  const places = (error.stacks ?? []).map(({ file, line }) => `${relative(ROOT, file)}:${line}`);
+  return `\n    ${[error.message.split('\n', 3).join(' '), ...places.slice(0, 3)].join('\n    ')}`;
 }
 
 function secondsOf({ duration, collectDuration }) {
