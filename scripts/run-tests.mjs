@@ -38,7 +38,9 @@ if (failed.length === 0 && (passed.length === 0 || process.exitCode)) failed.pus
 const outcome = {
   passed: passed.length,
   failed,
-  unsteady: passed.filter((test) => test.diagnostic()?.flaky).map((test) => `${nameOf(test)}${faultOf(test)}`),
+  unsteady: passed
+    .filter((test) => test.diagnostic()?.flaky)
+    .map((test) => `${nameOf(test)}${faultOf(test)}`),
   files: files.map((file) => ({ name: nameOf(file), seconds: secondsOf(file.diagnostic()) })),
 };
 // Whatever a test left running must not hold up the run.

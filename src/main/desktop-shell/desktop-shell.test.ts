@@ -1,4 +1,5 @@
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { chromiumPath } from '../../../scripts/chromium-path.mjs';
@@ -526,6 +527,20 @@ test('a file for which the download folder has no place is asked about, and a do
   );
   await expect.poll(() => failed).toEqual(['報告.txt']);
   await rm(folder);
+});
+
+test('a browser that crashes at its start is started again', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'velmora-crash-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  await chmod(folder, 0o755);
+  const crashesAtFirst = join(folder, 'chromium');
+  const script = `#!/bin/sh
+[ -e "$HOME/crashed" ] || { : > "$HOME/crashed"; kill -SEGV $$; }
+exec '${chromium}' "$@"`;
+  await writeFile(crashesAtFirst, script, { mode: 0o755 });
+  const own = await makeStandIn({ chromium: crashesAtFirst, pageScript });
+  onTestFinished(() => own.remove());
+  await own.shell.program.whenReady();
 });
 
 test('the program ends in order, each step of which may be held, and a person’s page too', async () => {

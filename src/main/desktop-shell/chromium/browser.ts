@@ -44,16 +44,24 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
     env: { ...process.env, HOME: profileFolder },
     ...(isRoot() ? { uid: NOBODY, gid: NOBODY } : {}),
   };
-  const child = spawn(executable, switchesOf(settings), {
-    ...asUser,
-    stdio: [...DEVTOOLS_STDIO],
-  });
-  const gone = goneOf(child);
-  const protocol = createProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  const { product } = await Promise.race([
-    protocol.browser.send<{ product: string }>('Browser.getVersion'),
-    gone.then(() => Promise.reject(new Error(`${executable} ended at its start`))),
-  ]);
+  const start = async (startsLeft: number) => {
+    const child = spawn(executable, switchesOf(settings), {
+      ...asUser,
+      stdio: [...DEVTOOLS_STDIO],
+    });
+    const gone = goneOf(child);
+    const protocol = createProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    try {
+      const { product } = await protocol.browser.send<{ product: string }>('Browser.getVersion');
+      return { child, gone, protocol, product };
+    } catch {
+      await gone;
+      // Chromium itself crashes at one start in some hundred.
+      if (child.signalCode && startsLeft > 0) return start(startsLeft - 1);
+      throw new Error(`${executable} ended at its start`);
+    }
+  };
+  const { child, gone, protocol, product } = await start(2);
 
   return {
     protocol,
