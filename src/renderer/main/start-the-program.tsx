@@ -54,7 +54,7 @@ export async function startTheProgram(): Promise<void> {
   try {
     await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
   } catch (error) {
-    // The vault could not be read, or the site answered with a fault of its own.
+    // The site answered with a fault of its own, for example.
     console.error('[start] the start stopped:', error);
     windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />);
   } finally {

@@ -3,7 +3,12 @@ import { unguardedSignIn } from '@velmora/core/sign-in/sign-in-guard';
 import { createMemorySignInMemo } from '@velmora/core/sign-in/sign-in-memo';
 import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
 import { createTokenClient } from '@velmora/core/sign-in/token-client';
-import { createTokenSource, type SignInOpener, type TokenSource } from '@velmora/core/sign-in/token-source';
+import {
+  createTokenSource,
+  type SignInOpener,
+  type TokenSource,
+  type TokenStore,
+} from '@velmora/core/sign-in/token-source';
 import { createWebLocks } from '@velmora/core/web/web-locks';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { DESKTOP_SCOPES, DESKTOP_SIGN_IN_TARGET } from './desktop-client';
@@ -26,7 +31,7 @@ export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<Tok
   const kept = takeKeptSignIn();
   const tokens = createTokenSource({
     store: createVaultTokenStore(vault),
-    readAhead: kept && createVaultTokenStore({ ...vault, read: () => kept }).read(),
+    readAhead: kept && readOrSignedOut(createVaultTokenStore({ ...vault, read: () => kept })),
     opener: LOGIN_SCREEN_ONLY,
     lock: createWebLocks(),
     tokenClient: createTokenClient({ baseUrl: siteAddress, fetch, now }),
@@ -44,6 +49,13 @@ export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<Tok
   await tokens.start();
   return tokens;
 }
+
+/** If the vault cannot be read, the person signs in anew: another start would fare no better. */
+const readOrSignedOut = (store: TokenStore) =>
+  store.read().catch((error: unknown) => {
+    console.warn('The kept sign-in could not be read:', error);
+    return null;
+  });
 
 declare global {
   interface Window {

@@ -1,6 +1,8 @@
 import type { BodyDoc } from '../../document/body-doc';
 import { call, type AnswerOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { isDoneAfterAll } from '../../http/is-done-after-all';
+import { failureOf } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
 import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
@@ -76,10 +78,47 @@ export async function saveRowSlug(http: HttpClient, id: string, slug: string): P
 
 type RowStep = (http: HttpClient, id: string) => Promise<void>;
 
-export const pinRow: RowStep = (http, id) => call(http, rowEndpoints.pin, { params: { id } });
-export const unpinRow: RowStep = (http, id) => call(http, rowEndpoints.unpin, { params: { id } });
-export const archiveRow: RowStep = (http, id) => call(http, rowEndpoints.archive, { params: { id } });
-export const unarchiveRow: RowStep = (http, id) => call(http, rowEndpoints.unarchive, { params: { id } });
-export const trashRow: RowStep = (http, id) => call(http, rowEndpoints.trash, { params: { id } });
-export const restoreRow: RowStep = (http, id) => call(http, rowEndpoints.restore, { params: { id } });
+/** If the response to the step was lost, the row is read, and `isDone` is told it: null for one in the trash. */
+const surely =
+  (step: RowStep, isDone: (row: CustomDataRow | null) => boolean): RowStep =>
+  async (http, id) => {
+    const look = async () => {
+      const row = await readRow(http, id).catch((error: unknown) => {
+        if (failureOf(error)?.status === 404) return null;
+        throw error;
+      });
+      // The copy that is read without a connection is older than the step.
+      return !row?.read_only && isDone(row);
+    };
+    try {
+      await step(http, id);
+    } catch (error) {
+      if (!(await isDoneAfterAll(error, look))) throw error;
+    }
+  };
+
+export const pinRow = surely(
+  (http, id) => call(http, rowEndpoints.pin, { params: { id } }),
+  (row) => !!row?.pinned_at,
+);
+export const unpinRow = surely(
+  (http, id) => call(http, rowEndpoints.unpin, { params: { id } }),
+  (row) => row?.pinned_at === null,
+);
+export const archiveRow = surely(
+  (http, id) => call(http, rowEndpoints.archive, { params: { id } }),
+  (row) => !!row?.archived_at,
+);
+export const unarchiveRow = surely(
+  (http, id) => call(http, rowEndpoints.unarchive, { params: { id } }),
+  (row) => row?.archived_at === null,
+);
+export const trashRow = surely(
+  (http, id) => call(http, rowEndpoints.trash, { params: { id } }),
+  (row) => row === null,
+);
+export const restoreRow = surely(
+  (http, id) => call(http, rowEndpoints.restore, { params: { id } }),
+  (row) => row !== null,
+);
 export const forceDeleteRow: RowStep = (http, id) => call(http, rowEndpoints.forceDelete, { params: { id } });

@@ -28,6 +28,15 @@ test('a card leaves at once, and is back where it stood when the site refuses, a
   await trash(cardTitled('丙'));
   expect([titles(), warnings.at(-1)]).toEqual([['甲', '丙'], '你沒有權限這麼做。']);
   stop();
+
+  // What the site did although its response was lost is no failure.
+  const said = warnings.length;
+  site.disturb({ method: 'POST', path: '/custom-data/api/rows*', loseResponse: true, times: 3 });
+  await stores.cards.actions.togglePin(cardTitled('甲'));
+  expect(cardTitled('甲').pinned_at).not.toBeNull();
+  await trash(cardTitled('丙'));
+  await archive(cardTitled('甲'));
+  expect([titles(), warnings.length]).toEqual([[], said]);
 });
 
 test('no read that was on its way brings back a card that left meanwhile', async () => {

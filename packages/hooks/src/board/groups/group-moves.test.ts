@@ -32,7 +32,7 @@ test('two refused moves leave each card where the site has it, though nothing ca
 });
 
 test('a card that is dragged on while its first move is out ends where the last save put it', async () => {
-  const { stores, site, columns, groupBy, tokenOf, cardTitled } = await openBoard({ rows: ROWS });
+  const { stores, site, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({ rows: ROWS });
   await groupBy('狀態');
   const { id } = cardTitled('A');
   const { move, takes } = stores.groupMoves;
@@ -49,6 +49,12 @@ test('a card that is dragged on while its first move is out ends where the last 
   const saves = site.askedFor(rowEndpoints.saveValues).length;
   await move(id, tokenOf('未付'));
   expect(site.askedFor(rowEndpoints.saveValues).length).toBe(saves);
+
+  // A move whose response was lost is no failure, and nothing is said.
+  warnings.length = 0;
+  site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
+  await move(id, tokenOf('已付'));
+  expect([columns(), warnings]).toEqual([{ 未付: '1: B', 已付: '2: A C', 未填: '1: X' }, []]);
 });
 
 test('a hidden group costs no read, and shows its cards when it is back', async () => {
