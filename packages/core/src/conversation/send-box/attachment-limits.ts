@@ -45,6 +45,11 @@ export function uploadFailed(name: string): string {
   return `「${name}」上傳失敗，請再試一次`;
 }
 
+/** For a file that the site refused, such as a text that is named like a picture: it would refuse it again. */
+export function uploadRefused(name: string, siteWords: string): string {
+  return `「${name}」無法上傳：${siteWords}`;
+}
+
 /** The paperclip's tooltip. */
 export function attachTip(blockedBy: string | null | undefined, room: number): string {
   return blockedBy || (room > 0 ? '附加檔案' : tooManyAttachments());

@@ -1,3 +1,4 @@
+import { HttpError } from '@velmora/core/http/http-client';
 import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
@@ -76,6 +77,15 @@ test('items keep the order added, and a failed or removed one costs no other', a
     'b failed',
     false,
   ]);
+});
+
+test('a file that the site refuses is named with its reason, and not to be tried again', async () => {
+  const { expectError } = watchConsoleErrors();
+  const refusal = new HttpError(422, 'Unprocessable', { errors: { file: ['不支援的圖片格式。'] } });
+  const { place } = openPlace({ upload: () => Promise.reject(refusal) });
+  await place().addFiles(filesOf('a.png'));
+  await expectError('Unprocessable');
+  expect(place().error).toBe('「a.png」無法上傳：不支援的圖片格式。');
 });
 
 test.each([

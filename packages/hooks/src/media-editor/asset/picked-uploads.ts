@@ -1,6 +1,7 @@
+import { uploadRefused } from '@velmora/core/conversation/send-box/attachment-limits';
 import { isAbortError } from '@velmora/core/http/request-failures';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
-import type { UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
+import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type CheckedFile =
@@ -124,7 +125,8 @@ export function createPickedUploads(
         console.error('A picked file could not upload:', error);
         if (!heldFiles.has(key)) return;
         remove(key);
-        refuse(refusals.failed(file.name));
+        const siteWords = uploadRefusalWords(error);
+        refuse(siteWords === null ? refusals.failed(file.name) : uploadRefused(file.name, siteWords));
       }
     }
 
