@@ -22,7 +22,7 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { useId } from 'react';
+import { type FocusEvent, useId } from 'react';
 import { useStore } from 'zustand';
 import { SaveState } from './save-state';
 import { ThemeReferencePictures } from './theme-reference-pictures';
@@ -53,9 +53,15 @@ export function ThemeSettingsPanel({ theme, readOnly, onOpenPermissions }: Theme
     disabled: readOnly,
   });
 
+  /** The person is about to write on: a colleague's newer words must be there, or the save would undo them. */
+  const readAgainOnEntry = ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+    if (!currentTarget.contains(relatedTarget)) void edit.loadAgain();
+  };
+
   return (
     <section
       data-test="theme-settings-panel"
+      onFocus={readAgainOnEntry}
       className="flex flex-col gap-4 rounded-xl border border-line bg-surface-2 p-4 shadow-sm"
     >
       <header role="none" className="flex min-h-8 items-center gap-3">

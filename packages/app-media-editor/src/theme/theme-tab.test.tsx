@@ -1,5 +1,6 @@
 import {
   createThemeEndpoint,
+  listThemesEndpoint,
   saveThemeOrderEndpoint,
   updateThemeEndpoint,
 } from '@velmora/core/media-editor/theme/theme-endpoints';
@@ -37,6 +38,12 @@ test('a theme is written, saved, sorted and deleted, and one that may only be vi
   const { site } = await open();
   await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
   await expectAccessible();
+
+  // A colleague may have changed the words since, so they are read again before the person writes on.
+  const reads = async () => (await site.askedFor(listThemesEndpoint)).length;
+  const readBefore = await reads();
+  await nameBox.click();
+  await expect.poll(reads).toBe(readBefore + 1);
 
   await page.getByRole('button', { name: '新增', exact: true }).first().click();
   await expect.element(nameBox).toHaveValue('主題 4');

@@ -151,6 +151,21 @@ test('a save undoes nothing that a colleague changed meanwhile, also when its fi
   });
 });
 
+test('a theme is written on from the words that it has by now, and stays picked', async () => {
+  const { site, themes, named, pause, saved } = await openThemes();
+  const { id } = site.tables.imageThemes.find({ name: '紙雕' })!;
+  site.tables.imageThemes.patch(id, { prompt: '同事的字' });
+  themes().select(named('紙雕').id);
+  themes().rename(named('版畫').id, '木刻');
+  await themes().loadAgain();
+  expect(themes().selectedThemeId).toBe(named('紙雕').id);
+  themes().changePrompt(`${named('紙雕').prompt}，加一點`);
+  await pause();
+  await saved();
+  expect(site.tables.imageThemes.get(id)!.prompt).toBe('同事的字，加一點');
+  expect(named('木刻')).toBeDefined();
+});
+
 test('the pictures that two people change at once all stay, and one whose response was lost is stored once', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id, images: before } = site.tables.imageThemes.find({ name: '版畫' })!;

@@ -51,6 +51,8 @@ export interface ThemeState {
 
   /** A failed read leaves the list as it was. */
   load(): Promise<void>;
+  /** The same in the midst of the work with a theme, which stays picked. */
+  loadAgain(): Promise<void>;
   /** Reads again who may do what, once a permission window has saved. */
   refreshAccess(): Promise<void>;
   select(id: string): void;
@@ -194,6 +196,27 @@ export function createThemeStore({
       }
     };
 
+    const load = async (keepsPick: boolean) => {
+      const isNewest = listReads.begin();
+      accessReads.begin();
+      const start = themeReadStart(get().themes);
+      sinceRead = { changed: new Set(), hasPicked: keepsPick || (get().isLoading && sinceRead.hasPicked) };
+      set({ isLoading: true });
+      let hasFailed = false;
+      try {
+        const { own, siteWide } = await readRows();
+        if (!isNewest()) return;
+        takeList(own, start);
+        set({ siteWide: siteWide.map(siteWideThemeOf) });
+      } catch (error) {
+        if (!isNewest()) return;
+        console.error('Failed to load themes:', error);
+        hasFailed = true;
+      }
+      set({ isLoading: false, hasLoaded: true, hasFailed });
+      onListRead();
+    };
+
     return {
       themes: [],
       selectedThemeId: '',
@@ -202,26 +225,8 @@ export function createThemeStore({
       hasFailed: false,
       siteWide: [],
 
-      async load() {
-        const isNewest = listReads.begin();
-        accessReads.begin();
-        const start = themeReadStart(get().themes);
-        sinceRead = { changed: new Set(), hasPicked: get().isLoading && sinceRead.hasPicked };
-        set({ isLoading: true });
-        let hasFailed = false;
-        try {
-          const { own, siteWide } = await readRows();
-          if (!isNewest()) return;
-          takeList(own, start);
-          set({ siteWide: siteWide.map(siteWideThemeOf) });
-        } catch (error) {
-          if (!isNewest()) return;
-          console.error('Failed to load themes:', error);
-          hasFailed = true;
-        }
-        set({ isLoading: false, hasLoaded: true, hasFailed });
-        onListRead();
-      },
+      load: () => load(false),
+      loadAgain: () => load(true),
 
       async refreshAccess() {
         const isNewest = accessReads.begin();
