@@ -117,6 +117,10 @@ test('a visit lists its own app’s conversations, opens the addressed one, and 
   state().setActiveConversation(rowOf('B')!);
   expect([shown(), state().aiProcessing, earlierSummary.getState().summary]).toEqual([[], false, null]);
   await expect.poll(shown).toEqual(['b1']);
+
+  // Another window deletes it.
+  await tables.ai_conversations.patch('B', { deleted_at: '2026-07-01T04:00:00Z' });
+  await expect.poll(() => state().activeConversation).toBeNull();
 });
 
 test('a first message whose row syncs before its pictures never blinks or stands twice, and neither does its reply', async () => {

@@ -15,6 +15,7 @@ import { type ShownChat, shownChatOf, stillShows } from '../entry/shown-chat';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { type AiChatSessionWatches, aiChatSessionWatches } from './ai-chat-session-watches';
 import { type AiChatVisitStores, createAiChatVisitStores } from './ai-chat-visit-stores';
+import { followOpenConversationEnd } from './follow-open-conversation-end';
 import { followOpenConversationMarks } from './follow-open-conversation-marks';
 import { followOpenConversationMode } from './follow-open-conversation-mode';
 import { endVisitFollowers, followVisitConversations } from './follow-visit-conversations';
@@ -70,6 +71,7 @@ export function createAiChatSession(
       watchBackOnline(connectivity, () => void chat.getState().backOnline()),
       followOpenConversationMode(chat, list),
       followOpenConversationMarks(chat, list),
+      followOpenConversationEnd(chat, list),
       followVisitConversations(chat, stores, reader),
       watches.processing(chat, reader),
     );
