@@ -7,26 +7,33 @@ import { branchOf, readText } from './branches';
 
 type TextAnswer = LocalFolderAnswer<string>;
 
-/** Pushes the current branch, signed in as the person's own git is. Returns the upstream that it went to. */
+/** Pushes the current branch, signed in as the person's own git is. Returns the remote branch that it went to. */
 export async function pushBranch(git: Git, place: FolderPlace): Promise<TextAnswer> {
   const repository = await git.repositoryOf(place);
   if (!repository.ok) return repository;
   const branch = await branchOf(git, place);
   if (!branch.ok) return branch;
-  const upstream = await upstreamOf(git, place);
-  if (!upstream.ok) return upstream;
-
-  if (upstream.value === null) {
-    const origin = await originOf(git, place);
-    if (!origin.ok) return origin;
+  const target = await pushTargetOf(git, place);
+  if (!target.ok) return target;
+  if (target.value !== null) {
+    const pushed = await runToTheEnd(git, place, ['push', '--quiet'], PERSONS_STEP);
+    return pushed.ok ? { ok: true, value: target.value.slice(REMOTES.length) } : pushed;
   }
-  const target = upstream.value === null ? ['--set-upstream', 'origin', 'HEAD'] : [];
-  const pushed = await runToTheEnd(git, place, ['push', '--quiet', ...target], PERSONS_STEP);
-  if (!pushed.ok) return pushed;
 
-  const after = await upstreamOf(git, place);
-  return { ok: true, value: (after.ok && after.value) || `origin/${branch.value}` };
+  const origin = await originOf(git, place);
+  if (!origin.ok) return origin;
+  const head = await git.run(place, ['rev-parse', '--quiet', '--verify', 'HEAD']);
+  if (!head.ok) return head;
+  const toOrigin = ['push', '--quiet', '--set-upstream', 'origin', 'HEAD'];
+  const pushed = await runToTheEnd(git, place, toOrigin, PERSONS_STEP);
+  if (!pushed.ok) return pushed;
+  // In a clone of a single branch, git does not record that another one was pushed.
+  await git.run(place, ['update-ref', branchAtOrigin(branch.value), outputOf(head.value)]);
+  return { ok: true, value: `origin/${branch.value}` };
 }
+
+const REMOTES = 'refs/remotes/';
+const branchAtOrigin = (branch: string) => `${REMOTES}origin/${branch}`;
 
 /** The address of GitHub's page that opens a pull request of the current branch. */
 export async function pullRequestAddressOf(
@@ -43,10 +50,13 @@ export async function pullRequestAddressOf(
 
   const branch = await branchOf(git, place);
   if (!branch.ok) return branch;
-  const upstream = await upstreamOf(git, place);
-  if (!upstream.ok) return upstream;
-  if (upstream.value === null) return { ok: false, reason: 'no_upstream' };
-  const ahead = await readText(git, place, ['rev-list', '--count', '@{u}..HEAD']);
+  const target = await pushTargetOf(git, place);
+  if (!target.ok) return target;
+  const pushed = target.value ?? branchAtOrigin(branch.value);
+  const held = await git.run(place, ['show-ref', '--verify', '--quiet', pushed]);
+  if (!held.ok) return held;
+  if (held.value.code !== 0) return { ok: false, reason: 'no_upstream' };
+  const ahead = await readText(git, place, ['rev-list', '--count', `${pushed}..HEAD`]);
   if (!ahead.ok) return ahead;
   if (ahead.value !== '0') return { ok: false, reason: 'unpushed_commits' };
 
@@ -56,9 +66,15 @@ export async function pullRequestAddressOf(
   };
 }
 
-async function upstreamOf(git: Git, place: FolderPlace): Promise<GitAnswer<string | null>> {
-  const named = await git.run(place, ['rev-parse', '--abbrev-ref', '--symbolic-full-name', '@{u}']);
-  return named.ok ? { ok: true, value: named.value.code === 0 ? outputOf(named.value) : null } : named;
+/**
+ * The remote branch to which a plain push goes, or null while it goes nowhere. That is so before the first push, and
+ * for a branch that was made from `origin/main`: its upstream has another name, and git refuses to push there.
+ */
+async function pushTargetOf(git: Git, place: FolderPlace): Promise<GitAnswer<string | null>> {
+  const named = await git.run(place, ['rev-parse', '--symbolic-full-name', '@{push}']);
+  if (!named.ok) return named;
+  const target = named.value.code === 0 ? outputOf(named.value) : '';
+  return { ok: true, value: target.startsWith(REMOTES) ? target : null };
 }
 
 async function originOf(git: Git, place: FolderPlace): Promise<TextAnswer> {

@@ -519,4 +519,67 @@ describe("the person's steps", () => {
       'https://github.com/acme/shop/compare/fix%2F%231?expand=1',
     );
   });
+
+  it('push a branch under its own name, although it was made from another one or in a clone of a single branch', async () => {
+    const remote = temporaryFolder();
+    git(remote, 'clone', '--bare', repositoryOf({}).path, '.');
+    const folder = { path: temporaryFolder() };
+    const actions = actionsOf();
+    git(folder.path, 'clone', '--depth=1', `file://${remote}`, '.');
+    git(folder.path, 'remote', 'set-url', 'origin', 'https://github.com/acme/shop');
+    git(folder.path, 'remote', 'set-url', '--push', 'origin', remote);
+    git(folder.path, 'switch', '--create', 'new', '--track', 'origin/main');
+    expect(await actions.pullRequestAddress(folder)).toEqual(refusal('no_upstream'));
+    for (const _ of ['first', 'second']) {
+      commitFolder(folder.path);
+      expect(await valueOf(actions.push(folder))).toBe('origin/new');
+      expect(await valueOf(actions.pullRequestAddress(folder))).toContain('/compare/new?');
+    }
+    expect(git(remote, 'rev-list', '--count', 'main..new')).toBe('2');
+  });
+
+  it("tell git's usual refusals in plain words, and of others what is no advice", async () => {
+    const remote = temporaryFolder();
+    git(remote, 'init', '--bare', '--initial-branch=main');
+    const folder = { path: temporaryFolder() };
+    const { path } = folder;
+    git(path, 'clone', remote, '.');
+    git(path, 'switch', '--create', 'main');
+    const env = { GIT_AUTHOR_NAME: '', GIT_COMMITTER_NAME: '' };
+    const [actions, nobody] = [actionsOf(), actionsOf({ host: createTestHost({ env }) })];
+    const refusedWith = (words: string) => ({
+      ...refusal('git_failed'),
+      message: expect.stringContaining(words),
+    });
+
+    expect(await actions.push(folder)).toEqual(refusedWith('這個分支還沒有任何 commit'));
+    writeFiles(path, { a: 'old' });
+    expect(await nobody.commitAll(folder, 'x')).toEqual(refusedWith('你的名字和信箱'));
+    await valueOf(actions.commitAll(folder, 'x'));
+    await valueOf(actions.push(folder));
+    expect(await actions.makeBranch(folder, 'main/new')).toEqual(refusedWith('已有的分支「main」'));
+
+    git(path, 'commit', '--amend', '-m', 'another');
+    expect(await actions.push(folder)).toEqual(refusedWith('請先在終端機用 git pull 取回'));
+    writeFiles(remote, { 'hooks/pre-receive': '#!/bin/sh\necho 主分支受保護; exit 1' });
+    git(path, 'switch', '--create', 'other');
+    expect(await actions.push(folder)).toEqual(refusedWith('遠端拒絕了這次 Push：主分支受保護'));
+    git(path, 'remote', 'set-url', 'origin', 'http://127.0.0.1:1/a');
+    expect(await actions.push(folder)).toEqual(refusedWith('連不到遠端的伺服器'));
+
+    writeFiles(path, { a: 'new', 新檔: '' });
+    await valueOf(actions.commitAll(folder, 'y'));
+    writeFiles(path, { a: 'newer' });
+    expect(await actions.switchBranch(folder, 'main')).toEqual(refusedWith('請先 Commit：a'));
+    git(path, 'checkout', 'a');
+    git(path, 'switch', 'main');
+    writeFiles(path, { 新檔: 'mine' });
+    expect(await actions.switchBranch(folder, 'other')).toEqual(refusedWith('移走或改名：新檔'));
+    writeFiles(path, { '.git/index.lock': '' });
+    expect(await actions.commitAll(folder, 'z')).toEqual(refusedWith('.git/index.lock'));
+    rmSync(join(path, '.git/index.lock'));
+    const hook = '#!/bin/sh\necho "hint: read the rules" >&2; echo "too long" >&2; exit 1';
+    writeFiles(path, { '.git/hooks/pre-commit': hook });
+    expect(await actions.commitAll(folder, 'z')).toEqual({ ...refusal('git_failed'), message: 'too long' });
+  });
 });

@@ -10,6 +10,7 @@ import { makeBranch, readBranches, switchBranch } from './branches';
 import { commitAll } from './commit-all';
 import { listLevel, readForViewing } from './folder-views';
 import { pullRequestAddressOf, pushBranch } from './git-steps';
+import { plainGitWords } from './plain-git-words';
 import { readChanges } from './read-changes';
 import { readDiff } from './read-diff';
 
@@ -38,7 +39,11 @@ export function createLocalFolderActions(parts: LocalFolderActionsParts): LocalF
     work: (place: FolderPlace) => Promise<LocalFolderAnswer<Value>>,
   ): Promise<LocalFolderAnswer<Value>> {
     const place = await places.ofAction(folder);
-    return place.ok ? work(place.value) : place;
+    if (!place.ok) return place;
+    const answer = await work(place.value);
+    return !answer.ok && answer.reason === 'git_failed' && answer.message
+      ? { ...answer, message: plainGitWords(answer.message) }
+      : answer;
   }
 
   return {

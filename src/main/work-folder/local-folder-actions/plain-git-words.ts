@@ -1,0 +1,86 @@
+const MOST_NAMED_FILES = 5;
+
+/**
+ * Git's usual refusals in English, and what a person is told instead. A git that speaks the person's own language is
+ * not recognised, and need not be. The patterns hold on to whole lines, because a hook prints words of its own.
+ */
+const REFUSALS: readonly (readonly [
+  pattern: RegExp,
+  words: string | ((found: RegExpExecArray) => string),
+])[] = [
+  [
+    /^ ! \[rejected\].*\((?:fetch first|non-fast-forward)\)$/m,
+    '遠端的這個分支有這裡還沒有的 commit。請先在終端機用 git pull 取回，再 Push 一次。',
+  ],
+  [
+    /^ ! \[remote rejected\].*\((.*)\)$/m,
+    ({ input, 1: reason }) =>
+      `遠端拒絕了這次 Push：${linesAfter(/^remote: *(.*\S)/gm, input).join('\n') || reason}`,
+  ],
+  [/^error: src refspec HEAD does not match any$/m, '這個分支還沒有任何 commit，請先 Commit。'],
+  [
+    /^(?:fatal: unable to access .*(?:resolve|connect|timed out|unreachable|reset)|ssh: (?:Could not resolve|connect to host)).*$/im,
+    '連不到遠端的伺服器，請檢查網路後再試一次。',
+  ],
+  [
+    /^(?:remote: Repository not found|fatal: repository '.*' not found|fatal: '.*' does not appear to be a git repository)/m,
+    '找不到遠端的儲存庫，或是這台電腦的 git 登入沒有讀取它的權限。',
+  ],
+  [
+    /^(?:fatal: could not read (?:Username|Password)|fatal: Authentication failed|fatal: unable to access .* error: 40[13]|Host key verification failed|.*Permission denied \(publickey)/m,
+    '遠端不接受這台電腦的 git 登入，或是沒有寫入的權限。請先在終端機用 git push 登入，再試一次。',
+  ],
+  [
+    /^\*\*\* Please tell me who you are\.$|^fatal: empty ident name/m,
+    'git 還不知道你的名字和信箱。請在終端機執行 git config --global user.name "名字" 和 git config --global user.email "信箱"，再試一次。',
+  ],
+  [
+    /^Please commit your changes or stash them before you switch branches\.$/m,
+    ({ input }) => `切換分支會蓋掉這些檔案還沒 commit 的變更，請先 Commit：${filesIn(input)}`,
+  ],
+  [
+    /^Please move or remove them before you switch branches\.$/m,
+    ({ input }) => `另一個分支也有這些檔案，切換會蓋掉這裡的內容。請先把它們移走或改名：${filesIn(input)}`,
+  ],
+  [
+    /^fatal: cannot switch branch (?:while|in the middle of) |^error: you need to resolve your current index first$/m,
+    '合併、rebase 或類似的步驟還沒完成，請先完成它，再切換分支。',
+  ],
+  [
+    /^fatal: '.*' is already (?:checked out|used by worktree) at '(.*)'$/m,
+    ([, path]) => `這個分支已經在另一個資料夾使用中：${path}`,
+  ],
+  [
+    /'refs\/heads\/([^']*)' exists; cannot create/,
+    ([, branch]) => `這個名稱不能和已有的分支「${branch}」並存，請換一個名稱。`,
+  ],
+  [
+    /Unable to create '(.*\.lock)': File exists\.$/m,
+    ([, file]) =>
+      `另一個 git 正在使用這個儲存庫，請等它結束再試一次。如果沒有別的 git 在執行，請刪除這個檔案：${file}`,
+  ],
+  [
+    /^\s*(git config --global --add safe\.directory .*)$/m,
+    ([, command]) =>
+      `這個資料夾屬於另一個使用者，所以 git 不讀它。如果你信任裡面的內容，請在終端機執行：${command}`,
+  ],
+];
+
+/** Git lists the files that a switch would replace after a tab each. */
+const filesIn = (message: string) =>
+  linesAfter(/^\t(.+)$/gm, message)
+    .slice(0, MOST_NAMED_FILES)
+    .join('、');
+
+const linesAfter = (start: RegExp, message: string) =>
+  Array.from(message.matchAll(start), ([, rest]) => rest);
+
+/** Turns git's own message into words for a person. What is not known stays as it is, without git's advice. */
+export function plainGitWords(message: string): string {
+  for (const [pattern, words] of REFUSALS) {
+    const found = pattern.exec(message);
+    if (found) return typeof words === 'string' ? words : words(found);
+  }
+  const lines = message.split('\n').filter((line) => !line.startsWith('hint:'));
+  return lines.join('\n').trim();
+}
