@@ -41,7 +41,7 @@ export type LocalFolderReason = (typeof LOCAL_FOLDER_REASONS)[number];
 export interface LocalFolderRefusal {
   ok: false;
   reason: LocalFolderReason;
-  /** Git's own words, or the site's sentence. */
+  /** Git's own words, the site's sentence, or a closer one of the main process. */
   message?: string;
   /** Of a file that is too large to show: its bytes, and the most that are shown. */
   size?: number;

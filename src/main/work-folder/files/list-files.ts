@@ -11,7 +11,8 @@ export const LIST_FILES = folderKind('list_files', async (input, place, signal) 
   const prefix = place.relativeOf(start.path);
 
   const entries = [];
-  for await (const entry of place.walk(start.path, { recursive: input.recursive, signal })) {
+  const options = { recursive: input.recursive, signal, needsStatus: matchesGlob };
+  for await (const entry of place.walk(start.path, options)) {
     if (!matchesGlob(entry.relative)) continue;
     if (entries.length === input.most_entries) return done({ entries, more: true });
     entries.push({

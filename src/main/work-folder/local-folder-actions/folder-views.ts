@@ -21,7 +21,14 @@ export async function listLevel(
   const prefix = place.relativeOf(level.path);
   const folders: FolderEntry[] = [];
   const files: FolderEntry[] = [];
-  for await (const { relative: name, kind, size } of place.walk(level.path, { recursive: false })) {
+  // Files come in the order in which they are shown, so no more than these can be.
+  let sizes = 0;
+  const needsStatus = (_: string, kind: FolderEntry['kind']) =>
+    kind === 'file' && sizes++ < MOST_LEVEL_ENTRIES;
+  for await (const { relative: name, kind, size } of place.walk(level.path, {
+    recursive: false,
+    needsStatus,
+  })) {
     const entry = { name, path: below(prefix, name), kind };
     if (kind === 'file') files.push({ ...entry, size: size ?? 0 });
     else if (name !== GIT_FOLDER) folders.push(entry);

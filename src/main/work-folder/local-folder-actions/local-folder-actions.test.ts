@@ -1,5 +1,13 @@
 import { spawn } from 'node:child_process';
-import { appendFileSync, existsSync, readdirSync, readFileSync, rmSync, utimesSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
@@ -308,6 +316,20 @@ describe('the views of the folder', () => {
     );
     const { entries, more } = await valueOf(actions.listLevel({ path }, 'z'));
     expect([entries.length, entries[0]?.path, more]).toEqual([MOST_LEVEL_ENTRIES, 'z/.git', true]);
+  });
+
+  it.runIf(process.platform === 'linux')('tells of a Big5 name why it does not open', async () => {
+    const { path } = repositoryOf({});
+    const inBig5 = Buffer.concat([Buffer.from(`${path}/`), Buffer.from('a96da657', 'hex')]);
+    const actions = actionsOf();
+    const cannotOpen = { ...refusal('unreachable_name'), message: expect.stringContaining('UTF-8') };
+    writeFileSync(inBig5, 'old');
+    const [file] = (await valueOf(actions.listLevel({ path }, ''))).entries;
+    expect(await actions.readForViewing({ path }, file!.path)).toEqual(cannotOpen);
+    commitFolder(path);
+    writeFileSync(inBig5, 'new');
+    const [change] = await valueOf(actions.changes({ path }));
+    expect(await actions.diffOf({ path }, change!.path)).toEqual(cannotOpen);
   });
 
   it('shows a file of up to a million bytes', async () => {

@@ -12,13 +12,26 @@ import { isOpenAt } from './is-open-at';
 import { resolveInside } from './resolve-inside';
 import { walk } from './walk';
 
+/** What a name holds in place of bytes that are no UTF-8, such as those of a Big5 name. Linux keeps any bytes. */
+const NO_LETTER = '\uFFFD';
+const NAME_NOT_UTF8 = {
+  ok: false,
+  reason: 'unreachable_name',
+  message: '這個名稱不是 UTF-8 編碼，這裡打不開。請先在檔案管理程式裡改名。',
+} as const;
+
 /** The place of the folder of this computer whose real path is `root`. */
 export function computerFolderPlace({ root, host }: { root: string; host: ProgramHost }): FolderPlace {
   const relativeOf = (placePath: string) => relative(root, placePath).split(sep).join('/');
   return {
     root,
     key: placeKeyOf({ path: root }),
-    resolveInside: (path, { mustExist }) => resolveInside(root, path, { mustExist, platform: host.platform }),
+    async resolveInside(path, { mustExist }) {
+      const isMisread = path.includes(NO_LETTER);
+      const options = { mustExist: mustExist || isMisread, platform: host.platform };
+      const resolved = await resolveInside(root, path, options);
+      return isMisread && !resolved.ok && resolved.reason === 'not_found' ? NAME_NOT_UTF8 : resolved;
+    },
     relativeOf,
     entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
     fileSystemPath: (placePath) => placePath,

@@ -31,7 +31,11 @@ export interface FolderPlace {
   readonly commands: FolderCommands;
 }
 
-export type PathRefusal = { ok: false; reason: 'outside_folder' | 'not_found' | 'unreachable_name' };
+export type PathRefusal = {
+  ok: false;
+  reason: 'outside_folder' | 'not_found' | 'unreachable_name';
+  message?: string;
+};
 
 export type ResolvedPath = { ok: true; path: string } | PathRefusal;
 
@@ -60,6 +64,11 @@ export interface WalkOptions {
    * folder has become a link that leads out. Both cost system calls.
    */
   readonly namesOnly?: boolean;
+  /**
+   * Where it returns false, `size` and `modifiedAt` may be null. They cost a system call for each entry, which takes
+   * seconds in a folder of many thousand files.
+   */
+  readonly needsStatus?: (relative: string, kind: WalkEntry['kind']) => boolean;
 }
 
 export interface WalkEntry {

@@ -38,16 +38,18 @@ async function* entriesOf(
   prefix: string,
   options: WalkOptions,
 ): AsyncGenerator<WalkEntry> {
-  const { recursive, signal, namesOnly } = options;
+  const { recursive, signal, namesOnly, needsStatus = () => true } = options;
   const level = opened.entries.sort((a, b) => compareNames(a.name, b.name));
   const folderWithSeparator = folder.endsWith(sep) ? folder : folder + sep;
 
   for (let first = 0; first < level.length; first += BATCH) {
     const batch = level.slice(first, first + BATCH);
     if (first > 0) await nextTurn();
-    const statuses = namesOnly
-      ? []
-      : await Promise.all(batch.map(({ name }) => lstat(opened.path + sep + name).catch(() => null)));
+    const statusOf = async (found: Dirent) =>
+      needsStatus(below(prefix, found.name), kindOf(found))
+        ? lstat(opened.path + sep + found.name).catch(() => null)
+        : undefined;
+    const statuses = namesOnly ? [] : await Promise.all(batch.map(statusOf));
 
     for (const [index, found] of batch.entries()) {
       signal?.throwIfAborted();
@@ -65,6 +67,8 @@ async function* entriesOf(
   }
 }
 
+const kindOf = (found: Dirent) => (found.isDirectory() ? 'folder' : 'file');
+
 /** `status` is null when it could not be read, and undefined when it was not asked for. */
 function entryOf(
   found: Dirent,
@@ -76,7 +80,7 @@ function entryOf(
   return {
     relative,
     absolute,
-    kind: found.isDirectory() ? 'folder' : 'file',
+    kind: kindOf(found),
     size: status?.size ?? null,
     modifiedAt: status?.mtime.toJSON() ?? null,
     link: type?.isSymbolicLink() ?? false,
