@@ -1,3 +1,4 @@
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { deleteNameMatches } from '@velmora/core/settings/project/profile/profile-form';
 import {
   DELETE_PROJECT_LABEL,
@@ -15,7 +16,7 @@ import type { WayOutProps } from './way-out-props';
 /** There is no way back, so the person types the project's name. */
 export function DeleteProject({ projectId, projectName, offered, onGone }: WayOutProps) {
   const lineId = useId();
-  const question = useProjectDelete(projectId);
+  const question = useProjectDelete(projectId, { nameOf: () => projectName, tell: useRefusalToast() });
 
   return (
     <>

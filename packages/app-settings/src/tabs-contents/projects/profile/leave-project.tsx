@@ -1,8 +1,10 @@
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import {
   LEAVE_CONFIRM_LABEL,
   LEAVE_PROJECT_LABEL,
   leaveQuestion,
 } from '@velmora/core/settings/project/profile/profile-words';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { useHandOver } from '@velmora/hooks/settings/project/members/use-hand-over';
 import { useLeave } from '@velmora/hooks/settings/project/profile/use-danger-zone';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
@@ -14,9 +16,10 @@ import type { WayOutProps } from './way-out-props';
 /** Whoever owns anything in the project hands it over first. */
 export function LeaveProject({ projectId, projectName, offered, onGone }: WayOutProps) {
   const userId = useWorkspacePage().pageData.currentUser.id;
-  const handOver = useHandOver(projectId);
+  const tell = useRefusalToast();
+  const handOver = useHandOver(projectId, (words) => tell(lateRefusalOf(projectName, words)));
   const { handingOver } = handOver;
-  const question = useLeave(projectId, handOver.store);
+  const question = useLeave(projectId, handOver.store, { nameOf: () => projectName, tell });
 
   async function goOnce(left: Promise<unknown>) {
     if (await left) onGone();

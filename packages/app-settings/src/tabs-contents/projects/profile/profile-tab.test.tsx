@@ -44,6 +44,23 @@ test('whoever owns something hands it over and is then led to the list', async (
   await expect.element(screen.getByText('技能：1')).toBeVisible();
   await screen.getByRole('combobox', { name: '轉讓給' }).click();
   await screen.getByRole('option', { name: /吳思穎/ }).click();
+  // Closed while it is being sent: the refusal is told all the same.
+  await site.disturb({
+    method: 'DELETE',
+    path: memberEndpoints.remove.path,
+    answer: { status: 500 },
+    times: 1,
+  });
+  const held = await site.hold(memberEndpoints.remove);
+  await screen.getByRole('button', { name: '轉讓並離開' }).click();
+  await held.arrived();
+  await screen.getByRole('button', { name: '取消' }).click();
+  await held.release();
+  await expect.element(screen.getByText('「週末市集」：轉讓失敗')).toBeVisible();
+
+  await screen.getByRole('button', { name: '離開專案' }).click();
+  await screen.getByRole('combobox', { name: '轉讓給' }).click();
+  await screen.getByRole('option', { name: /吳思穎/ }).click();
   await screen.getByRole('button', { name: '轉讓並離開' }).click();
   await expect.element(screen.getByText('看板「攤位安排」')).toBeVisible();
   await screen.getByRole('button', { name: '確定' }).click();

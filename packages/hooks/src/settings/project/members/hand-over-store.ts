@@ -39,13 +39,14 @@ export interface HandOverCommands {
 
 const CLOSED: HandOverState = { handingOver: null, sending: false, sendError: '', stranded: null };
 
-export function createHandOverStore({
-  requests,
-  projectId,
-}: {
+export interface HandOverParts {
   requests: MemberRequests;
   projectId: string;
-}) {
+  /** Hears why a removal was refused whose hand-over had been closed by then. */
+  onRefusedLate?(words: string): void;
+}
+
+export function createHandOverStore({ requests, projectId, onRefusedLate }: HandOverParts) {
   return createStore<HandOverState & HandOverCommands>((set, get) => {
     const asks = createLatestGate();
 
@@ -70,6 +71,7 @@ export function createHandOverStore({
         show(CLOSED);
         return answer;
       } catch (error) {
+        if (get().handingOver !== handingOver) onRefusedLate?.(handOverFailureText(error));
         const views = deletesViews ? null : strandedViewsOf(error);
         show(views ? { stranded: { receiverId, views } } : { sendError: handOverFailureText(error) });
         return null;

@@ -1,16 +1,25 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
+import { useLatest } from '../../../shared/use-latest';
 import { useOnPage } from '../../../shared/use-on-page';
 import { createHandOverStore } from './hand-over-store';
 import { memberRequestsOver } from './member-requests-over';
 
-/** The hand-overs of one screen, whose outcome is told only while that is on the page. */
-export function useHandOver(projectId: string) {
+/** The hand-overs of one screen. A success counts only while that is on the page. */
+export function useHandOver(projectId: string, onRefusedLate?: (words: string) => void) {
   const http = useHttpClient();
   const isOnPage = useOnPage();
-  const [store] = useState(() => createHandOverStore({ requests: memberRequestsOver(http), projectId }));
+  const latest = useLatest({ onRefusedLate });
+  const [store] = useState(() =>
+    createHandOverStore({
+      requests: memberRequestsOver(http),
+      projectId,
+      onRefusedLate: (words) => latest.read().onRefusedLate?.(words),
+    }),
+  );
   const state = useStore(store);
+  useEffect(() => () => store.getState().close(), [store]);
   return {
     store,
     ...state,

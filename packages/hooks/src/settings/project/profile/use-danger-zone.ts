@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
+import { type LateRefusalParts, useLateRefusal } from '../../../form/use-late-refusal';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useOnPage } from '../../../shared/use-on-page';
 import { memberRequestsOver } from '../members/member-requests-over';
@@ -12,22 +13,32 @@ import { createProjectDeleteStore } from './project-delete-store';
  * response must not do once the person is on another tab.
  */
 
-export function useLeave(projectId: string, handOver: LeaveParts['handOver']) {
+/** How a refusal is told that comes once the danger zone has left the page. */
+type LateWords = Pick<LateRefusalParts<unknown>, 'nameOf' | 'tell'>;
+
+const SENDING = {
+  isSending: ({ busy }: { busy: boolean }) => busy,
+  refusalOf: ({ error }: { error: string }) => error,
+};
+
+export function useLeave(projectId: string, handOver: LeaveParts['handOver'], late: LateWords) {
   const http = useHttpClient();
   const isOnPage = useOnPage();
   const [store] = useState(() =>
     createLeaveStore({ requests: memberRequestsOver(http), projectId, handOver }),
   );
+  useLateRefusal({ form: store, ...SENDING, ...late });
   const state = useStore(store);
   return { ...state, leave: async (userId: string | null) => (await state.leave(userId)) && isOnPage() };
 }
 
-export function useProjectDelete(projectId: string) {
+export function useProjectDelete(projectId: string, late: LateWords) {
   const http = useHttpClient();
   const isOnPage = useOnPage();
   const [store] = useState(() =>
     createProjectDeleteStore({ remove: () => deleteProjectSurely(http, projectId) }),
   );
+  useLateRefusal({ form: store, ...SENDING, ...late });
   const state = useStore(store);
   return { ...state, confirm: async (name: string) => (await state.confirm(name)) && isOnPage() };
 }
