@@ -47,6 +47,23 @@ test.each(Object.entries(SAME))('%s are read as they were written', (_, blocks) 
   expect(bodyOfMarkdown(markdownOf(doc(...blocks)))).toEqual(doc(...blocks));
 });
 
+test('a cell that spans others leaves each column in its place', () => {
+  const cell = (words: string, attrs = {}): BodyNode => ({
+    type: 'tableCell',
+    attrs,
+    content: [paragraph(words)],
+  });
+  const rows = [
+    [cell('客戶', { colspan: 2 }), cell('金額')],
+    [cell('甲', { rowspan: 2 }), cell('乙'), cell('1')],
+    [cell('丙'), cell('2')],
+  ];
+  const merged = { type: 'table', content: rows.map((content) => ({ type: 'tableRow', content })) };
+  expect(bodyOfMarkdown(markdownOf(doc(merged)))).toEqual(
+    doc(table(['客戶', '', '金額'], ['甲', '乙', '1'], ['', '丙', '2'])),
+  );
+});
+
 test('what Markdown has no form for is left out', () => {
   const body = doc(
     { type: 'image', attrs: { src: 'https://books.example/cover.png' } },

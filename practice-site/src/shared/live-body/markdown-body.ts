@@ -78,17 +78,38 @@ function itemText({ type, attrs }: BodyNode, item: BodyNode, at: number): string
 }
 
 function tableText(rows: readonly BodyNode[]): string {
-  const lines = rows.map(({ content = [] }) => {
-    const cells = content.map((cell) =>
-      (cell.content ?? [])
-        .map((block) => inlineText(block.content ?? [], EMPTY_LINE))
-        .join(EMPTY_LINE)
-        .replaceAll('|', String.raw`\|`),
-    );
-    return `| ${cells.join(' | ')} |`;
-  });
-  const columns = rows[0]?.content?.length ?? 0;
-  return [lines[0], `|${' --- |'.repeat(columns)}`, ...lines.slice(1)].join('\n');
+  const lines: string[][] = rows.map(() => []);
+  for (const [at, { content = [] }] of rows.entries()) {
+    for (const cell of content) {
+      const left = nextFree(lines[at]!);
+      // A cell that spans several places is written in the first.
+      for (const line of lines.slice(at, at + spanOf(cell, 'rowspan')))
+        for (let column = left; column < left + spanOf(cell, 'colspan'); column++) line[column] = '';
+      lines[at]![left] = cellText(cell);
+    }
+  }
+  const columns = Math.max(0, ...lines.map(({ length }) => length));
+  const [head, ...others] = lines.map(
+    (cells) => `| ${Array.from({ length: columns }, (_, column) => cells[column] ?? '').join(' | ')} |`,
+  );
+  return [head, `|${' --- |'.repeat(columns)}`, ...others].join('\n');
+}
+
+const cellText = ({ content = [] }: BodyNode): string =>
+  content
+    .map((block) => inlineText(block.content ?? [], EMPTY_LINE))
+    .join(EMPTY_LINE)
+    .replaceAll('|', String.raw`\|`);
+
+const MOST_SPAN = 100;
+const spanOf = ({ attrs }: BodyNode, side: 'colspan' | 'rowspan'): number =>
+  Math.min(Number(attrs?.[side]) || 1, MOST_SPAN);
+
+/** The first place of a line that no cell above or beside it takes. */
+function nextFree(line: readonly string[]): number {
+  let at = 0;
+  while (line[at] !== undefined) at++;
+  return at;
 }
 
 /** What begins a line must not read as the mark of a list, a heading or the like. */

@@ -115,6 +115,9 @@ export function itemsIn(
   return typeof items === 'string' ? null : items;
 }
 
+/** The site's clock counts them, and no spreadsheet reads such a time. */
+const PART_OF_SECOND = /\.\d+Z$/;
+
 /** The cell of an export. */
 export function cellOf(
   site: Site,
@@ -135,7 +138,7 @@ export function cellOf(
       return texts(datetimeText);
     case 'created_at':
     case 'updated_at':
-      return texts((item) => momentText(String(item)));
+      return texts((item) => momentText(String(item).replace(PART_OF_SECOND, '.000Z')));
     case 'user':
     case 'created_by':
       return texts((id) => site.tables.people.get(String(id))?.[people] ?? '');

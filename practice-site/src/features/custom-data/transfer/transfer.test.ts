@@ -47,6 +47,7 @@ async function openTable() {
       選書人: { type: 'user', is_multiple: true },
       出版社: { type: 'relation', relation_table_id: publishers.tableId },
       書號: { type: 'row_id' },
+      登錄時間: { type: 'created_at' },
     },
     rows: [
       {
@@ -113,6 +114,8 @@ test('an import of an export adds the same rows again', async () => {
   // No cell begins with what a spreadsheet runs, but for a number.
   expect(text).toContain("'=1+1");
   expect(text).toContain(',-4.5,');
+  // By the clock of Taipei.
+  expect(text.match(/,\d{4}-\d\d-\d\d(?: [\d:]+)?\r\n/g)).toHaveLength(3);
   // Any other program would begin a new row at a bare line break.
   expect(text).toContain('"一\n二"');
   expect((parse(text, { bom: true }) as string[][]).flat().filter((cell) => /^[=+@]/.test(cell))).toEqual([]);
@@ -124,6 +127,7 @@ test('an import of an export adds the same rows again', async () => {
     skipped_fields: [
       { name: '出版社', type: 'relation' },
       { name: '書號', type: 'row_id' },
+      { name: '登錄時間', type: 'created_at' },
     ],
     unknown_options: {},
     people: { 'lin@velmora.example': 'email', 'chen@velmora.example': 'email' },
@@ -133,7 +137,8 @@ test('an import of an export adds the same rows again', async () => {
   const all = await rows();
   expect(all).toHaveLength(6);
   const taken = (row: (typeof all)[number]) => {
-    const { [fieldIds.出版社!]: _link, [fieldIds.書號!]: _id, ...values } = row.field_values;
+    const values = { ...row.field_values };
+    for (const name of ['出版社', '書號', '登錄時間']) delete values[fieldIds[name]!];
     return { title: row.title, values, content: row.content };
   };
   expect(all.slice(0, 3).map(taken)).toEqual(all.slice(3).map(taken));
