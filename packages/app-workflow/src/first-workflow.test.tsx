@@ -32,7 +32,7 @@ async function wire(from: string, to: string) {
   await held.release();
 }
 
-test('a person draws a first workflow, runs it, drags data into a field, and reads what each node gave out', async () => {
+test('a person draws a first workflow, runs it, drags data into a field, and reads what each node gave out, and leaves a note', async () => {
   await openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: 'all' });
   await button('新增工作流').last().click();
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('未命名工作流');
@@ -78,4 +78,14 @@ test('a person draws a first workflow, runs it, drags data into a field, and rea
   await card('條件判斷').dblClick();
   await expect.element(pane('輸出資料').getByRole('button', { name: /^真 \([1-9]\d* 筆\)$/ })).toBeVisible();
   await expect.element(pane('輸出資料').getByRole('button', { name: /^假 \([1-9]\d* 筆\)$/ })).toBeVisible();
+  await shut();
+
+  await byCss('.react-flow__pane').click({ button: 'right', position: { x: 300, y: 30 } });
+  await page.getByRole('menuitem', { name: '加上便利貼' }).click();
+  const note = byCss('.react-flow__node-sticky');
+  await note.dblClick();
+  await box().getByRole('textbox', { name: '內容' }).click();
+  await userEvent.keyboard('記得改定價');
+  await box().getByRole('button', { name: '儲存', exact: true }).click();
+  await expect.element(note).toHaveTextContent('記得改定價');
 });

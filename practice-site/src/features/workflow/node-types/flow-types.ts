@@ -174,6 +174,17 @@ export const FLOW_TYPES: NodeType[] = [
     icon: 'note',
     runnable: false,
     listed: false,
+    fields: [
+      field('textarea', 'content', '內容', {
+        rows: 8,
+        description: '行首的「# 」是標題，兩個星號之間的字是粗體。',
+      }),
+      field('select', 'color', '顏色', {
+        default: 'yellow',
+        blankReadsDefault: true,
+        options: choices({ yellow: '黃', blue: '藍', green: '綠', red: '紅', purple: '紫', gray: '灰' }),
+      }),
+    ],
   }),
   nodeType({
     name: 'setFields',
