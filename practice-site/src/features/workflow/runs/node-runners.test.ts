@@ -296,3 +296,32 @@ test('a run that is cancelled takes along the workflow that it waits for, and th
   await expect.poll(() => site.tables.aiRuns.all()).toEqual([]);
   expect((await readRun(http, assigned.id)).nodes?.at(-1)?.status).toBe('cancelled');
 });
+
+test('conditions compare numbers as people type them, and days', async () => {
+  const passes = [
+    ['300', '２００'],
+    ['1,200', '900'],
+    ['2026-10-02', '2026/9/30'],
+    ['2026-10-02T09:00:00+08:00', '2026-10-01'],
+  ];
+  const fails = [
+    ['90', '1,200'],
+    ['2026-09-30', '2026-10-01'],
+    ['海', '1'],
+  ];
+  const { ended, outputOf } = await open(
+    chain(
+      node('數', 'code', [1, 0], {
+        code: `return ${JSON.stringify([...passes, ...fails].map(([one, two]) => ({ one, two })))}`,
+      }),
+      node('比', 'if', [2, 0], {
+        value: '={{ $json.one }}',
+        operator: 'greater',
+        other: '={{ $json.two }}',
+      }),
+    ),
+  );
+  expect((await ended()).status).toBe('success');
+  const rows = (lines: string[][]) => lines.map(([one, two]) => ({ one, two }));
+  expect(await outputOf('比')).toEqual([rows(passes), rows(fails)]);
+});

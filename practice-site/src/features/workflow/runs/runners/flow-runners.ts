@@ -115,7 +115,7 @@ function asType(value: unknown, type: string | null): unknown {
   if (type === 'string') return cellText(value);
   if (type === 'boolean') return switchIsOn(value);
   if (type !== 'number') return value;
-  const number = numberFromText(cellText(value));
+  const number = writtenNumber(cellText(value));
   if (number === null) throw new NodeFailure(`「${cellText(value)}」不是數字。`);
   return number;
 }
@@ -130,17 +130,31 @@ function comparison({ value, operator, other }: Values): boolean {
   return compare(one, two);
 }
 
-const numbers = (compare: (one: number, two: number) => boolean) => (one: string, two: string) => {
-  const [first, second] = [numberFromText(one), numberFromText(two)];
-  return first !== null && second !== null && compare(first, second);
+/** A Chinese input method may type full-width digits, and people group long numbers: "１２００" and "1,200". */
+function writtenNumber(text: string): number | null {
+  const plain = text.normalize('NFKC').trim();
+  return numberFromText(GROUPED_NUMBER.test(plain) ? plain.replaceAll(',', '') : plain);
+}
+
+const GROUPED_NUMBER = /^[+-]?\d{1,3}(,\d{3})+(\.\d+)?$/;
+
+/** A day, with or without a time. */
+const writtenMoment = (text: string) =>
+  /^\s*\d{4}[-/]\d{1,2}[-/]\d{1,2}/.test(text) ? Date.parse(text) : Number.NaN;
+
+/** Two numbers, or two moments. Anything else is neither greater nor less. */
+const inOrder = (compare: (one: number, two: number) => boolean) => (one: string, two: string) => {
+  const [first, second] = [writtenNumber(one), writtenNumber(two)];
+  if (first !== null && second !== null) return compare(first, second);
+  return compare(writtenMoment(one), writtenMoment(two));
 };
 
 const COMPARISONS: Readonly<Record<string, (one: string, two: string) => boolean>> = {
   equals: (one, two) => one === two,
   notEquals: (one, two) => one !== two,
   contains: (one, two) => one.includes(two),
-  greater: numbers((one, two) => one > two),
-  less: numbers((one, two) => one < two),
+  greater: inOrder((one, two) => one > two),
+  less: inOrder((one, two) => one < two),
   empty: (one) => one === '',
   notEmpty: (one) => one !== '',
 };
