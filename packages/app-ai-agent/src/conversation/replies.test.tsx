@@ -264,13 +264,22 @@ describe('a prompt', () => {
   });
 
   test('of which only the response was lost is asked once', async () => {
-    const { site, send, box, messagesWith, expectError } = await openBudget();
+    const { site, send, box, button, messageList, messagesWith, expectError } = await openBudget();
     await site.disturb({ path: replyStreamEndpoints.reply.path, loseResponse: true, times: 1 });
     await send('收得到嗎');
     await expectError('Error in AI stream');
     await expect.poll(() => messagesWith('收得到嗎')).toHaveLength(1);
     await expect.element(box).toHaveValue('');
     await expect.element(page.getByText('訊息可能已經送出')).not.toBeInTheDocument();
+
+    await button('開啟 AI 對話').click();
+    await site.disturb({ path: replyStreamEndpoints.firstMessage.path, loseResponse: true, times: 1 });
+    await site.services.agent.script([{ say: '新的回覆' }], { title: '新的開始' });
+    await send('從頭問起');
+    await expectError('Error in AI stream');
+    await expect.element(page.getByRole('heading', { name: '新的開始' })).toBeVisible();
+    await expect.element(messageList).toHaveTextContent(/從頭問起.*新的回覆/);
+    await expect.element(box).toHaveValue('');
   });
 
   test('that is half typed, or half edited, is there again after a visit to another app', async () => {

@@ -41,6 +41,15 @@ export async function readAiConversationById(
   return row ? mapAiConversationRow(row) : null;
 }
 
+/** The conversation that a message stands in, or null until both rows are here. */
+export async function readConversationOfAiMessage(
+  queries: ChatQueryBuilder,
+  messageId: string,
+): Promise<Conversation | null> {
+  const message = (await readAiMessagesById(queries, [messageId])).get(messageId);
+  return message ? readAiConversationById(queries, message.conversation_id) : null;
+}
+
 export async function readIsAiProcessing(queries: ChatQueryBuilder, id: string): Promise<boolean> {
   const row = await queries
     .selectFrom('aiConversations')

@@ -11,6 +11,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { outcomeOfFailedPost } from '../../../chat/unkept-send';
 import type { AiChatStore } from '../store/ai-chat-state';
 import type { RunResult } from '../streams/stream-run';
+import { openStartedConversation } from './open-started-conversation';
 import type { SaveOutcome } from './send-person-message';
 
 export interface AiSend extends ChatSend {
@@ -40,8 +41,22 @@ export async function sendFromSendBox(
   const open = state.activeConversation;
   const picks = { model: wordOf(state.selectedModel), thinkingLevel: wordOf(state.selectedThinkingLevel) };
   const streamed = { content, assets, ...picks, autoMode: sendMode === 'auto', onRefusal };
-  const failedPost = (messageId: string, unsure: boolean) =>
-    outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, unsure ? SEND_UNSURE_NOTICE : null);
+  const failedPost = async (messageId: string, unsure: boolean): Promise<SendOutcome> => {
+    const reason = unsure ? SEND_UNSURE_NOTICE : null;
+    const outcome = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
+    if (!state.isDraft) return outcome;
+    const openStarted = () => void openStartedConversation(chat, messageId, state);
+    if (outcome.ok) {
+      openStarted();
+      return outcome;
+    }
+    const onTurnedUp = (listener: () => void) =>
+      outcome.onTurnedUp?.(() => {
+        listener();
+        openStarted();
+      });
+    return { ...outcome, onTurnedUp };
+  };
   const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {
     if (outcome.ok) return { ok: true };
     if ('notPosted' in outcome) return { ok: false, reason: outcome.notPosted };

@@ -17,6 +17,8 @@ interface OnScreen {
 /** Each conversation has a send box of its own, whose words and attachments wait there while another is open. */
 interface SendBoxes {
   draftBox: string;
+  /** How often the person has asked for a new conversation. */
+  draftsBegun: number;
   /** A conversation that was made from the draft keeps the draft's box, which may hold the next message by then. */
   boxesFromDraft: Readonly<Record<string, string>>;
 }
@@ -42,6 +44,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
   return (set, get) => ({
     ...DRAFT,
     draftBox: `${DRAFT_CONVERSATION_ID}0`,
+    draftsBegun: 0,
     boxesFromDraft: {},
     aiProcessing: false,
 
@@ -52,7 +55,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       // A first message that failed stays on the draft. Asking for a new conversation from there clears it.
       if (conversationOnScreen(get()) === DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
-      set(DRAFT);
+      set(({ draftsBegun }) => ({ ...DRAFT, draftsBegun: draftsBegun + 1 }));
     },
 
     lookFor: (lookedFor) => set({ lookedFor }),
