@@ -60,6 +60,12 @@ test('words typed while an add or an edit is out stay', async () => {
   await expect.element(save).toBeEnabled();
   await expect.element(fact(1).getByRole('textbox')).toHaveValue('報價含稅與運費');
 
+  await site.disturb({ path: memoryEndpoints.change.path, loseResponse: true, times: 1 });
+  await save.click();
+  await expect.element(fact(1).getByRole('textbox')).not.toBeInTheDocument();
+  await expect.element(fact(1)).toHaveTextContent('報價含稅與運費');
+
+  await fact(1).getByRole('button', { name: '編輯' }).click();
   await fact(1).getByRole('textbox').fill('長'.repeat(201));
   await save.click();
   await expect.element(fact(1).getByRole('alert')).toHaveTextContent('1 到 200 個字');

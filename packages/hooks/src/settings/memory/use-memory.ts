@@ -22,14 +22,22 @@ export const memoryQuery = (http: HttpClient) =>
 
 export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
 
-export const useMemorySwitch = () => useMemoryWrite(saveMemorySwitch);
+export const useMemorySwitch = () =>
+  useMemoryWrite((http, enabled: boolean) =>
+    unlessKept(http, saveMemorySwitch(http, enabled), (now) => now.enabled === enabled),
+  );
 
 export function useAddMemoryFact() {
   const [add] = useState(createFactAdding);
   return useMemoryWrite(add);
 }
 
-export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
+export const useClearMemory = () =>
+  useMemoryWrite<void>((http) => unlessKept(http, clearMemory(http), ({ facts }) => facts.length === 0));
+
+/** Fails only if the site does not hold the change: its response may have been lost. */
+const unlessKept = (http: HttpClient, write: Promise<Memory>, isKept: (now: Memory) => boolean) =>
+  answerAfterAll(write, () => readMemory(http), isKept);
 
 /** The same words use the same key until they are saved, so that a fact whose response was lost is not made again. */
 function createFactAdding() {
@@ -46,13 +54,13 @@ function createFactAdding() {
 /** One fact's row. `draft` is null while the row only shows the fact. */
 export function useMemoryFactEdit(fact: MemoryFact) {
   const [draft, setDraft] = useState<string | null>(null);
-  const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
-  const removal = useMemoryWrite<void>((http) =>
-    answerAfterAll(
-      deleteMemoryFact(http, fact.id),
-      () => readMemory(http),
-      ({ facts }) => facts.every(({ id }) => id !== fact.id),
+  const change = useMemoryWrite((http, text: string) =>
+    unlessKept(http, changeMemoryFact(http, fact.id, text), ({ facts }) =>
+      facts.some((now) => now.id === fact.id && now.text === text.trim()),
     ),
+  );
+  const removal = useMemoryWrite<void>((http) =>
+    unlessKept(http, deleteMemoryFact(http, fact.id), ({ facts }) => facts.every(({ id }) => id !== fact.id)),
   );
 
   function showDraft(text: string | null) {
