@@ -5,6 +5,7 @@ import { bytesToBase64 } from '@velmora/core/base64';
 import { personColourValue } from '@velmora/core/document/person-colour';
 import { BODY_WRITTEN, createBodyWriters, WRITER_SHOWN_MS } from '@velmora/core/web/collab/body-writers';
 import { createPresence } from '@velmora/core/web/collab/presence';
+import { addColumnEnd, addRowEnd } from '@velmora/editor/content-editor/table-commands';
 import { applyRemoteUpdate, BODY_FRAGMENT } from '@velmora/editor/collab/body-document';
 import { createCollabParts } from '@velmora/editor/collab/collab-parts';
 import { defaultBodyDoc } from '@velmora/editor/collab/editor-body';
@@ -539,6 +540,26 @@ describe("what this version's editor does not know", () => {
     await settle();
     expect([saved(), told]).toEqual(['<paragraph>還原的</paragraph>', [false]]);
   });
+});
+
+test('a table that one person widens while another adds a row gets one column and one row, and no more', async () => {
+  const { openWindow, settle } = openBody();
+  const [mine, theirs] = [(await openWindow(0, '前')).editor, (await openWindow(1, '前')).editor];
+  mine.commands.insertContentAt(3, '<table><tr><th>班別</th></tr><tr><td>早班</td></tr></table>');
+  await settle();
+  caretAfter(mine, '班別');
+  caretAfter(theirs, '早班');
+  addColumnEnd(mine);
+  addRowEnd(theirs);
+  // Each key gives a window another chance to mend the table.
+  for (let key = 0; key < 3; key++) {
+    await settle();
+    mine.commands.insertContent('一');
+    theirs.commands.insertContent('二');
+  }
+  await settle();
+  expect(outlineOf(mine)[1]).toBe('table(row(班別一一一; ); row(早班二二二; ); row(; ))');
+  expect(outlineOf(theirs)).toEqual(outlineOf(mine));
 });
 
 test('three editors end with the body of the log after random edits, while sends fail and come late', async () => {

@@ -8,6 +8,7 @@ import { BODY_FRAGMENT } from './body-document';
 import { KeepCaret } from './carets/keep-caret';
 import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
 import { createWriterCaret, type WriterCaret } from './carets/writer-caret';
+import { EvenMergedTables } from './even-merged-tables';
 import { KeepOutOfHistory } from './keep-out-of-history';
 import { createLiveDocument, type LiveDocument } from './live-document';
 import { MenuUndo } from './menu-undo';
@@ -63,6 +64,7 @@ export function createCollabParts({
         yUndoOptions: { protectedNodes: EVERY_NODE },
       }),
       extension,
+      EvenMergedTables,
       KeepOutOfHistory,
       MenuUndo,
       KeepCaret,
