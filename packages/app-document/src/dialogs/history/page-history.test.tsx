@@ -86,6 +86,19 @@ test('a restore waits until the body has loaded, and then replaces it whole', as
   await expect.poll(() => pages.cachedLines(id)).toEqual(['最初']);
 });
 
+test('a restore whose response was lost is shown all the same', async () => {
+  const { site, logged } = await open();
+  await chooseInMenu('版本紀錄');
+  await records().last().click();
+  const restore = { method: 'POST', path: '/document/api/pages/:id/history/:record/restore' };
+  await site.disturb({ ...restore, loseResponse: true, times: 1 });
+  await button('還原成這個版本').click();
+  await expect.poll(logged).not.toContain('海風大');
+  await expect.element(pageBody()).not.toHaveTextContent('海風大');
+  await expect.element(screen.getByTestId('history-row-restored')).toBeVisible();
+  await expect.element(screen.getByTestId('history-error')).not.toBeInTheDocument();
+});
+
 test('restoring the version that the page holds sends no edit', async () => {
   const { site } = await open();
   await chooseInMenu('版本紀錄');
