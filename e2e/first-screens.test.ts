@@ -1,4 +1,5 @@
-import { readdir } from 'node:fs/promises';
+import { mkdir, readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { PRACTICE_CODE } from '../practice-site/src/features/verification/feature';
@@ -53,6 +54,16 @@ test('a build that the site serves no more keeps its sign-in, and the next one o
   site.settings.minimumBuild = 1;
   await startAgain();
   await see('workspace-route-content');
+});
+
+test('a kept sign-in that cannot be read leads to the Login Screen, and the next one works', async () => {
+  const kept = join(program.userDataFolder, 'sign-in.bin');
+  await mkdir(kept);
+  await startAgain();
+  await see('login-button');
+  await program.signIn('lin');
+  await see('workspace-route-content');
+  await rm(kept, { recursive: true });
 });
 
 test('a sign-in that the site accepts no more ends on the Login Screen, ready for the next', async () => {

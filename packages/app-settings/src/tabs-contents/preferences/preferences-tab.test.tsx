@@ -1,8 +1,7 @@
 import { accountDeletionEndpoints } from '@velmora/core/settings/account/account-deletion';
 import { personalCodeEndpoints } from '@velmora/core/settings/account/personal-code';
 import { themeStore } from '@velmora/core/web/theme/theme';
-import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
-import { call } from '@velmora/core/http/endpoint';
+import { blockEndpoints, blockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -49,8 +48,16 @@ test('the personal code is saved trimmed, a refusal keeps it, and words typed du
 });
 
 test('a lifted block leaves the list', async () => {
-  const { screen, http, router } = await openApp({ app: SettingsApp, at: '/settings/calendar' });
-  await call(http, blockEndpoints.block, { body: { user_id: 'chen' } });
+  const { screen, http, router, site } = await openApp({ app: SettingsApp, at: '/settings/calendar' });
+  // Neither a block nor its end has failed when only the response was lost.
+  await site.disturb({ path: `${blockEndpoints.block.path}*`, method: 'POST', loseResponse: true, times: 1 });
+  await blockPerson(http, 'chen');
+  await site.disturb({
+    path: `${blockEndpoints.block.path}*`,
+    method: 'DELETE',
+    loseResponse: true,
+    times: 1,
+  });
   await router.navigate(at);
   await screen.getByRole('button', { name: '解除封鎖' }).click();
   await expect.element(screen.getByText('你沒有封鎖任何人')).toBeVisible();

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { isDoneAfterAll } from '../../http/is-done-after-all';
 import { MESSAGE_API_PATH } from '../message-api-path';
 
 const BLOCKS_PATH = `${MESSAGE_API_PATH}/blocks` as const;
@@ -24,8 +25,12 @@ export const blockEndpoints = {
 };
 
 /** The response changes nothing on screen. The block reaches each of the person's clients by the sync. */
-export function blockPerson(http: HttpClient, userId: string): Promise<unknown> {
-  return call(http, blockEndpoints.block, { body: { user_id: userId } });
+export async function blockPerson(http: HttpClient, userId: string): Promise<void> {
+  try {
+    await call(http, blockEndpoints.block, { body: { user_id: userId } });
+  } catch (error) {
+    if (!(await isDoneAfterAll(error, () => isBlocked(http, userId)))) throw error;
+  }
 }
 
 /** The latest block comes first. */
@@ -33,6 +38,13 @@ export async function readBlockedPeople(http: HttpClient): Promise<BlockedPerson
   return (await call(http, blockEndpoints.list)).data;
 }
 
-export function unblockPerson(http: HttpClient, userId: string): Promise<void> {
-  return call(http, blockEndpoints.unblock, { params: { userId } });
+export async function unblockPerson(http: HttpClient, userId: string): Promise<void> {
+  try {
+    await call(http, blockEndpoints.unblock, { params: { userId } });
+  } catch (error) {
+    if (!(await isDoneAfterAll(error, async () => !(await isBlocked(http, userId))))) throw error;
+  }
 }
+
+const isBlocked = async (http: HttpClient, userId: string) =>
+  (await readBlockedPeople(http)).some(({ user_id }) => user_id === userId);

@@ -1,7 +1,11 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { readBlockedPeople, unblockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
+import {
+  type BlockedPerson,
+  readBlockedPeople,
+  unblockPerson,
+} from '@velmora/core/conversation/blocks/person-block-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
+import { changeCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 
 export const BLOCKED_PEOPLE_KEY = ['settings', 'blocked-people'] as const;
@@ -12,22 +16,15 @@ export const blockedPeopleQuery = (http: HttpClient) =>
 export function useBlockedPeople() {
   const http = useHttpClient();
   const cache = useQueryClient();
-  const query = blockedPeopleQuery(http);
 
   return {
-    people: useQuery(query),
+    people: useQuery(blockedPeopleQuery(http)),
     unblock: useMutation({
-      async mutationFn(userId: string) {
-        try {
-          await unblockPerson(http, userId);
-        } catch (error) {
-          const isLifted = async () =>
-            !(await readBlockedPeople(http)).some(({ user_id }) => user_id === userId);
-          if (!(await isDoneAfterAll(error, isLifted))) throw error;
-        }
-      },
+      mutationFn: (userId: string) => unblockPerson(http, userId),
       onSuccess: (_, userId) =>
-        cache.setQueryData(query.queryKey, (people) => people?.filter(({ user_id }) => user_id !== userId)),
+        changeCached<BlockedPerson[]>(cache, BLOCKED_PEOPLE_KEY, (people) =>
+          people.filter(({ user_id }) => user_id !== userId),
+        ),
     }),
   };
 }
