@@ -78,8 +78,8 @@ test('two presses of Commit at once make one commit, and only a commit empties t
   ]);
 });
 
-test('nothing is committed while a Subtask works in the folder, and its end reads the changes again', async () => {
-  const { screen, site, actions, button, changes, startSubtask } = await openFolder();
+test('nothing is committed while a Subtask works in the folder, and its end reads the changes and the branch again', async () => {
+  const { screen, site, actions, button, changes, refresh, startSubtask } = await openFolder();
   await startSubtask(2);
   await button('Commit').click();
   await expect.element(screen.getByText('這個環境有子任務正在進行，請等它結束再做。')).toBeVisible();
@@ -91,9 +91,16 @@ test('nothing is committed while a Subtask works in the folder, and its end read
   await button('建立 PR').click();
   await expect.element(screen.getByText('這個分支還沒 push，請先 Push。')).toBeVisible();
 
+  const isOn = (current: string) =>
+    actions.branches.mockResolvedValue(ok({ current, detachedAt: null, branches: ['main', current] }));
   actions.changes.mockResolvedValue(changed('index.html'));
+  isOn('agents');
   await site.tables.ai_task_subtasks.patch(own.id, { state: 'done' });
   await expect.element(changes).toHaveTextContent('index.html');
+  await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('agents');
+  isOn('other');
+  await refresh();
+  await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('other');
 });
 
 test('only the newest read counts, and the message outlives a failed one and stays with its folder', async () => {

@@ -1,7 +1,7 @@
 import type { FolderBranches } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
-import { useFolderRefresh } from './folder-refresh';
+import { useRepositoryVersion } from './folder-refresh';
 import { type FolderQuestion, useFolderRead } from './use-folder-read';
 
 export interface BranchesRead {
@@ -17,7 +17,7 @@ const BRANCHES: FolderQuestion<FolderBranches> = {
 };
 
 export function useFolderBranches(folder: LocalFolderPlace): BranchesRead {
-  return branchesReadOf(useFolderRead(BRANCHES, folder, { readAgain: useFolderRefresh().version }).answer);
+  return branchesReadOf(useFolderRead(BRANCHES, folder, { readAgain: useRepositoryVersion() }).answer);
 }
 
 /** The list of changes already says why a folder cannot be read, so other refusals count as nothing read. */

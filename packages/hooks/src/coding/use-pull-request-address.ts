@@ -1,6 +1,6 @@
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
-import { useFolderRefresh } from './folder-refresh';
+import { useRepositoryVersion } from './folder-refresh';
 import { type FolderQuestion, useFolderRead } from './use-folder-read';
 
 const ADDRESS: FolderQuestion<string> = {
@@ -14,6 +14,6 @@ export function usePullRequestAddress(folder: LocalFolderPlace): {
   reading: boolean;
   answer: LocalFolderAnswer<string> | null;
 } {
-  const { answer, isFresh } = useFolderRead(ADDRESS, folder, { readAgain: useFolderRefresh().version });
+  const { answer, isFresh } = useFolderRead(ADDRESS, folder, { readAgain: useRepositoryVersion() });
   return { reading: !isFresh, answer };
 }
