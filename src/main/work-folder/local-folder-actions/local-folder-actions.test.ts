@@ -585,18 +585,18 @@ describe("the person's steps", () => {
     expect(await actions.push(folder)).toEqual(refusedWith('請先在終端機用 git pull 取回'));
     writeFiles(remote, { 'hooks/pre-receive': '#!/bin/sh\necho 主分支受保護; exit 1' });
     git(path, 'switch', '--create', 'other');
-    expect(await actions.push(folder)).toEqual(refusedWith('遠端拒絕了這次 Push：主分支受保護'));
+    expect(await actions.push(folder)).toEqual(refusedWith('遠端拒絕了這次 Push：\n主分支受保護'));
     git(path, 'remote', 'set-url', 'origin', 'http://127.0.0.1:1/a');
     expect(await actions.push(folder)).toEqual(refusedWith('連不到遠端的伺服器'));
 
     writeFiles(path, { a: 'new', 新檔: '' });
     await valueOf(actions.commitAll(folder, 'y'));
     writeFiles(path, { a: 'newer' });
-    expect(await actions.switchBranch(folder, 'main')).toEqual(refusedWith('請先 Commit：a'));
+    expect(await actions.switchBranch(folder, 'main')).toEqual(refusedWith('請先 Commit：\na'));
     git(path, 'checkout', 'a');
     git(path, 'switch', 'main');
     writeFiles(path, { 新檔: 'mine' });
-    expect(await actions.switchBranch(folder, 'other')).toEqual(refusedWith('移走或改名：新檔'));
+    expect(await actions.switchBranch(folder, 'other')).toEqual(refusedWith('移走或改名：\n新檔'));
     writeFiles(path, { '.git/index.lock': '' });
     expect(await actions.commitAll(folder, 'z')).toEqual(refusedWith('.git/index.lock'));
     rmSync(join(path, '.git/index.lock'));

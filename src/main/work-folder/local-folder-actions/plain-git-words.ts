@@ -2,7 +2,8 @@ const MOST_NAMED_FILES = 5;
 
 /**
  * Git's usual refusals in English, and what a person is told instead. A git that speaks the person's own language is
- * not recognised, and need not be. The patterns hold on to whole lines, because a hook prints words of its own.
+ * not recognised, and need not be. The patterns hold on to whole lines, because a hook prints words of its own. Words
+ * with a line break stay on the screen until the person closes them, so whatever is to be done gets a line of its own.
  */
 const REFUSALS: readonly (readonly [
   pattern: RegExp,
@@ -10,16 +11,16 @@ const REFUSALS: readonly (readonly [
 ])[] = [
   [
     /^ ! \[rejected\].*\((?:fetch first|non-fast-forward)\)$/m,
-    '遠端的這個分支有這裡還沒有的 commit。請先在終端機用 git pull 取回，再 Push 一次。',
+    '遠端的這個分支有這裡還沒有的 commit。\n請先在終端機用 git pull 取回，再 Push 一次。',
   ],
   [
     /^ ! \[remote rejected\].*\((.*)\)$/m,
     ({ input, 1: reason }) =>
-      `遠端拒絕了這次 Push：${linesAfter(/^remote: *(.*\S)/gm, input).join('\n') || reason}`,
+      `遠端拒絕了這次 Push：\n${linesAfter(/^remote: *(.*\S)/gm, input).join('\n') || reason}`,
   ],
   [/^error: src refspec HEAD does not match any$/m, '這個分支還沒有任何 commit，請先 Commit。'],
   [
-    /^(?:fatal: unable to access .*(?:resolve|connect|timed out|unreachable|reset)|ssh: (?:Could not resolve|connect to host)).*$/im,
+    /^(?:fatal: unable to access '[^']*': .*(?:resolve|connect|timed out|unreachable|reset)|ssh: (?:Could not resolve|connect to host)).*$/im,
     '連不到遠端的伺服器，請檢查網路後再試一次。',
   ],
   [
@@ -27,20 +28,20 @@ const REFUSALS: readonly (readonly [
     '找不到遠端的儲存庫，或是這台電腦的 git 登入沒有讀取它的權限。',
   ],
   [
-    /^(?:fatal: could not read (?:Username|Password)|fatal: Authentication failed|fatal: unable to access .* error: 40[13]|Host key verification failed|.*Permission denied \(publickey)/m,
-    '遠端不接受這台電腦的 git 登入，或是沒有寫入的權限。請先在終端機用 git push 登入，再試一次。',
+    /^(?:fatal: could not read (?:Username|Password)|fatal: Authentication failed|fatal: unable to access '[^']*': .* error: 40[13]|Host key verification failed|.*Permission denied \(publickey)/m,
+    '遠端不接受這台電腦的 git 登入，或是沒有寫入的權限。\n請先在終端機用 git push 登入，再試一次。',
   ],
   [
     /^\*\*\* Please tell me who you are\.$|^fatal: empty ident name/m,
-    'git 還不知道你的名字和信箱。請在終端機執行 git config --global user.name "名字" 和 git config --global user.email "信箱"，再試一次。',
+    'git 還不知道你的名字和信箱。請在終端機執行：\ngit config --global user.name "名字"\ngit config --global user.email "信箱"',
   ],
   [
     /^Please commit your changes or stash them before you switch branches\.$/m,
-    ({ input }) => `切換分支會蓋掉這些檔案還沒 commit 的變更，請先 Commit：${filesIn(input)}`,
+    ({ input }) => `切換分支會蓋掉這些檔案還沒 commit 的變更，請先 Commit：\n${filesIn(input)}`,
   ],
   [
     /^Please move or remove them before you switch branches\.$/m,
-    ({ input }) => `另一個分支也有這些檔案，切換會蓋掉這裡的內容。請先把它們移走或改名：${filesIn(input)}`,
+    ({ input }) => `另一個分支也有這些檔案，切換會蓋掉這裡的內容。請先把它們移走或改名：\n${filesIn(input)}`,
   ],
   [
     /^fatal: cannot switch branch (?:while|in the middle of) |^error: you need to resolve your current index first$/m,
@@ -57,12 +58,12 @@ const REFUSALS: readonly (readonly [
   [
     /Unable to create '(.*\.lock)': File exists\.$/m,
     ([, file]) =>
-      `另一個 git 正在使用這個儲存庫，請等它結束再試一次。如果沒有別的 git 在執行，請刪除這個檔案：${file}`,
+      `另一個 git 正在使用這個儲存庫，請等它結束再試一次。\n如果沒有別的 git 在執行，請刪除這個檔案：${file}`,
   ],
   [
     /^\s*(git config --global --add safe\.directory .*)$/m,
     ([, command]) =>
-      `這個資料夾屬於另一個使用者，所以 git 不讀它。如果你信任裡面的內容，請在終端機執行：${command}`,
+      `這個資料夾屬於另一個使用者，所以 git 不讀它。如果你信任裡面的內容，請在終端機執行：\n${command}`,
   ],
 ];
 
