@@ -1,6 +1,7 @@
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { eventChipColor } from '@velmora/core/calendar/calendar-text';
 import { cn } from '@velmora/core/cn';
+import { UNTITLED_ROW } from '@velmora/core/custom-data/row/row-label';
 import type { ComponentProps, CSSProperties } from 'react';
 
 /** Clips the title alone: in a full month, every further clipped element makes a drag slower. */
@@ -31,6 +32,7 @@ export function BarFace({ event, clock, isButton = false, className, style, ...r
           {event.title}
         </span>
       )}
+      {clock === '' && event.title === '' && UNTITLED_ROW}
     </>
   );
   if (isButton) {

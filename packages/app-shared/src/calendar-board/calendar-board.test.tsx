@@ -70,13 +70,22 @@ const release = () => commands.setMouseButton('up');
 
 async function openBoard() {
   opened.length = picked.length = 0;
-  const device = await openApp({ app: Calendar, at: '/calendar', seed: ['calendar'] });
+  const device = await openApp({
+    app: Calendar,
+    at: '/calendar',
+    seed: ['calendar'],
+    async prepare({ tables }) {
+      const wholeDay = (await tables.customRows.all()).find(({ title }) => title === '盤點日');
+      await tables.customRows.put({ ...wholeDay!, id: crypto.randomUUID(), title: '' });
+    },
+  });
   await expect.element(page.getByText('結帳')).toBeVisible();
   return device;
 }
 
 test('a press opens an event, a drag moves it, and a refused move puts it back and says why', async () => {
   const { site } = await openBoard();
+  await expect.element(page.getByRole('button', { name: '無標題' })).toBeVisible();
   await expectAccessible();
   const handle = () => ({ x: boxOf('讀詩之夜').left + 20, y: boxOf('讀詩之夜').top + 10 });
 
