@@ -545,7 +545,8 @@ describe("what this version's editor does not know", () => {
 test('a table that one person widens while another adds a row gets one column and one row, and no more', async () => {
   const { openWindow, settle } = openBody();
   const [mine, theirs] = [(await openWindow(0, '前')).editor, (await openWindow(1, '前')).editor];
-  mine.commands.insertContentAt(3, '<table><tr><th>班別</th></tr><tr><td>早班</td></tr></table>');
+  const rows = '<tr><td>早班</td><td rowspan="2">二樓</td></tr><tr><td>晚班</td></tr>';
+  mine.commands.insertContentAt(3, `<table><tr><th>班別</th><th>備註</th></tr>${rows}</table>`);
   await settle();
   caretAfter(mine, '班別');
   caretAfter(theirs, '早班');
@@ -558,7 +559,9 @@ test('a table that one person widens while another adds a row gets one column an
     theirs.commands.insertContent('二');
   }
   await settle();
-  expect(outlineOf(mine)[1]).toBe('table(row(班別一一一; ); row(早班二二二; ); row(; ))');
+  expect(outlineOf(mine)[1]).toBe(
+    'table(row(班別一一一; 備註; ); row(早班二二二; 二樓; ); row(晚班; ); row(; ; ))',
+  );
   expect(outlineOf(theirs)).toEqual(outlineOf(mine));
 });
 

@@ -29,11 +29,10 @@ export const EvenMergedTables = Extension.create({
 });
 
 function deleteSpareCells(tr: Transaction, table: Node, start: number): void {
-  // Where a cell spans several rows, the number of cells does not tell how long a row is.
-  if (!TableMap.get(table).problems || table.children.some(spansRows)) return;
-  const width = widthOf(table.firstChild!);
-  table.forEach((row, offset) => {
-    const spare = widthOf(row) - width;
+  if (!TableMap.get(table).problems) return;
+  const widths = rowWidthsOf(table);
+  table.forEach((row, offset, rowIndex) => {
+    const spare = widths[rowIndex]! - widths[0]!;
     if (spare <= 0) return;
     const cells: { from: number; to: number }[] = [];
     row.forEach((cell, inRow, index) => {
@@ -47,12 +46,20 @@ function deleteSpareCells(tr: Transaction, table: Node, start: number): void {
   });
 }
 
-const spansRows = (row: Node) => row.children.some((cell) => cell.attrs.rowspan > 1);
+/** How many columns each row fills, with the cells that reach into it from above. */
+function rowWidthsOf(table: Node): number[] {
+  const widths = table.children.map(() => 0);
+  table.forEach((row, _offset, index) => {
+    for (const { attrs } of row.children)
+      for (let at = index; at < Math.min(index + attrs.rowspan, widths.length); at++)
+        widths[at]! += attrs.colspan;
+  });
+  return widths;
+}
 
-const widthOf = (row: Node) => row.children.reduce((width, cell) => width + Number(cell.attrs.colspan), 0);
-
-const isEmpty = (cell: Node) =>
-  cell.attrs.colspan === 1 &&
-  cell.childCount === 1 &&
-  cell.firstChild!.isTextblock &&
-  cell.content.size === 2;
+const isEmpty = ({ attrs, childCount, firstChild, content }: Node) =>
+  attrs.colspan === 1 &&
+  attrs.rowspan === 1 &&
+  childCount === 1 &&
+  firstChild!.isTextblock &&
+  content.size === 2;
