@@ -1,4 +1,5 @@
 import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
+import { useListTop } from '@velmora/app-shared/table-view/use-list-top';
 import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
 import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
@@ -50,6 +51,7 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
 
   return (
     <div
+      ref={useListTop(stores.shownList)}
       data-test="board-scroll-box"
       className="flex min-h-0 flex-1 flex-col overflow-auto overscroll-contain px-4 pt-4 pb-6"
     >

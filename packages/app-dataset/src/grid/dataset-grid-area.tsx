@@ -1,4 +1,5 @@
 import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
+import { useListTop } from '@velmora/app-shared/table-view/use-list-top';
 import { datasetFrameState } from '@velmora/core/dataset/frame-state';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
@@ -6,6 +7,8 @@ import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
+import { composeRefs } from 'radix-ui/internal';
+import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { GridSkeleton } from '../frame/grid-skeleton';
 import { DatasetGrid } from './dataset-grid';
@@ -35,7 +38,9 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const tail = useStore(stores.rows.store, (state) => state.tail);
   const readFailed = useStore(stores.rows.store, (state) => state.readFailed);
   const rowsHeld = useStore(stores.rows.store, ({ rows }) => rows.length);
-  const [boxRef, boxWidth] = useBoxWidth();
+  const [widthRef, boxWidth] = useBoxWidth();
+  const topRef = useListTop(stores.shownList);
+  const boxRef = useMemo(() => composeRefs(widthRef, topRef), [widthRef, topRef]);
 
   const { readonly, leftNothing, loadingShown, emptyShown } = datasetFrameState({
     view,

@@ -76,6 +76,11 @@ test('250 rows are read as the grid is scrolled, each stands once, and only thos
   // The last lines never come to the middle.
   await expect.poll(look).toBe(251);
   expect(rowIds.every((id) => seen.has(id))).toBe(true);
+
+  // What is found is seen from its first row.
+  expect(scrollBox().scrollTop).toBeGreaterThan(0);
+  await page.getByRole('searchbox').fill('筆');
+  await expect.poll(() => scrollBox().scrollTop).toBe(0);
 });
 
 test('a row far from the view is found by its words, and one that is in use stays a line', async () => {

@@ -24,6 +24,7 @@ import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import type { Timers } from '@velmora/core/time/timers';
 import type { StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
+import { createShownList, type ShownList } from '../custom-data/rows-list/shown-list';
 import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
 import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
@@ -74,6 +75,7 @@ export interface BoardStores {
 
   /** The cards on screen, in one list or in groups, and the steps of a card. */
   cards: BoardCards;
+  shownList: ShownList;
   /** The groups on screen, while `cards.store` says that they are grouped. */
   groups: RowGroups;
   groupMoves: GroupMoves;
@@ -165,8 +167,10 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
       tableList.getState().loaded && queryClient.getQueryData(viewListKey('board')) !== undefined,
     readAgain,
   });
+  const shownList = createShownList();
   const reads: BoardReads = createBoardReads({
     http,
+    shownList,
     ask: () => ({
       rowState: rowState.getState().picked,
       scope: pick.getState().readScope(),
@@ -247,6 +251,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     untouched,
 
     cards,
+    shownList,
     groups,
     groupMoves,
     grouping,

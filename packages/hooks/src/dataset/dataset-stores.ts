@@ -21,6 +21,7 @@ import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
+import { createShownList, type ShownList } from '../custom-data/rows-list/shown-list';
 import {
   createTrashedRowBoxStore,
   trashedRowStepsOver,
@@ -50,7 +51,7 @@ import { createPickedView, type PickedDatasetView, type PickedView } from './pag
 import { createDatasetRowBox, type DatasetRowBox } from './row-box/row-box';
 import { createRowBoxControls, rowBoxStepsOver, type RowBoxControls } from './row-box/row-box-controls';
 import { createDatasetRows, type DatasetRows } from './rows/dataset-rows';
-import { createGridReads, type GridQuestion } from './rows/grid-question';
+import { createGridReads, listAskedBy, type GridQuestion } from './rows/grid-question';
 import { createGridRows } from './rows/grid-rows';
 import { createGroupedRows } from './rows/grouped-rows';
 
@@ -79,6 +80,7 @@ export interface DatasetStores {
 
   /** The rows on screen, in one list or in groups. */
   rows: DatasetRows;
+  shownList: ShownList;
   /** The groups on screen, while `rows` says that they are grouped. */
   groups: RowGroups;
   toggleHiddenGroup(token: string): void;
@@ -201,7 +203,9 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     holdsAPick: holdsPick,
   });
 
+  const shownList = createShownList();
   let askedState = rowState.getState().picked;
+  let askedList: unknown = null;
   const reads = createGridReads({
     http,
     statistics,
@@ -209,6 +213,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     groupFigures: holdsPick,
     onAsked(question) {
       askedState = rowState.getState().picked;
+      askedList = question && listAskedBy(question);
       bulk.onAsked(question);
     },
   });
@@ -224,6 +229,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     onAnswered(isSeen) {
       rowState.getState().answered(askedState);
       bulk.onAnswered();
+      shownList.answered(askedList);
       if (isSeen) errorLine.clear();
       // The first rows of a plain list bring the figures along.
       if (rows.store.getState().isGrouped) statistics.refresh();
@@ -315,6 +321,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     importCount: createStore(() => ({ count: 0 })),
 
     rows,
+    shownList,
     groups,
     toggleHiddenGroup: (token) => changeGroups(token, (held) => toggleHidden(held, token)),
     toggleFoldedGroup: (token) => changeGroups(token, (held) => toggleFolded(held, token)),

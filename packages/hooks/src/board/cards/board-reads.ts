@@ -16,6 +16,7 @@ import {
 } from '@velmora/core/custom-table/row-order/sort-line';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowBatch } from '../../custom-data/rows-list/row-batches';
+import type { ShownList } from '../../custom-data/rows-list/shown-list';
 
 /** What the board asks the site for its cards. */
 export interface BoardQuestion {
@@ -32,6 +33,7 @@ export interface BoardReadsParts {
   http: HttpClient;
   /** What the board would ask for now. */
   ask(): BoardQuestion;
+  shownList: Pick<ShownList, 'answered'>;
   /** Kept out of `BoardQuestion`, so that hiding a group does not read the cards again. */
   hiddenGroups(): string[];
 }
@@ -51,7 +53,7 @@ export interface BoardReads {
   order(): CardOrder | null;
 }
 
-export function createBoardReads({ http, ask, hiddenGroups }: BoardReadsParts): BoardReads {
+export function createBoardReads({ http, ask, shownList, hiddenGroups }: BoardReadsParts): BoardReads {
   let newest: BoardQuestion | null = null;
   let order = cardOrderOf([]);
   const question = (askAnew = false) => (newest = askAnew || !newest ? ask() : newest);
@@ -80,6 +82,7 @@ export function createBoardReads({ http, ask, hiddenGroups }: BoardReadsParts): 
     asked: question,
     answered() {
       order = cardOrderOf(question().lines);
+      shownList.answered(question());
     },
     order: () => order,
   };

@@ -28,6 +28,23 @@ test('a reread keeps the length of the list, the row that gained a place, and ev
   expect(list().rows).toBe(held);
 });
 
+test('another search or order makes another list; what others change and a folded group do not', async () => {
+  const { stores, site, tableId } = await openDataset({ rows: 3 });
+  const field = String(stores.picked().table!.fields[2]!.id);
+  let lists = 0;
+  stores.shownList.onOther(() => lists++);
+  const listsAfter = async (change: () => unknown) => {
+    change();
+    await stores.rows.load();
+    return lists;
+  };
+  expect(await listsAfter(() => site.services.customData.addRow(tableId, { title: '別人的' }))).toBe(0);
+  expect(await listsAfter(() => stores.pressOrder('title'))).toBe(1);
+  expect(await listsAfter(() => stores.sort.setGrouping({ ...stores.sort.grouping(), field }))).toBe(2);
+  const [group] = stores.groups.store.getState().groups;
+  expect(await listsAfter(() => stores.toggleFoldedGroup(group!.token))).toBe(2);
+});
+
 test('the rows of one view never stand under another, whatever its read does', async () => {
   const { stores, site, tableId, list, titles } = await openDataset({ rows: [{ title: '甲' }] });
   const other = site.services.customData.makeView({ kind: 'dataset', tableId, name: '另一個' });

@@ -100,6 +100,12 @@ export function asksForSameRows(one: GridQuestion | null, other: GridQuestion | 
   return holdsSameData(rowsAskedBy(one), rowsAskedBy(other));
 }
 
+/** What makes the list another one. Groups that are hidden or folded leave it as it is. */
+export const listAskedBy = ({ grouping: { field, order }, ...question }: GridQuestion): unknown => ({
+  ...question,
+  groupedBy: field && [field, order],
+});
+
 const rowsAskedBy = ({ viewId, view, filter, search }: GridQuestion) => ({ viewId, view, filter, search });
 
 const queryOf = ({ filter, search, orders }: GridQuestion): RowsQuery => ({
