@@ -26,10 +26,10 @@ export async function readAiConversation(
   }
 }
 
+/** Sent once more if the connection broke: nothing else would take the count off the conversation on screen. */
 export async function markAiConversationRead(http: HttpClient, conversationId: string): Promise<void> {
-  await valueOrNull('marking an AI conversation read', () =>
-    call(http, endpoints.markRead, { params: { conversationId } }),
-  );
+  const mark = () => call(http, endpoints.markRead, { params: { conversationId } });
+  await valueOrNull('marking an AI conversation read', () => untilAnswered(mark, { tries: 2, atOnce: true }));
 }
 
 /** Returns `wanted` once the site has it so, or null on a failure. */

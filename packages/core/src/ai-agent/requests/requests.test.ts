@@ -1,9 +1,11 @@
 import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, expect, test, vi } from 'vitest';
+import { markConversationRead } from '../../conversation/requests/conversation-requests';
 import { isTheDefaultEnvironment, readDefaultEnvironment } from '../environments/default-environment';
 import {
   continueAiConversation,
+  markAiConversationRead,
   readAiConversation,
   searchAiConversationContents,
 } from './ai-conversation-requests';
@@ -29,6 +31,18 @@ test('a conversation keeps its AI fields, and a lost connection is not taken for
   expect(await reads).toEqual([task, 'needs-connection', null, null]);
   expect(logged).toHaveBeenCalledOnce();
 });
+
+test.each([markAiConversationRead, markConversationRead])(
+  'a read mark goes out once more when its connection broke, %#',
+  async (mark) => {
+    const site = createHandSite();
+    const marking = mark(site.http, 'A');
+    (await site.next()).fail();
+    (await site.next()).answer({});
+    await marking;
+    expect(site.requests).toHaveLength(2);
+  },
+);
 
 test("only a 422 hands the site's sentence on", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -135,8 +135,10 @@ export function toggleConversationArchive(
   });
 }
 
+/** Sent once more if the connection broke: nothing else would take the count off the conversation on screen. */
 export function markConversationRead(http: HttpClient, conversationId: string): Promise<void> {
+  const mark = () => call(http, endpoints.markRead, { params: { conversationId } });
   return loggingFailure('Error marking as read:', undefined, () =>
-    call(http, endpoints.markRead, { params: { conversationId } }),
+    untilAnswered(mark, { tries: 2, atOnce: true }),
   );
 }
