@@ -69,6 +69,8 @@ test('a row is found and linked, and Escape closes the list before the dialog', 
     rows: [{ id: SEEDED_ROWS.lighthouse, title: '燈塔管理員' }],
     unseen: 1,
   });
+  for (let at = 0; at < 9; at++)
+    await site.services.customData.addRow(SEEDED_TABLES.books, { title: `海圖 ${at}` });
   await expect.element(dialog.getByText('另外還有 1 筆你看不到的資料')).toBeVisible();
   await box.click();
   await expect.poll(titles).toContain('潮間帶');
@@ -77,6 +79,14 @@ test('a row is found and linked, and Escape closes the list before the dialog', 
     row: 'event',
   });
   await expectAccessible(document.querySelector('[data-radix-popper-content-wrapper]')!);
+
+  const scrolled = () => listed()[0]!.parentElement!;
+  scrolled().scrollTop = 60;
+  await userEvent.keyboard('海圖');
+  await passTime(300);
+  await expect.poll(titles).toHaveLength(9);
+  expect(scrolled().scrollTop).toBe(0);
+  await userEvent.keyboard('{Backspace}{Backspace}');
 
   await userEvent.keyboard('{Escape}');
   await expect.poll(listed).toEqual([]);

@@ -29,6 +29,7 @@ export function PickList<Option extends { id: string }>({
   onPick,
 }: PickListProps<Option>) {
   const results = useStore(search, (state) => state.results);
+  const query = useStore(search, (state) => state.query);
   useEscapeCapture((event) => {
     event.stopImmediatePropagation();
     search.close();
@@ -53,7 +54,8 @@ export function PickList<Option extends { id: string }>({
           <p role="status" className={cn(results.length === 0 && 'px-2.5 py-2 text-xs text-muted')}>
             {results.length === 0 && emptyText}
           </p>
-          <ul className={cn('max-h-48 overflow-y-auto', results.length > 0 && 'py-1')}>
+          {/* The key makes what other words find begin at its top, however far the list was scrolled. */}
+          <ul key={query} className={cn('max-h-48 overflow-y-auto', results.length > 0 && 'py-1')}>
             {results.map((option) => (
               <li key={option.id}>
                 <button
