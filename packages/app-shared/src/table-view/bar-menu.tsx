@@ -22,7 +22,10 @@ interface BarMenuWords {
   tip: string;
   /** The badge, which 0 leaves out. */
   count: number;
-  /** On a narrow bar the button shows its icon alone. Only a bar that is a container knows its own width. */
+  /**
+   * Shows the icon alone on a bar of medium width already, not only on a very narrow one. Only a bar that is a
+   * container knows its own width.
+   */
   canDropWords?: boolean;
 }
 
@@ -58,7 +61,7 @@ function BarMenuButton({
     <Tooltip content={tip}>
       <Button {...rest} variant="outline" size="toolbar">
         <Icon name={icon} className="text-muted" />
-        <span className={cn(canDropWords && '@max-xl:sr-only')}>{label}</span>
+        <span className={canDropWords ? '@max-xl:sr-only' : '@max-md:sr-only'}>{label}</span>
         {count > 0 && <CountBadge count={count} />}
         <Icon name="chevronDown" className="text-muted @max-xl:hidden" />
       </Button>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 
 const TAB_CLASS =
-  '-mb-px cursor-pointer border-b-2 border-transparent px-3 py-2 text-sm text-muted transition-colors hover:text-ink data-[state=active]:border-primary data-[state=active]:font-medium data-[state=active]:text-primary-ink';
+  '-mb-px cursor-pointer whitespace-nowrap border-b-2 border-transparent px-3 py-2 text-sm text-muted transition-colors hover:text-ink data-[state=active]:border-primary data-[state=active]:font-medium data-[state=active]:text-primary-ink';
 
 export interface TabRailProps<Value extends string> extends TabsProps<
   Value,
@@ -18,7 +18,7 @@ export function TabRail<Value extends string>(props: TabRailProps<Value>) {
     <TabsWithPanels
       {...props}
       activationMode="manual"
-      listClassName="flex gap-1 border-b border-line"
+      listClassName="flex flex-wrap gap-x-1 border-b border-line"
       tabClassName={TAB_CLASS}
       drawTab={(tab) => tab.label}
     />

@@ -13,7 +13,7 @@ export const CELL_SIDE_CLASS =
   'shrink-0 border border-transparent py-1.5 text-sm whitespace-nowrap text-muted first:pl-2.5 last:pr-2.5';
 
 export const CELL_FACE_CLASS = `flex h-full w-full min-w-0 items-start border border-transparent [text-align:inherit] outline-none focus:border-primary ${BOX_PADDING_CLASS} ${BOX_TEXT_CLASS}`;
-export const CELL_FACE_LOCKED_CLASS = 'text-ink/60 select-text';
+export const CELL_FACE_LOCKED_CLASS = 'text-muted select-text';
 export const CELL_PLACEHOLDER_CLASS = 'text-muted';
 export const CELL_TEXT_CUT_CLASS = 'h-5 w-full truncate whitespace-pre';
 export const CELL_TEXT_WRAPPED_CLASS = 'min-h-5 w-full whitespace-pre-wrap wrap-anywhere';

@@ -40,7 +40,9 @@ export function ChatHeader({
         <ChatHeaderAvatar avatar={headerAvatarOf(subject)} />
         <h2 className="truncate text-base font-semibold">{headerTitleOf(subject)}</h2>
         {agentName && (
-          <Pill className="max-w-40 truncate bg-primary-wash font-normal text-ink">{agentName}</Pill>
+          <Pill className="max-w-[min(10rem,35%)] truncate bg-primary-wash font-normal text-ink">
+            {agentName}
+          </Pill>
         )}
         {platform && (
           <Tooltip content={platform.label}>
