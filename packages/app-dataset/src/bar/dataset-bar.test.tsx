@@ -4,7 +4,7 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
 import DatasetApp from '../dataset-app';
@@ -56,6 +56,12 @@ test('永久刪除 takes the rows that the search showed, never all of the 垃�
   await page.getByRole('option', { name: '垃圾桶' }).click();
   await userEvent.keyboard('{Escape}');
   await expect.element(rowCount()).toHaveTextContent('共 10 列');
+
+  // A window of 1280 px at 200 % zoom, with the filter's badge on the bar.
+  onTestFinished(() => page.viewport(1280, 800));
+  await page.viewport(640, 400);
+  await expect.element(button('資料集設定')).toBeInViewport({ ratio: 1 });
+  await page.viewport(1280, 800);
 
   // Half of a word is not searched for.
   await searchBox().click();

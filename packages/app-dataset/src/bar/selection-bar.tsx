@@ -28,7 +28,11 @@ export function SelectionBar(props: SelectionBarProps) {
       <h1 className="sr-only">{name}</h1>
       <div className="min-w-0 flex-1">
         <div className="flex items-baseline gap-2">
-          <span data-test="selected-count" className="truncate font-semibold">
+          {/* Two small lines on a narrow bar: whoever deletes rows must see how many. */}
+          <span
+            data-test="selected-count"
+            className="truncate font-semibold @max-md:text-xs @max-md:whitespace-normal"
+          >
             {BULK_WORDS.selected(count)}
           </span>
           <BulkProgressLine progress={progress} />
