@@ -13,7 +13,7 @@ export interface TipPlacing {
   strategy: Strategy;
   /** Called each time the box has been put in its place. */
   onPlaced(): void;
-  /** Called when the element has left the page. */
+  /** Called when the element has left the page or was hidden. */
   onLost(): void;
 }
 
@@ -31,7 +31,8 @@ export function placeTip(element: Element, box: HTMLElement, placing: TipPlacing
   const stopFollowing = autoUpdate(element, box, () => {
     void computePosition(element, box, { placement, strategy, middleware }).then(({ x, y }) => {
       if (isStopped) return;
-      if (!element.isConnected) return onLost();
+      // An element that left the page or was hidden has no place: the box would go to the window's corner.
+      if (element.getClientRects().length === 0) return onLost();
       // Whole pixels keep the words sharp.
       box.style.translate = `${Math.round(x)}px ${Math.round(y)}px`;
       onPlaced();

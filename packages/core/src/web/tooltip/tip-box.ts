@@ -14,7 +14,7 @@ const FADE_MS: [number, number] = [180, 150];
 const BOX_CLASS =
   'pointer-events-none top-0 left-0 z-9999 w-max max-h-[50vh] max-w-[min(350px,100vw-10px)] overflow-clip rounded-md border border-line bg-surface-2 px-2 py-1 text-xs wrap-break-word text-ink shadow-md transition-opacity data-[state=hidden]:opacity-0';
 
-/** Draws the box, which fades in once it has its place. `onLost` is called when the element leaves the page. */
+/** Draws the box, which fades in once it has its place. `onLost` is called when the element leaves the page or is hidden. */
 export function drawTipBox(element: Element, first: TipSettings, onLost: () => void): TipBox {
   const box = element.ownerDocument.createElement('div');
   box.className = BOX_CLASS;

@@ -118,6 +118,14 @@ describe('when it opens', () => {
     expect(shown()).toBe('');
   });
 
+  test('no longer, once its focused element is hidden', async () => {
+    const { element } = put('<button>A</button>', '說明');
+    await userEvent.keyboard('{Tab}');
+    await expect.poll(() => document.querySelector('[role=tooltip][data-state=visible]')).not.toBeNull();
+    element.style.display = 'none';
+    await expect.poll(shown).toBe('');
+  });
+
   test('over a disabled button, from the element around it', async () => {
     const { element } = put('<span style="display: inline-flex"><button disabled>A</button></span>', '唯讀');
     await userEvent.hover(element.firstElementChild!, { force: true });
