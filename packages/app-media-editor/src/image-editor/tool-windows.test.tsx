@@ -193,6 +193,10 @@ test('a picture of 資源, or a new one, comes onto the canvas', async () => {
   await expectAccessible();
   await beside.click();
   await expect.element(selector).not.toBeInTheDocument();
+  await button('新增圖片').click();
+  await expect.element(selector).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(selector).not.toBeInTheDocument();
 
   await button('新增圖片').click();
   await tiles.getByRole('img', { name: '清晨的山' }).dblClick();

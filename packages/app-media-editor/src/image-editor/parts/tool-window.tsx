@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import {
@@ -81,6 +82,10 @@ export function ToolWindow({
       data-test={testId}
       // React hands a click on to the tool panel, although the window lies elsewhere on the page.
       onClick={(event) => event.stopPropagation()}
+      onKeyDown={({ key, target, nativeEvent }) => {
+        // React also hands on the keys of a dialog that was opened from here.
+        if (key === 'Escape' && !isImeKey(nativeEvent) && box.current?.contains(target as Node)) onClose();
+      }}
       style={{ '--beside-tools': `${left + GAP}px` } as CSSProperties}
       className={cn(
         'fixed inset-x-4 top-title-bar bottom-20 z-45 mt-4 flex flex-col rounded-xl border border-line bg-surface-2 text-sm shadow-xl outline-none',
