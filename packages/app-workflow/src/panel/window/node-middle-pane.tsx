@@ -62,17 +62,24 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
 
   return (
     <section aria-label={PANE_LABELS.middle} className="flex h-full min-w-0 flex-col">
-      <div className="sticky top-(--window-head) z-10 flex h-10 shrink-0 items-center gap-2 border-b border-line bg-surface-2 px-4">
-        <h3 className="font-semibold">{PANE_LABELS.middle}</h3>
-        <div className="ml-auto">
-          <PaneTabs value={tab} onValueChange={setTab} tabs={TABS} label={PANE_LABELS.middle} />
+      {/* What went wrong stays in sight, however far down a long form its button was pressed. */}
+      <div className="sticky top-(--window-head) z-10 shrink-0 bg-surface-2">
+        <div className="flex h-10 items-center gap-2 border-b border-line px-4">
+          <h3 className="font-semibold">{PANE_LABELS.middle}</h3>
+          <div className="ml-auto">
+            <PaneTabs value={tab} onValueChange={setTab} tabs={TABS} label={PANE_LABELS.middle} />
+          </div>
         </div>
+        {run.error !== '' && (
+          <StatusText
+            tone="error"
+            role="alert"
+            className="max-h-24 overflow-y-auto bg-danger-wash px-4 py-2 wrap-anywhere"
+          >
+            {run.error}
+          </StatusText>
+        )}
       </div>
-      {run.error !== '' && (
-        <StatusText tone="error" role="alert" className="bg-danger-wash px-4 py-2 wrap-anywhere">
-          {run.error}
-        </StatusText>
-      )}
       <div className="grow p-4">
         {/* Stays drawn behind the other tab: its boxes hold what cannot be saved yet, such as half a JSON text. */}
         <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>

@@ -286,12 +286,23 @@ test('the panes take the widths that a person drags, and a double click gives th
   await expect.poll(() => widthOf('輸入資料')).toBe(before);
 });
 
-test('long data scrolls in its own pane and makes the window no higher', async () => {
+test('long data scrolls in its own pane, and a failure is seen from the end of a long form', async () => {
   await page.viewport(1280, 800);
   const keys = Object.fromEntries(Array.from({ length: 60 }, (_, at) => [`欄位 ${at}`, at]));
-  await open({ graph: { ...GRAPH, pinData: { 取資料: [{ json: keys }] } } });
+  const { site } = await open({ graph: { ...GRAPH, pinData: { 取資料: [{ json: keys }] } } });
   await openNode('做成清單');
   await expect.element(pane('輸入資料').getByText('欄位 59')).toBeInTheDocument();
   const around = box().element().closest('.overflow-y-auto')!;
   expect(around.scrollHeight).toBe(around.clientHeight);
+  await shut();
+
+  // Of a long form, the end is in sight when its button is pressed.
+  await page.viewport(1280, 400);
+  await openNode('問書商');
+  const form = box().element().closest('.overflow-y-auto')!;
+  form.scrollTo(0, form.scrollHeight);
+  const answer = { status: 422, body: { message: '這個月的次數用完了。' } };
+  await site.disturb({ path: runEndpoints.startNode.path, answer, times: 1 });
+  await inBox('button', '儲存並執行').click();
+  await expect.element(box().getByRole('alert')).toBeInViewport({ ratio: 1 });
 });
