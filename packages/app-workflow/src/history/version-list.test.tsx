@@ -65,17 +65,14 @@ test('a version is compared, looked at on the canvas and restored', async () => 
   await expect.element(question).not.toBeInTheDocument();
   expect(await savedNames()).toEqual(['開始']);
 
-  // The site restores it, and the program does not know.
+  // The site restores it, and its response is lost.
   await site.disturb({ path: `${ONE_WORKFLOW}/history/:record/restore`, loseResponse: true, times: 1 });
   await button('還原成這個版本').click();
   await question.getByRole('button', { name: '還原' }).click();
-  await expect.element(dialog().getByRole('alert')).toHaveTextContent('還原失敗');
-  expect(await savedNames()).toEqual(['開始', '寫訊息']);
-  await button('還原成這個版本').click();
-  await question.getByRole('button', { name: '還原' }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
   await expect.element(unsavedMark()).not.toBeInTheDocument();
   await expect.poll(() => cards().elements()).toHaveLength(2);
-  await expect.element(dialog()).toHaveTextContent('這個版本和現在的流程圖、名稱與說明一模一樣。');
+  expect(await savedNames()).toEqual(['開始', '寫訊息']);
 });
 
 test('a restore waits for a save that is on its way', async () => {

@@ -203,7 +203,7 @@ describe('attachments', () => {
     const { expectError } = await openBox();
     paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
     await expectError('A picked file could not upload:');
-    await expect.element(line).toHaveTextContent('「假.png」上傳失敗，請再試一次');
+    await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
     await expect.element(attached).toHaveLength(1);
 
     paste(...Array.from({ length: 11 }, (_, at) => textFile(`${at}.txt`)));
