@@ -59,11 +59,14 @@ test('a build that the site serves no more keeps its sign-in, and the next one o
 test('a kept sign-in that cannot be read leads to the Login Screen, and the next one works', async () => {
   const kept = join(program.userDataFolder, 'sign-in.bin');
   await mkdir(kept);
-  await startAgain();
-  await see('login-button');
-  await program.signIn('lin');
-  await see('workspace-route-content');
-  await rm(kept, { recursive: true });
+  try {
+    await startAgain();
+    await see('login-button');
+    await program.signIn('lin');
+    await see('workspace-route-content');
+  } finally {
+    await rm(kept, { recursive: true });
+  }
 });
 
 test('a sign-in that the site accepts no more ends on the Login Screen, ready for the next', async () => {

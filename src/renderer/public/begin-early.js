@@ -5,6 +5,8 @@
 window.keptSignIn = window.velmoraDesktop
   ? navigator.locks.request('velmora-sign-in-renewal', () => window.velmoraDesktop.tokenVault.read())
   : undefined;
+// Whoever takes it hears of a failure, but perhaps only later.
+window.keptSignIn?.catch(() => {});
 
 // The theme's Chinese font. On Linux the page stands still for about 60 ms while it is opened.
 {

@@ -5,9 +5,9 @@ import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
 import { createTokenClient } from '@velmora/core/sign-in/token-client';
 import {
   createTokenSource,
+  RENEWAL_LOCK,
   type SignInOpener,
   type TokenSource,
-  type TokenStore,
 } from '@velmora/core/sign-in/token-source';
 import { createWebLocks } from '@velmora/core/web/web-locks';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
@@ -28,12 +28,18 @@ const LOGIN_SCREEN_ONLY: SignInOpener = { open: async () => ({ ok: false, error:
 /** The program's sign-in, once it has read what the vault keeps. */
 export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<TokenSource> {
   const { siteAddress, vault, fetch, now } = parts;
+  const store = createVaultTokenStore(vault);
+  const lock = createWebLocks();
   const kept = takeKeptSignIn();
+  // On a busy computer, this may run before `begin-early.js`.
+  const readAhead = kept
+    ? createVaultTokenStore({ ...vault, read: () => kept }).read()
+    : lock.run(RENEWAL_LOCK, store.read);
   const tokens = createTokenSource({
-    store: createVaultTokenStore(vault),
-    readAhead: kept && readOrSignedOut(createVaultTokenStore({ ...vault, read: () => kept })),
+    store,
+    readAhead: readAhead.catch(signedOutFor),
     opener: LOGIN_SCREEN_ONLY,
-    lock: createWebLocks(),
+    lock,
     tokenClient: createTokenClient({ baseUrl: siteAddress, fetch, now }),
     now,
     pkceRequests: createPkceRequests({
@@ -51,11 +57,10 @@ export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<Tok
 }
 
 /** If the vault cannot be read, the person signs in anew: another start would fare no better. */
-const readOrSignedOut = (store: TokenStore) =>
-  store.read().catch((error: unknown) => {
-    console.warn('The kept sign-in could not be read:', error);
-    return null;
-  });
+function signedOutFor(error: unknown): null {
+  console.warn('The kept sign-in could not be read:', error);
+  return null;
+}
 
 declare global {
   interface Window {
