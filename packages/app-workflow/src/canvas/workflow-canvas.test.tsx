@@ -32,7 +32,7 @@ const pickedCount = () => document.querySelectorAll('.react-flow__node.selected'
 const placeOf = (name: string) => card(name).element().getBoundingClientRect();
 const plane = () => byCss('.react-flow__pane');
 
-const view = () => document.querySelector<HTMLElement>('.react-flow__viewport')?.style.transform;
+const view = () => document.querySelector<HTMLElement>('.react-flow__viewport')!.style.transform;
 const placesOnPage = () =>
   [...document.querySelectorAll<HTMLElement>('.react-flow__node')].map(({ style }) => style.transform);
 
