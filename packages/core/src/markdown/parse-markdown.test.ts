@@ -104,6 +104,14 @@ describe('parseMarkdown', () => {
     expect(draw('[![圖](https://b.example/a.png)](https://a.example)').match(/<a /g)).toHaveLength(1);
   });
 
+  it.each([
+    ['看https://例子.台灣/路?a=1，再說', 'https://例子.台灣/路?a=1'],
+    ['見 www.例子.台灣。', 'http://www.例子.台灣'],
+    ['以 https://開頭 的網址', undefined],
+  ])('links the address in %j to %j', (text, href) =>
+    expect(/<a href="([^"]*)"/.exec(inlineOf(text))?.[1]).toBe(href),
+  );
+
   it('ends a bare address at a full-width mark and keeps its query', () => {
     expect(inlineOf('見 https://a.example/?a=1&b=2，然後回覆')).toMatch(
       /^見 <a href="https:\/\/a\.example\/\?a=1&amp;b=2" target="_blank"[^>]*>[^<]*<\/a>，然後回覆$/,

@@ -47,13 +47,25 @@ export function isLineBreakTag(html: string): boolean {
 
 const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`);
 
-/** Chinese puts no blank after an address, so a bare one ends at the first full-width mark. */
+/** The start of a bare address whose host may be written in any script, as in https://例子.台灣. */
+export const ADDRESS_START = '(?:https?://|www\\.)(?:[\\p{L}\\p{M}\\p{N}-]+\\.)+\\p{L}';
+const START = new RegExp(`^${ADDRESS_START}`, 'iu');
+
+/**
+ * Chinese puts no blank after an address, so a bare one ends at the first full-width mark. The parser only knows hosts
+ * in Latin letters, so it is shown a copy in which others are replaced, of the same length.
+ */
 export const bareAddressRule: MarkedExtension = {
   tokenizer: {
     url(source) {
-      const link = Tokenizer.prototype.url.call(this, source);
+      const latin = source.replace(START, (start) => start.replace(/[^ -~]/g, 'a'));
+      let link = Tokenizer.prototype.url.call(this, latin);
       const end = link?.raw.search(CJK_PUNCTUATION) ?? -1;
-      return end < 0 ? link : Tokenizer.prototype.url.call(this, source.slice(0, end));
+      if (end >= 0) link = Tokenizer.prototype.url.call(this, latin.slice(0, end));
+      if (!link || latin === source) return link;
+      const raw = source.slice(0, link.raw.length);
+      const href = link.href.replace(link.raw, () => raw);
+      return { ...link, raw, text: raw, href, tokens: [{ type: 'text', raw, text: raw }] };
     },
   },
 };

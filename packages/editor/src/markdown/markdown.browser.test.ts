@@ -101,6 +101,7 @@ const wordsOf = (doc: Node) => doc.textBetween(0, doc.content.size, ' ', ' ').re
 test.each([
   '看 https://a.tw/b_c，共3*4*5',
   '急！https://a.tw/b*** c',
+  '看 https://例子.台灣/b_c_，和 https://*例*',
   '看!https://a.tw/b[1] <https://a.tw/b>',
   '1www.a.tw/[a](b)',
 ])('keeps the words around the bare address of %j', (words) => {

@@ -1,5 +1,6 @@
 import type { Mark, Node } from '@tiptap/pm/model';
 import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { ADDRESS_START } from '@velmora/core/markdown/parse-markdown';
 import { textOf } from '../nodes/node-attributes';
 import { escapeReferences, markdownAddress, markdownTitle } from './markdown-address';
 
@@ -14,8 +15,8 @@ const SIGNS: Record<string, { sign: string; tag: string }> = {
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`);
 const BARE_ADDRESS = new RegExp(
-  `(?:https?://|www\\.)[a-z\\d-][^\\s<${CJK_PUNCTUATION_RANGES}]*[^\\s<${CJK_PUNCTUATION_RANGES}?!.,:*_~'"()\\]]`,
-  'gi',
+  `(?:${ADDRESS_START}|(?:https?://|www\\.)[a-z\\d-])[^\\s<${CJK_PUNCTUATION_RANGES}]*[^\\s<${CJK_PUNCTUATION_RANGES}?!.,:*_~'"()\\]]`,
+  'giu',
 );
 /** The reader leaves these off the end of a bare address. */
 const BEHIND_ADDRESS = /^[?!.,:'"()]*/;
