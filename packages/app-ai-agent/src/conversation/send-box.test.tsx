@@ -280,6 +280,22 @@ describe('speech', () => {
     expect(await site.askedFor(speechEndpoints.speechInput)).toMatchObject([
       { body: { ai_conversation_id: CHAT } },
     ]);
+
+    // A recording that began before the site had named its new conversation goes on.
+    await button('開啟 AI 對話').click();
+    const script = await site.services.agent.script([{ hold: 'start' }, { say: '你好' }]);
+    await userEvent.click(box);
+    await userEvent.keyboard('早安{Enter}');
+    await script.reached('start');
+    await microphone.click();
+    await expect.element(page.getByTestId('speech-input-cancel')).toBeVisible();
+    await script.release('start');
+    await expect.element(page.getByText('你好', { exact: true })).toBeVisible();
+    vi.setSystemTime(Date.now() + 2000);
+    await microphone.click();
+    await expect.poll(() => (box.element() as HTMLTextAreaElement).value).not.toBe('');
+    const [, named] = await site.askedFor(speechEndpoints.speechInput);
+    expect(named).toMatchObject({ body: { ai_conversation_id: expect.not.stringContaining(CHAT) } });
   });
 
   test('reads a reply aloud, can stop it offline, and says when the site refuses', async () => {

@@ -40,7 +40,8 @@ export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; ste
             choices={branches?.branches.map((name) => ({ value: name, label: name })) ?? []}
             onValueChange={(name) => name !== branches?.current && void steps.switchBranch(name)}
             footer={{ label: WORDS.makeBranchEntry, onSelect: () => setNaming(true) }}
-            contentClassName="w-64"
+            // Long names often differ only at their ends.
+            contentClassName="w-max max-w-[min(40rem,var(--radix-popper-available-width))] min-w-64"
             align="start"
             triggerClassName={TRIGGER_CLASS}
             trigger={

@@ -138,14 +138,17 @@ test('the branch line switches and makes branches, and offline takes no step', a
     await screen.getByRole('menu').getByText(name, { exact: true }).click();
   };
   await choose('main');
+  const long = 'feature/customer-orders-export-to-spreadsheet-part-2';
   actions.branches.mockResolvedValue(
-    ok({ current: null, detachedAt: '0ff1ce0', branches: ['draft', 'main'] }),
+    ok({ current: null, detachedAt: '0ff1ce0', branches: ['draft', long, 'main'] }),
   );
   await choose('draft');
   await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('0ff1ce0');
   expect(actions.switchBranch.mock.calls).toEqual([[FOLDER, 'draft']]);
 
   await button(/^分支：/).click();
+  const name = screen.getByRole('menu').getByText(long, { exact: true }).element();
+  expect(name.scrollWidth).toBe(name.clientWidth);
   setOnline(false);
   await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
   await expect.element(button('Commit')).toBeDisabled();

@@ -2,24 +2,31 @@ import { writeSpeechInput } from '@velmora/core/speech/speech-requests';
 import { useEffect, useMemo } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 import { useOptionalVoiceRecording } from '../platform/platform-context';
+import { useLatest } from '../shared/use-latest';
 import { createSpeechInputStore, type SpeechInputStore } from './speech-input-store';
 
-/** One store for each conversation, so a recording is dropped when another opens. Null without a microphone. */
+/**
+ * One store for each send box, so a recording is dropped when another conversation opens, but goes on while the site
+ * names a new one. Null without a microphone.
+ */
 export function useSpeechInput(
+  sendBox: string,
   aiConversationId: string | null,
   microphoneRefused: string,
 ): SpeechInputStore | null {
   const http = useHttpClient();
   const recording = useOptionalVoiceRecording();
+  const latestId = useLatest(aiConversationId);
   const store = useMemo(
     () =>
       recording &&
       createSpeechInputStore({
         recording,
         microphoneRefused,
-        write: (file) => writeSpeechInput(http, file, aiConversationId),
+        write: (file) => writeSpeechInput(http, file, latestId.read()),
       }),
-    [recording, http, aiConversationId, microphoneRefused],
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- each send box has a store of its own
+    [sendBox, recording, http, latestId, microphoneRefused],
   );
   useEffect(() => () => store?.getState().dispose(), [store]);
   return store;

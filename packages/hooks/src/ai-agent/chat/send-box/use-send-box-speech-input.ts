@@ -2,6 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import type { SpeechInputStore } from '../../../speech/speech-input-store';
 import { useSpeechInput } from '../../../speech/use-speech-input';
 import { useAiChat } from '../ai-chat-context';
+import { sendBoxOnScreen } from '../store/conversation-slice';
 
 export interface SendBoxSpeechOptions {
   /** Whether the site has speech turned on. */
@@ -23,7 +24,7 @@ export function useSendBoxSpeechInput({
   holdsTheSend: boolean;
 } {
   const online = useAiChat((state) => state.online);
-  const made = useSpeechInput(conversationId, microphoneRefused);
+  const made = useSpeechInput(useAiChat(sendBoxOnScreen), conversationId, microphoneRefused);
   const store = enabled && online ? made : null;
 
   useEffect(() => {
