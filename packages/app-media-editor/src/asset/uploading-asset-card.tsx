@@ -1,6 +1,7 @@
 import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { UPLOAD_FAILED_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { Icon } from '@velmora/ui/button/icon';
+import { ShimmerOverlay } from '../parts/shimmer-overlay';
 
 export interface UploadingAssetCardProps {
   status: 'uploading' | 'error';
@@ -20,13 +21,15 @@ export function UploadingAssetCard({ status, progress }: UploadingAssetCardProps
   return (
     <div
       aria-busy
-      className="relative flex aspect-square items-center justify-center overflow-hidden bg-primary-wash text-primary-ink"
+      className="relative flex aspect-square items-center justify-center overflow-hidden text-primary-ink"
     >
-      {progress !== undefined && uploadingWords(progress)}
+      <ShimmerOverlay />
+      {progress !== undefined && <span className="relative">{uploadingWords(progress)}</span>}
       <div
         style={{ width: `${progress ?? 0}%` }}
         className="absolute bottom-0 left-0 h-1 bg-primary transition-[width] duration-300"
       />
+      <div className="absolute inset-0 border border-ink/10" />
     </div>
   );
 }
