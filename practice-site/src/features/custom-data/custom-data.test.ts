@@ -352,8 +352,11 @@ test('a row is shared by its owner alone, and becomes a page with its title and 
   const { permissions } = await readRow(http, params.id);
   const followed = await readPermissions(http, permissions!);
   expect([followed.may_manage, followed['follows']]).toEqual([true, true]);
-  await savePermissions(http, permissions!, { follows: false, grants: [] });
+  expect((await readRow(http, params.id)).is_shared).toBe(true);
+  const ownAgents = { kind: 'private_agents', id: 'private', words: ['view'] };
+  await savePermissions(http, permissions!, { follows: false, grants: [ownAgents] });
   expect(await refusalOf(readRow(wu, params.id))).toEqual([404]);
+  expect((await readRow(http, params.id)).is_shared).toBe(false);
   await call(http, rowEndpoints.setSlug, { params, body: { slug: 'tidal-zone' } });
   const page = () => fetch(`${site.address}/board-share/${SEEDED_VIEWS.picks}/data/tidal-zone`);
   expect((await page()).status).toBe(404);

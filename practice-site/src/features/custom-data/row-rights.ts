@@ -4,6 +4,7 @@ import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import { holdsWord } from '@velmora/core/permission/word-sets';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
+import { groupOf } from '../../shared/permission/grantees';
 import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
 import { TABLE_WORDS, tableRights } from '../custom-table/table-rights';
 import type { StoredRow } from './stored-row';
@@ -58,6 +59,8 @@ function rowsListOf(site: Site, tableId: string): SentGrant[] {
   return [{ kind: MEMBER_KIND, id: table.ownerId, words: ['edit', 'delete'] }, ...granted];
 }
 
-/** Whether anybody but its owner reaches the row. */
+/** Whether anybody but its owner reaches the row. Their own agents and workflows do not count. */
 export const isShared = (site: Site, row: StoredRow): boolean =>
-  rowRights.lists.get(site, listIdOf(row)).some(({ kind, id }) => kind !== MEMBER_KIND || id !== row.ownerId);
+  rowRights.lists
+    .get(site, listIdOf(row))
+    .some(({ kind, id }) => !groupOf(kind)?.follows_owner && (kind !== MEMBER_KIND || id !== row.ownerId));
