@@ -26,3 +26,11 @@ export function isHeicFile({ name, type }: PickedFileKind): boolean {
 export function isImageFile(file: PickedFileKind): boolean {
   return file.type.startsWith('image/') || isHeicFile(file);
 }
+
+const DRAWN_TYPE =
+  /^image\/(?:a?png|p?jpe?g|gif|webp|avif|(?:x-ms-)?bmp|svg\+xml|x-icon|vnd\.microsoft\.icon)$/i;
+
+/** Whether a page can show the picture, a HEIC photo as the JPEG that is made of it. A TIFF or PSD is only a file. */
+export function isDrawnPicture(file: PickedFileKind): boolean {
+  return DRAWN_TYPE.test(file.type) || isHeicFile(file);
+}

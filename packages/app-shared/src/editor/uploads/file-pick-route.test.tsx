@@ -52,12 +52,16 @@ test("a host's own picker comes first; its entries go in unless it failed or the
   ]);
 });
 
-test('new files from the asset picker are uploaded by the editor', async () => {
-  const files = [Object.assign(new Blob(['x'], { type: 'text/plain' }), { name: '筆記.txt' })];
+test.each([
+  ['筆記.txt', 'text/plain'],
+  ['掃描.tif', 'image/tiff'],
+  ['海報.psd', 'image/vnd.adobe.photoshop'],
+])('%s from the asset picker is uploaded as a file by the editor', async (name, type) => {
+  const files = [Object.assign(new Blob(['x'], { type }), { name })];
   const { adapter, route } = await drawRoute({ askPicker: async () => ({ kind: 'files', files }) });
   route.open('file');
   await expect.poll(() => adapter.uploadFile.calls[0]?.args[0]).toBeInstanceOf(File);
-  expect(adapter.uploadFile.at(0).args[0].name).toBe('筆記.txt');
+  expect(adapter.uploadFile.at(0).args[0].name).toBe(name);
 });
 
 test('picked assets become entries in the order picked, or failures when the place is not ready', async () => {

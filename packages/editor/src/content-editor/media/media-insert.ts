@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
-import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
+import { isDrawnPicture } from '@velmora/core/media-file/picture-file-kinds';
 import { addUploadMark, removeUploadMark, setUploadMarkPercent } from '../../nodes/upload-marks';
 import type { PickedEntry } from '../editor-adapter';
 import { holdBlockPlace, insertBlocksNow } from './block-place';
@@ -59,7 +59,7 @@ export function createMediaInsert(context: MediaContext): MediaInsert {
 
   async function upload(file: File, watch: UploadWatch): Promise<PickedEntry> {
     try {
-      return isImageFile(file)
+      return isDrawnPicture(file)
         ? { kind: 'picture', src: await context.uploadPicture(file, watch) }
         : { kind: 'file', file: await context.adapter().uploadFile(file, watch) };
     } catch (failure) {
