@@ -24,10 +24,15 @@ export async function findAiConversation(
   return found ?? (chat.getState().online ? readAiConversation(http, id) : NEEDS_CONNECTION);
 }
 
-async function readLocally(chat: AiChatStore, id: string): Promise<Conversation | null> {
+/** Null also when the device cannot be read. */
+export async function readLocally(
+  chat: AiChatStore,
+  id: string,
+  read = readAiConversationById,
+): Promise<Conversation | null> {
   try {
     const reader = chat.getState().localChatStore();
-    return reader && (await readAiConversationById(reader.queryBuilder(), id));
+    return reader && (await read(reader.queryBuilder(), id));
   } catch (error) {
     console.warn('[ai-app] a conversation could not be read on the device:', error);
     return null;

@@ -1,6 +1,6 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readConversationOfAiMessage } from '@velmora/sync/ai-agent/ai-conversation-reads';
+import { readLocally } from '../entry/find-ai-conversation';
 import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
 
@@ -13,7 +13,7 @@ export async function openStartedConversation(
   messageId: string,
   atSend: Pick<AiChatState, 'draftBox' | 'draftsBegun'>,
 ): Promise<void> {
-  const conversation = await readStarted(chat, messageId);
+  const conversation = await readLocally(chat, messageId, readConversationOfAiMessage);
   if (!conversation) return;
 
   chat.setState((state) => {
@@ -28,14 +28,4 @@ export async function openStartedConversation(
       ...createdConversationOpening(conversation, state),
     };
   });
-}
-
-async function readStarted(chat: AiChatStore, messageId: string): Promise<Conversation | null> {
-  try {
-    const reader = chat.getState().localChatStore();
-    return reader && (await readConversationOfAiMessage(reader.queryBuilder(), messageId));
-  } catch (error) {
-    console.warn('[ai-app] a conversation could not be read on the device:', error);
-    return null;
-  }
 }
