@@ -82,9 +82,8 @@ test('a row is removed after the site’s question, which stays open over a fail
   await site.disturb({ method: 'DELETE', times: 1, answer: { status: 500 } });
   await dialog.getByRole('button', { name: '移除' }).click();
   await expect.element(dialog).toHaveTextContent('沒有完成，請再試一次。');
-  // The next try is carried out, but its response is lost. The one after it finds nothing, and the row is gone.
+  // The next try is carried out, but its response is lost.
   await site.disturb({ method: 'DELETE', times: 1, loseResponse: true });
-  await dialog.getByRole('button', { name: '移除' }).click();
   await dialog.getByRole('button', { name: '移除' }).click();
   await expect.element(screen.getByText('第 1 / 2 頁，共 24 筆')).toBeVisible();
 });

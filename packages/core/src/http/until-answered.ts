@@ -11,6 +11,9 @@ export interface UntilAnsweredOptions {
   atOnce?: boolean;
 }
 
+/** For a form that waits: if the site stays silent twice, the person is told. */
+export const ONCE_MORE: UntilAnsweredOptions = { tries: 2, atOnce: true };
+
 /**
  * Sends a request again when its response was lost. Only for a request that the site carries out once however often it
  * comes, such as a create with a `client_key`.

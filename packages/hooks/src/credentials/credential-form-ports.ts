@@ -2,6 +2,7 @@ import type { CredentialFormPorts } from '@velmora/core/credentials/credential-f
 import { credentialEndpoints, type CredentialSaveTo } from '@velmora/core/credentials/credential-requests';
 import { callAt } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { sitePathOf } from '@velmora/core/list-table/list-requests';
 import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
@@ -38,9 +39,9 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
     async save({ place, name = '', type = '', data = {}, grants: sent }) {
       const address = places.find(({ value }) => value === place)?.url;
       if (address === undefined) throw new Error('This place takes no new credential.');
-      await callAt(http, credentialEndpoints.create, sitePathOf(address), {
-        body: { name, type, data, grants: sent, client_key: clientKey },
-      });
+      const body = { name, type, data, grants: sent, client_key: clientKey };
+      const create = () => callAt(http, credentialEndpoints.create, sitePathOf(address), { body });
+      await untilAnswered(create, ONCE_MORE);
     },
   };
 }
@@ -49,5 +50,9 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
 export const savedCredentialFormPorts = (http: HttpClient, editCall: RowCall): CredentialFormPorts => ({
   ...permissionReadsOf(http, editCall),
   isNew: false,
-  save: (body) => callAt(http, credentialEndpoints.save, sitePathOf(editCall.url), { body }),
+  save: (body) =>
+    untilAnswered(
+      () => callAt(http, credentialEndpoints.save, sitePathOf(editCall.url), { body }),
+      ONCE_MORE,
+    ),
 });

@@ -3,6 +3,7 @@ import { useState } from 'react';
 
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf } from '@velmora/core/http/request-failures';
+import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { type ListAddress, sendRowCall } from '@velmora/core/list-table/list-requests';
 import { LIST_ACT_FAILED } from '@velmora/core/list-table/list-words';
@@ -36,12 +37,14 @@ export function useRowAct(address: ListAddress): RowActQuestion {
     const { asking, sending } = question;
     if (!asking || sending) return;
 
+    const isDelete = asking.method?.toUpperCase() === 'DELETE';
     setQuestion({ asking, sending: true, failure: '' });
     try {
-      await sendRowCall(http, asking);
+      // A delete is sent once more if its response was lost. Another act might then be done twice.
+      await untilAnswered(() => sendRowCall(http, asking), { tries: isDelete ? 2 : 1, atOnce: true });
     } catch (error) {
       // What is to be deleted may be gone already: by another window, or by an earlier try whose response was lost.
-      const isGone = asking.method?.toUpperCase() === 'DELETE' && failureOf(error)?.status === 404;
+      const isGone = isDelete && failureOf(error)?.status === 404;
       if (!isGone)
         return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
     }

@@ -1,6 +1,6 @@
 import { keepPreviousData, queryOptions, useMutation, useQuery } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
+import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import {
   createProject,
   joinProject,
@@ -18,8 +18,6 @@ export const projectSearchQuery = (http: HttpClient, words: string, enabled: boo
     enabled,
     placeholderData: keepPreviousData,
   });
-
-const ONCE_MORE = { tries: 2, atOnce: true };
 
 /** Tries that follow a failed one use its key, so that a project whose response was lost is not made again. */
 export function createProjectBuild(http: HttpClient) {

@@ -55,7 +55,7 @@ test('Enter pressed twice makes one token, which is shown once and then found no
 test('a refusal stands under its field, and a lost response leads to no second token', async () => {
   const { screen, site, button, openForm, form } = await openTab();
   const { method, path } = makePersonalTokenEndpoint;
-  const loseResponse = () => site.disturb({ method, path, loseResponse: true, times: 1 });
+  const loseResponse = () => site.disturb({ method, path, loseResponse: true, times: 2 });
   const tokens = await site.tables.personalTokens.all();
   await openForm();
   await button('建立').click();

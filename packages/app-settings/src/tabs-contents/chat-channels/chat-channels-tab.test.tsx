@@ -40,7 +40,7 @@ test('a secret goes out once, for the platform that the person sees, and is foun
   await box('App secret').fill('app-hush');
 
   // The site makes the channel, and its response is lost.
-  await site.disturb({ method: 'POST', path: channelEndpoints.create.path, loseResponse: true, times: 1 });
+  await site.disturb({ method: 'POST', path: channelEndpoints.create.path, loseResponse: true, times: 2 });
   await button('儲存').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('儲存失敗');
   await userEvent.keyboard('{Enter}');

@@ -59,7 +59,7 @@ test('a secret goes out once, under the kind that the person sees, and is found 
   await page.getByRole('tab', { name: '權限' }).click();
   await expect.element(dialog).toHaveTextContent('所有私人 AI Agent');
 
-  await site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  await site.disturb({ method: 'POST', loseResponse: true, times: 2 });
   await button('儲存').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('存不起來，請再試一次。');
   await button('儲存').click();

@@ -76,6 +76,8 @@ test("a Cloud Environment's form shows its last run, places a refusal, and sends
   await expect.element(page.getByTestId('coding-environment-name-error')).not.toBeInTheDocument();
 
   await box('環境變數').fill('A=1');
+  // The site saves this, and its response is lost.
+  await site.disturb({ method: 'PATCH', path: saveEnvironmentEndpoint.path, loseResponse: true, times: 1 });
   await button('儲存').click();
   await expectClosed();
   expect(await lastSave()).toEqual({

@@ -24,7 +24,7 @@ test('a Variable whose response was lost is made once, and a taken name is said 
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('這個位置已經有同名的變數。');
 
-  await site.disturb({ method: 'POST', path: variableEndpoints.create.path, loseResponse: true, times: 1 });
+  await site.disturb({ method: 'POST', path: variableEndpoints.create.path, loseResponse: true, times: 2 });
   await page.getByRole('radio', { name: '港邊書店' }).click();
   await box('值').fill('歡迎光臨');
   await button('儲存').click();

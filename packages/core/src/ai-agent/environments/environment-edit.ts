@@ -4,6 +4,7 @@ import { changedFields } from '../../form/changed-fields';
 import { errorMessage, sortFieldMessages } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
+import { ONCE_MORE, untilAnswered } from '../../http/until-answered';
 import { isFilledText } from '../../is-filled-text';
 import { sitePathOf } from '../../list-table/list-requests';
 import { textOrNull } from '../../text-or-null';
@@ -116,7 +117,8 @@ export async function saveEnvironment(
     environment_variables: setup.environmentVariables,
   };
   try {
-    await callAt(http, saveEnvironmentEndpoint, sitePathOf(address), { body });
+    const save = () => callAt(http, saveEnvironmentEndpoint, sitePathOf(address), { body });
+    await untilAnswered(save, ONCE_MORE);
     return { ok: true };
   } catch (error) {
     const failure = failureOf(error);

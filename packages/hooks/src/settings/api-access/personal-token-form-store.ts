@@ -1,4 +1,5 @@
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import {
   type AccessScope,
   type NewPersonalToken,
@@ -54,7 +55,8 @@ export function createPersonalTokenFormStore({ make, onMade, onClose }: Personal
         set({ ...NO_REFUSAL, saving: true });
         let token: string;
         try {
-          token = await make(newPersonalTokenOf(get().draft), clientKey);
+          const given = newPersonalTokenOf(get().draft);
+          token = await untilAnswered(() => make(given, clientKey), ONCE_MORE);
         } catch (error) {
           mayBeMade ||= mayHaveBeenDone(error);
           return set({ ...personalTokenRefusal(error), saving: false });

@@ -3,6 +3,7 @@ import { trimLikeTheServer } from '@velmora/core/custom-table/trim-like-the-serv
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import { EMPTY_LIST_QUERY } from '@velmora/core/list-table/list-query';
 import { readList } from '@velmora/core/list-table/list-requests';
 import { variableDialogOf } from '@velmora/core/settings/variables/variable-draft';
@@ -27,7 +28,9 @@ export type VariableSave =
 export const saveVariableMutation = (http: HttpClient, cache: QueryClient) =>
   mutationOptions({
     mutationFn: ({ address, payload }: VariableSave) =>
-      address === null ? createVariable(http, payload) : updateSurely(http, address, payload),
+      address === null
+        ? untilAnswered(() => createVariable(http, payload), ONCE_MORE)
+        : updateSurely(http, address, payload),
     onSuccess: () => reloadListTable(cache, VARIABLE_LIST_ADDRESS),
     onError(refusal) {
       if (!listIsOutOfDateAfter(refusal) && !mayHaveBeenDone(refusal)) return;
