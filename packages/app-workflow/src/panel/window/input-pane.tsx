@@ -48,6 +48,7 @@ export function InputPane(props: InputPaneProps) {
   const showsSchema = shown.files.some((files) => shownPaneView(view, hasFiles([files])) === 'schema');
   const reads = useAncestorReads(schemas, {
     workflowId: workflow.id,
+    choices,
     showing: showsSchema,
     isPinned: (name) => hasPin(graph, name),
     nameOnSite: useNamesOnSite().nameOf,

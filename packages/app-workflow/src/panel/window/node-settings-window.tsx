@@ -27,6 +27,7 @@ import type { NodeWindowParts } from './use-node-window';
 const CARD_CLASS = 'max-w-none min-h-[calc(100vh-var(--spacing-title-bar)-2rem)]';
 
 const NO_NAMES: readonly string[] = [];
+const NO_LINES: readonly number[] = [];
 
 export interface NodeSettingsWindowProps {
   parts: NodeWindowParts;
@@ -67,6 +68,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
     workflow.id,
     nameOf(node.name),
     readsInput ? nameOf(choice.value) : '',
+    choice?.lines ?? NO_LINES,
   );
   const run = useNodeRun(saveAndRun.nodeRun, { workflowId: workflow.id, nodeName: node.name });
 

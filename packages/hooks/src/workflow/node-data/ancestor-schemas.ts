@@ -2,12 +2,13 @@ import { useQueries } from '@tanstack/react-query';
 import { VARIABLES_GROUP_ID, type OutputRead } from '@velmora/core/workflow/node-data/ancestor-groups';
 import type { InputChoice } from '@velmora/core/workflow/node-data/input-choices';
 import { headerId } from '@velmora/core/workflow/node-data/schema-rows';
+import { itemsByLine } from '@velmora/core/workflow/run/run-files';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useHttpClient } from '../../http/http-client-context';
 import { useSameWhileEqual } from '../../shared/use-same-while-equal';
-import { nodeOutputQuery } from './node-output-query';
+import { handedOnQuery, nodeOutputQuery } from './node-output-query';
 
 /** What a person opened and picked in 結構 of 「輸入資料」, for one open node. */
 export interface AncestorSchemas {
@@ -48,6 +49,7 @@ export function createAncestorSchemas(choices: readonly InputChoice[]): Ancestor
 
 export interface AncestorReadsOptions {
   workflowId: string;
+  choices: readonly InputChoice[];
   /** Whether 結構 is on the screen. Without it nothing is asked. */
   showing: boolean;
   /** A node with a pin is never read. */
@@ -58,7 +60,7 @@ export interface AncestorReadsOptions {
 /** The reads of the nodes whose header was opened, by name. */
 export function useAncestorReads(
   store: AncestorSchemasStore,
-  { workflowId, showing, isPinned, nameOnSite }: AncestorReadsOptions,
+  { workflowId, choices, showing, isPinned, nameOnSite }: AncestorReadsOptions,
 ): ReadonlyMap<string, OutputRead> {
   const http = useHttpClient();
   const asked = useStore(store, (state) => state.asked);
@@ -69,10 +71,22 @@ export function useAncestorReads(
       refetchOnMount: false,
     })),
   });
-  const outputs = useSameWhileEqual(reads.map(({ data }) => data));
-  const failed = useSameWhileEqual(reads.map(({ isError }) => isError));
-  return useMemo(
-    () => new Map(names.map((name, at) => [name, { output: outputs[at], failed: failed[at] ?? false }])),
-    [names, outputs, failed],
+  const handedOn = useQueries({
+    queries: names.map((name, at) =>
+      handedOnQuery(http, reads[at]?.data, choices.find(({ value }) => value === name)?.lines ?? []),
+    ),
+  });
+  const outputs = useSameWhileEqual(
+    reads.map(({ data }, at) => (handedOn[at]?.isLoading || handedOn[at]?.isError ? undefined : data)),
   );
+  const earlier = useSameWhileEqual(handedOn.map(({ data }) => data));
+  const failed = useSameWhileEqual(reads.map(({ isError }, at) => isError || handedOn[at]?.isError === true));
+  return useMemo(() => {
+    const readOf = (at: number): OutputRead => {
+      const [output, pass] = [outputs[at], earlier[at]];
+      const lines = pass && itemsByLine(pass.output_items).lines.map((items) => [...items]);
+      return { output: output && lines ? { ...output, lines } : output, failed: failed[at] ?? false };
+    };
+    return new Map(names.map((name, at) => [name, readOf(at)]));
+  }, [names, outputs, earlier, failed]);
 }

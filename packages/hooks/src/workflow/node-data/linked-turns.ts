@@ -9,7 +9,7 @@ import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useHttpClient } from '../../http/http-client-context';
-import { nodeOutputQuery, nodeTurnQuery } from './node-output-query';
+import { handedOnQuery, nodeOutputQuery, nodeTurnQuery } from './node-output-query';
 import { createNodePick, pickFor, type NodePickStore } from './node-pick';
 
 /** Which pass of its node each data pane of the window shows, and whether the two panes change together. */
@@ -35,14 +35,18 @@ export interface LinkedTurnsView {
   setLinked(on: boolean): void;
 }
 
-/** `inputNode` is the node that 「輸入資料」 shows. Empty when its items are pinned, or when nothing leads here. */
+/**
+ * `inputNode` is the node that 「輸入資料」 shows. Empty when its items are pinned, or when nothing leads here. `inputLines`
+ * are its output lines that lead here.
+ */
 export function useLinkedTurns(
   { link, input: inputPicks, output: outputPicks }: LinkedTurns,
   workflowId: string,
   outputNode: string,
   inputNode: string,
+  inputLines: readonly number[],
 ): LinkedTurnsView {
-  const input = useNodeTurns(inputPicks, workflowId, inputNode);
+  const input = useNodeTurns(inputPicks, workflowId, inputNode, inputLines);
   const output = useNodeTurns(outputPicks, workflowId, outputNode);
   const linked = useStore(link, ({ on }) => on);
 
@@ -64,18 +68,33 @@ export function useLinkedTurns(
   };
 }
 
-/** What a node gave out, pass by pass. An empty name reads nothing. */
-export function useNodeTurns(picks: NodePickStore, workflowId: string, nodeName: string): PaneTurns {
+const NO_LINES: readonly number[] = [];
+
+/**
+ * What a node gave out, pass by pass. An empty name reads nothing. Until a person picks a pass, it is the newest that gave
+ * something out by one of `lines`, if any are named.
+ */
+function useNodeTurns(
+  picks: NodePickStore,
+  workflowId: string,
+  nodeName: string,
+  lines = NO_LINES,
+): PaneTurns {
   const http = useHttpClient();
-  const picked = useStore(picks, (state) => pickFor(state, nodeName));
   const newest = useQuery(nodeOutputQuery(http, workflowId, nodeName));
   const output = newest.isError ? undefined : newest.data;
 
+  const handedOn = useQuery(handedOnQuery(http, output, lines));
+  const handedOnAt = output?.turns.findIndex(({ id }) => id === handedOn.data?.id) ?? -1;
+  const pickedByHand = useStore(picks, (state) => pickFor(state, nodeName));
+  const picked = pickedByHand || (handedOnAt < 0 ? '' : String(handedOnAt + 1));
+
   const olderId = olderTurnPicked(output, picked)?.id ?? null;
-  const older = useQuery(nodeTurnQuery(http, output?.run_id ?? null, olderId));
+  const readBefore = olderId === null || olderId !== handedOn.data?.id ? undefined : handedOn.data;
+  const older = useQuery(nodeTurnQuery(http, output?.run_id ?? null, readBefore ? null : olderId));
   const { isError: newestFailed } = newest;
-  const { data: row, isError: olderFailed } = older;
-  const loading = newest.isLoading || older.isLoading;
+  const { data: row = readBefore, isError: olderFailed } = older;
+  const loading = newest.isLoading || handedOn.isLoading || older.isLoading;
   return useMemo(
     () =>
       shownTurns({

@@ -40,7 +40,7 @@ const output = (name: string, turnCount: number) => ({
 
 it('changes the pass of both panes together, as far as the other node has it', async () => {
   const turns = createLinkedTurns();
-  const { seen, requests, asked } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '取資料'));
+  const { seen, requests, asked } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '取資料', [0]));
   const shown = ({ input, output: out }: LinkedTurnsView) => [input.picked, out.picked, out.lines[0]?.[0]];
 
   await expect.poll(asked).toEqual(['取資料', '寄信']);
@@ -65,7 +65,7 @@ it('changes the pass of both panes together, as far as the other node has it', a
 
 it('says that a node could not be read, and not that it never ran', async () => {
   const turns = createLinkedTurns();
-  const { seen, requests } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', ''));
+  const { seen, requests } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '', []));
   await expect.poll(() => requests.calls).toHaveLength(1);
   expect(seen.now.output.loading).toBe(true);
   await requests.at(0).fail();
@@ -95,6 +95,7 @@ it('reads a node further back once its header is opened, and never one with a pi
     control.show = show;
     return useAncestorReads(store, {
       workflowId: 'w',
+      choices,
       showing,
       isPinned: (name) => name === '釘住',
       nameOnSite: (name) => name,
@@ -112,4 +113,42 @@ it('reads a node further back once its header is opened, and never one with a pi
   await requests.at(1).fail();
   await expect.poll(() => seen.now.get('開始')).toEqual({ output: undefined, failed: true });
   expect([...seen.now.keys()]).toEqual(['取資料', '開始']);
+});
+
+it('shows the nodes inside a loop its last batch, and not its last pass, which hands them nothing', async () => {
+  const end = (node: string) => [{ node, type: 'main', index: 0 }];
+  const graph = {
+    nodes: ['迴圈', '寄信'].map((name) => ({
+      id: name,
+      name,
+      type: 't',
+      position: [0, 0] as [number, number],
+    })),
+    connections: { 迴圈: { main: [[], end('寄信')] }, 寄信: { main: [end('迴圈')] } },
+  };
+  const choices = inputChoices(graph, '寄信', { inputNames: [], iconOf: () => '' });
+  const [turns, schemas] = [createLinkedTurns(), createAncestorSchemas(choices)];
+  const { seen, requests, asked } = await openHook(() => ({
+    turns: useLinkedTurns(turns, 'w', '', '迴圈', [1]),
+    reads: useAncestorReads(schemas, {
+      workflowId: 'w',
+      choices,
+      showing: true,
+      isPinned: () => false,
+      nameOnSite: (name) => name,
+    }),
+  }));
+
+  await expect.poll(asked).toEqual(['迴圈']);
+  await requests.at(0).answer(output('迴圈', 3));
+  await expect.poll(asked).toHaveLength(2);
+  expect(asked()[1]).toContain('迴圈-2');
+  expect(seen.now.reads.get('迴圈')).toEqual({ output: undefined, failed: false });
+  const batch = { json: { 品名: '茶' }, line: 1 };
+  await requests
+    .at(1)
+    .answer({ data: { ...runPass('迴圈', 'success'), id: '迴圈-2', output_items: [batch] } });
+  await expect.poll(() => seen.now.turns.input).toMatchObject({ picked: '2', lines: [[], [{ 品名: '茶' }]] });
+  expect(seen.now.reads.get('迴圈')?.output?.lines).toEqual([[], [{ 品名: '茶' }]]);
+  expect(asked()).toHaveLength(2);
 });
