@@ -77,7 +77,7 @@ test('an address in another form is replaced, and keeps its query, its hash and 
   await expect.poll(path).toBe('/workflow');
   await expect.element(page.getByText(/^先從左邊選一個工作流/)).toBeVisible();
   await router.navigate('/workflow/gone');
-  await expect.element(page.getByRole('alert')).toHaveTextContent('這個工作流打不開');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('找不到這個工作流');
 });
 
 test('a run colours only the workflow that ran', async () => {

@@ -3,7 +3,14 @@ import { startRun } from '@velmora/core/workflow/run/run-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
-import { createEditorStore, NOT_OPENED, SAVE_FAILED, SAVED_ELSEWHERE, WORKFLOW_GONE } from './editor-store';
+import {
+  createEditorStore,
+  NOT_FOUND,
+  NOT_OPENED,
+  SAVE_FAILED,
+  SAVED_ELSEWHERE,
+  WORKFLOW_GONE,
+} from './editor-store';
 
 const graphOf = (...names: string[]): WorkflowGraph => ({
   nodes: names.map((name) => ({ id: `id-${name}`, name, type: 'manualTrigger', position: [0, 0] })),
@@ -62,10 +69,11 @@ it('ends on what was asked for last, whichever response comes last', async () =>
 it('says that a workflow cannot be opened, and asks only once for an address', async () => {
   const { site, now, namesOnScreen } = await openEditor();
   await now().open('a');
+  site.disturb({ path: '/workflow/api/workflows/*', answer: { status: 503 }, times: 1 });
   now().followAddress('../a');
   await expect.poll(() => now().error).toBe(NOT_OPENED);
   now().followAddress('gone');
-  await expect.poll(() => now().error).toBe(NOT_OPENED);
+  await expect.poll(() => now().error).toBe(NOT_FOUND);
   now().followAddress('gone');
   expect(now()).toMatchObject({ workflow: null, loading: false });
   expect(namesOnScreen()).toEqual([]);

@@ -17,6 +17,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGraphStore, type GraphStore } from './graph/graph-store';
 
 export const NOT_OPENED = '這個工作流打不開，請再試一次。';
+export const NOT_FOUND = '找不到這個工作流，或你沒有權限打開它。';
 export const SAVE_FAILED = '儲存失敗，請再試一次。';
 export const SAVED_ELSEWHERE = '這個工作流剛才在別處存過。再存一次會蓋過那一版，它仍留在「版本紀錄」裡。';
 export const WORKFLOW_GONE =
@@ -163,10 +164,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           noteSeen(record.graph_version);
           set({ workflow: record, loading: false });
           onWorkflow(record);
-        } catch {
+        } catch (error) {
           if (!isNewest()) return;
           graph.getState().setGraph(EMPTY_GRAPH);
-          set({ workflow: null, loading: false, error: NOT_OPENED });
+          const isRefused = [403, 404].includes(failureOf(error)?.status ?? 0);
+          set({ workflow: null, loading: false, error: isRefused ? NOT_FOUND : NOT_OPENED });
         }
       },
 
