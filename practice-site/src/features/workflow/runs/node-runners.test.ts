@@ -247,7 +247,10 @@ test('an agent works on what a node hands to it, and the run goes on with the an
 });
 
 test('a workflow runs another one, and the failure of a run starts the workflow for failures', async () => {
-  const called = row('called', chain(node('加倍', 'code', [1, 0], { code: 'return { 二: $json.一 * 2 }' })));
+  const called = row(
+    'called',
+    chain(node('加倍', 'code', [1, 0], { code: 'return items.map(({ json }) => ({ 二: json.一 * 2 }))' })),
+  );
   const handler = row('handler', {
     nodes: [node('出錯時', 'errorTrigger', [0, 0]), node('記下', 'setFields', [1, 0])],
     connections: { 出錯時: { main: [to('記下')] } },

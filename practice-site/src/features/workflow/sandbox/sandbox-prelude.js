@@ -38,6 +38,8 @@
     $items: (name) => (name === undefined ? items.map(shown) : $(name).all()),
     $node: new Proxy({}, { get: (_, name) => $(name) }),
     $input: listOf(items, () => items[current]),
+    // What the box for code shows while it is empty: `return items;`.
+    items: items.map(shown),
   });
   return {
     enter(item) {
