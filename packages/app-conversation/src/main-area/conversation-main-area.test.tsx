@@ -160,6 +160,21 @@ test('words and attachments stay with their own conversation', async () => {
   await expect.element(attached).toBeVisible();
 });
 
+test('words being written in a group are offered to whoever is taken out of it', async () => {
+  const { site, copied } = await openChat(CHATS.harbour);
+  await box.fill('進貨單我');
+  await userEvent.keyboard('還在對');
+  const own = await site.tables.chat_conversation_participants.find({
+    conversation_id: CHATS.harbour,
+    participant_id: 'lin',
+  });
+  await site.tables.chat_conversation_participants.remove(own!.id);
+  await expect.element(page.getByText('你已不在「港邊書店」裡')).toBeVisible();
+  expect(box.query()).toBeNull();
+  await button('複製訊息').click();
+  await expect.poll(() => copied).toEqual(['進貨單我還在對']);
+});
+
 test('a group offers its other people and then its workflow, and sends the mention', async () => {
   const { site } = await openChat(CHATS.atrium);
   await expectAccessible();

@@ -11,6 +11,7 @@ import {
 import { useMemo } from 'react';
 import { ScheduleSendMenu } from '../scheduled/schedule-send-menu';
 import { ScheduledLine } from '../scheduled/scheduled-line';
+import { LostMessageOffer } from './lost-message-offer';
 
 export interface ConversationSendBoxProps {
   conversation: Conversation;
@@ -43,6 +44,7 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
   return (
     <div key={conversation.id} className={`${CHAT_COLUMN_CLASS} shrink-0 pb-5`}>
       <ScheduledLine conversation={conversation} />
+      <LostMessageOffer conversation={conversation} keptAs={conversation.id} />
       <MessageInput
         place={conversation.id}
         keptAs={conversation.id}

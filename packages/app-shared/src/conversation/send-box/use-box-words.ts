@@ -13,10 +13,16 @@ export interface BoxWords {
 }
 
 const useKeptWords = createUseKeptForPlace<StoreApi<string>>();
+const makeWords = () => createStore<string>(() => '');
+
+/** Returns a function that reads what stands in the box of a place. */
+export function useWaitingWords(keptPlace: string): () => string {
+  return useKeptWords(keptPlace, makeWords).getState;
+}
 
 /** The words in a send box. Given a place, they are there again when the person comes back to it. */
 export function useBoxWords(keptPlace: string | null): BoxWords {
-  const kept = useKeptWords(keptPlace, () => createStore<string>(() => ''));
+  const kept = useKeptWords(keptPlace, makeWords);
   // The box has a state of its own, because a fill sets its words while it renders.
   const [words, setWords] = useState(kept.getState);
   useLayoutEffect(() => kept.setState(words));

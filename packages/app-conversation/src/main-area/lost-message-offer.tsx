@@ -1,0 +1,36 @@
+import { useWaitingWords } from '@velmora/app-shared/conversation/send-box/use-box-words';
+import { useLostWordsToast } from '@velmora/app-shared/hooks/use-lost-words-toast';
+import type { Conversation } from '@velmora/core/conversation/conversation';
+import { getDisplayTitle } from '@velmora/core/conversation/display-title';
+import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect } from 'react';
+
+/**
+ * A conversation closes at once when somebody takes the person out of it, and its boxes with it. This offers the words
+ * that were being written in one of them. Key it by `keptAs`, the name under which the box keeps its words.
+ */
+export function LostMessageOffer({ conversation, keptAs }: { conversation: Conversation; keptAs: string }) {
+  const { environment, list } = useConversationChatStores();
+  const readWords = useWaitingWords(keptAs);
+  const offerLostWords = useLostWordsToast();
+  const latest = useLatest(() => {
+    const words = readWords();
+    if (words.trim() === '') return;
+    offerLostWords({
+      title: `你已不在「${getDisplayTitle(conversation, environment.agents, environment.currentUser.id)}」裡`,
+      reason: '正在寫的訊息沒有送出。',
+      words,
+      copyLabel: '複製訊息',
+    });
+  });
+
+  useEffect(() => {
+    const isListed = (rows: readonly Conversation[]) => rows.some(({ id }) => id === conversation.id);
+    return list.subscribe((now, before) => {
+      if (now.isKnown && isListed(before.conversations) && !isListed(now.conversations)) latest.read()();
+    });
+  }, [list, conversation.id, latest]);
+
+  return null;
+}
