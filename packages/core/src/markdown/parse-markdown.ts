@@ -18,6 +18,9 @@ export interface MarkdownOptions {
   pictureAddresses?: readonly string[];
 }
 
+/** Whoever answers a question with "#" or ">" alone means no empty heading or quote. */
+const SHOWS_SOMETHING = /<(?:hr|img|input|pre)\b|>\s*[^<\s]/;
+
 /**
  * The HTML of a chat message, safe to set as it is. Customers from outside write here, so markup in the words
  * shows as typed, every address goes through `safeLinkAddress`, and drawing it asks no other host for anything.
@@ -25,7 +28,8 @@ export interface MarkdownOptions {
 export function parseMarkdown(text: string, options: MarkdownOptions = {}): string {
   try {
     const reader = readerFor(options);
-    return reader.draw(reader.read(text));
+    const html = reader.draw(reader.read(text));
+    return SHOWS_SOMETHING.test(html) || text.trim() === '' ? html : asTypedParagraph(text);
   } catch {
     // The text is too costly, or nested so deep that the parser's recursion overflows the stack.
     return asTypedParagraph(text);
