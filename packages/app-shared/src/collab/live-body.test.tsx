@@ -135,9 +135,11 @@ test('the caret stays at its letter while a colleague types in its line, and in 
 /** Two windows on one body, with the first one's caret in the middle of the second line. */
 async function writeTogether() {
   const { openWindow, settle } = openBody();
-  const { editor: mine } = await openWindow(0, '開頭\n週五前確認報價\n結尾');
+  const first = await openWindow(0, '開頭\n週五前確認報價\n結尾');
   await settle();
-  const { editor: theirs } = await openWindow(1);
+  const second = await openWindow(1);
+  [first.doc.clientID, second.doc.clientID] = [2, 1];
+  const [mine, theirs] = [first.editor, second.editor];
   mine.view.focus();
   caretAfter(mine, '前確認');
   return { mine, theirs, settle };
@@ -226,6 +228,35 @@ test.each(CHANGES_OF_MY_LINE)(
     expect(outlineOf(theirs)).toEqual(outlineOf(mine));
   },
 );
+
+test.each<[string, Change, Change, string[]]>([
+  [
+    'make a heading of a line',
+    (me) => me.commands.setHeading({ level: 1 }),
+    (them) => at(them, '確認').setHeading({ level: 1 }).run(),
+    ['開頭', 'heading(週五前確認|報價)', '結尾'],
+  ],
+  [
+    'change its kind differently',
+    (me) => me.commands.toggleBulletList(),
+    (them) => at(them, '確認').setHeading({ level: 1 }).run(),
+    ['開頭', 'heading(週五前確認|報價)', '結尾'],
+  ],
+  [
+    'split it',
+    (me) => me.commands.splitBlock(),
+    (them) => at(them, '報價').splitBlock().run(),
+    ['開頭', '週五前確認', '|報價', '結尾'],
+  ],
+])('words stand once when two people %s at the same moment', async (_, change, theirChange, body) => {
+  const { mine, theirs, settle } = await writeTogether();
+  change(mine);
+  theirChange(theirs);
+  await settle();
+  await settle();
+  expect(outlineOf(mine, true)).toEqual(body);
+  expect(outlineOf(theirs)).toEqual(outlineOf(mine));
+});
 
 test('a word whose line a colleague deletes while it is being composed is not lost', async () => {
   const { mine, theirs, settle } = await writeTogether();

@@ -6,6 +6,7 @@ import type * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
+import { dropDoubledCopies } from './doubled-copies';
 import { watchForLateRewrites, holdsRewrite, noteRewrite } from './rewrites';
 import { landOutsideBody, type LandingOptions, seedBody, seedOf, showBody } from './seed-body';
 import { watchForUndrawable } from './undrawable-body';
@@ -41,12 +42,14 @@ export interface LiveDocument {
 
 const EARLIER_OPENING = 'earlier-opening';
 const LATE_REWRITE = 'late-rewrite';
+const DOUBLED_COPY = 'doubled-copy';
 
 export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
   const guard = createCompositionGuard(doc);
   const undrawable = watchForUndrawable(doc);
   let learned: Schema | null = null;
   watchForLateRewrites(doc, LATE_REWRITE);
+  dropDoubledCopies(doc, DOUBLED_COPY);
 
   function schema(): Schema {
     if (!learned) throw new Error('No editor was built over this body yet.');

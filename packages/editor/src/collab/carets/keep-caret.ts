@@ -1,7 +1,7 @@
 import { Extension } from '@tiptap/core';
 import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import type { Node } from '@tiptap/pm/model';
-import { Plugin, PluginKey, TextSelection } from '@tiptap/pm/state';
+import { Plugin, PluginKey, TextSelection, type Transaction } from '@tiptap/pm/state';
 import {
   type ProsemirrorBinding,
   relativePositionToAbsolutePosition,
@@ -31,10 +31,14 @@ export function keepCaretPlugin(): Plugin {
       const remote = transactions.filter((each) => each.docChanged && isChangeOrigin(each));
       const binding = ySyncPluginKey.getState(state)?.binding;
       const saved = binding?.beforeTransactionSelection;
-      if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))
-        return null;
       // An undo brings back the selection of its own moment.
       if (ySyncPluginKey.getState(state)?.isUndoRedoOperation) return null;
+      // Of two changes that arrive together, the first may be drawn with both. For the second, the binding puts the
+      // caret where it was before the first.
+      if (before.doc === state.doc && transactions.some(movesCaret) && !state.selection.eq(before.selection))
+        return state.tr.setSelection(before.selection);
+      if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))
+        return null;
       // A saved body is arriving in an editor that has just opened. The binding would put the caret at its end.
       if (isOneEmptyLine(before.doc)) return putCaretNear(state.tr, 0);
 
@@ -68,6 +72,9 @@ export function keepCaretPlugin(): Plugin {
     },
   });
 }
+
+const movesCaret = (transaction: Transaction): boolean =>
+  transaction.selectionSet && transaction.getMeta(ySyncPluginKey)?.isChangeOrigin === true;
 
 /** The relative position follows the words. Where those are gone, the caret stays at its old position. */
 function endOfCaret(
