@@ -1,23 +1,27 @@
 import { fitsOnLoad } from '@velmora/core/workflow/canvas/fits-on-load';
-import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
+import type { GraphState, GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
 import { useNodesInitialized } from '@xyflow/react';
 import { useEffect, useRef, useState } from 'react';
 
-/** Shows the whole graph once for each workflow that is opened. Nothing else moves the view by itself. */
+/**
+ * Shows the whole graph once for each workflow that is opened or imported into the open one. Nothing else moves the view
+ * by itself.
+ */
 export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   const isMeasured = useNodesInitialized();
   // A state and not a ref, since it has to run the effect below. The cards of a copied workflow have the same ids as
   // before, so `isMeasured` may not change when it is opened.
   const [waiting, setWaiting] = useState(() => {
-    const { graph: held, loadCount } = graph.getState();
-    return held.nodes.length > 0 ? loadCount : null;
+    const now = graph.getState();
+    return now.graph.nodes.length > 0 ? comingOf(now) : null;
   });
-  const fitted = useRef<number | null>(null);
+  const fitted = useRef<string | null>(null);
 
   useEffect(
     () =>
       graph.subscribe((now, before) => {
-        if (now.loadCount !== before.loadCount) setWaiting(fitsOnLoad(before, now) ? now.loadCount : null);
+        if (now.loadCount !== before.loadCount) setWaiting(fitsOnLoad(before, now) ? comingOf(now) : null);
+        else if (now.replaceCount !== before.replaceCount) setWaiting(comingOf(now));
         else if (now.graph !== before.graph) setWaiting(null);
       }),
     [graph],
@@ -29,3 +33,6 @@ export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
     showAll();
   }, [waiting, isMeasured, showAll]);
 }
+
+/** Differs for each whole graph that came on the canvas. */
+const comingOf = ({ loadCount, replaceCount }: GraphState) => `${loadCount} ${replaceCount}`;

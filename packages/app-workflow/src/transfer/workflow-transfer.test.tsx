@@ -90,10 +90,13 @@ test('a workflow leaves without its passwords and comes in again, as a new one a
   await router.navigate('/workflow/empty');
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('空的');
   await openDialog('匯入 JSON');
-  await pick(file!.text);
+  // It may lie anywhere, and is seen all the same.
+  await pick(file!.text.replace(/"position": \[\s*300,\s*0\s*\]/, '"position": [300, -5000]'));
   await button('匯入到現在這個工作流').click();
   await expect.element(page.getByText('尚未儲存')).toBeVisible();
   expect(cards().elements()).toHaveLength(2);
+  for (const name of ['收到訂單', '寄信'])
+    await expect.element(cards().filter({ hasText: name })).toBeInViewport();
   expect((await site.tables.workflows.get('empty'))?.graph).toBeUndefined();
   await button('復原').click();
   await expect.poll(() => cards().elements()).toHaveLength(0);

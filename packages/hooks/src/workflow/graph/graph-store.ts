@@ -36,6 +36,8 @@ export interface GraphState {
   loadCount: number;
   /** The workflow of the last one. */
   loadedFor: string | null;
+  /** How many edits put another graph in place of the whole. */
+  replaceCount: number;
 
   /** Takes a whole graph from outside. It counts as saved. */
   setGraph(graph: WorkflowGraph, loadedFor?: string | null): void;
@@ -51,6 +53,8 @@ export interface GraphState {
   update(name: string, changes: NodeChanges): void;
   /** Takes a whole graph that the caller made of the current one. */
   edit(graph: WorkflowGraph): void;
+  /** The same for a graph that has nothing to do with the current one. The canvas then shows all of it. */
+  replace(graph: WorkflowGraph): void;
   /** Works out the cards again, for node types that have come in. */
   redraw(): void;
 }
@@ -86,6 +90,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
       ...drawn(load(initial), []),
       loadCount: 0,
       loadedFor: null,
+      replaceCount: 0,
 
       setGraph(given, loadedFor = null) {
         set({ ...drawn(load(given), []), loadCount: get().loadCount + 1, loadedFor });
@@ -112,6 +117,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
       move: (name, position) => edit(moveNode(get().graph, name, position)),
       update: (name, changes) => edit(updateNode(get().graph, name, changes)),
       edit,
+      replace: (graph) => set({ ...drawn(graph, []), replaceCount: get().replaceCount + 1 }),
       redraw: () => edit(get().graph),
     };
   });

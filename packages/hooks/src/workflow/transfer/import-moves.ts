@@ -11,9 +11,9 @@ export const IMPORT_FAILED = '匯入失敗，請再試一次。';
 
 /** Puts an imported graph in place of the open one. It is an edit: one step back takes it away, and a save sends it. */
 export function importInto(store: GraphStore, imported: WorkflowGraph): void {
-  const { graph, edit } = store.getState();
+  const { graph, replace } = store.getState();
   const { pinData: _pins, ...held } = graph;
-  edit({ ...held, ...imported });
+  replace({ ...held, ...imported });
 }
 
 export interface ImportAsNewParts extends LateMoveParts {
