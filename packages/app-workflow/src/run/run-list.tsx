@@ -10,6 +10,7 @@ import {
 } from '@velmora/core/workflow/run/run-status';
 import { useRunList, type RunList as RunListRead } from '@velmora/hooks/workflow/run/use-run-list';
 import type { RunListStore } from '@velmora/hooks/workflow/run/run-list-store';
+import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
@@ -39,6 +40,8 @@ export interface RunListProps {
 export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProps) {
   const list = useRunList(store, workflowId);
   const { shown, failed, loading } = list;
+  // Somebody who filled in a test form or called a webhook did so in another window.
+  useTabComesBack(() => void list.reload(), workflowId !== '');
   return (
     <>
       <RunFilters list={list} />

@@ -1,12 +1,14 @@
 import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { OPEN_WORKFLOW_ID, openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
+import type { WorkflowRunRow } from '../../../../practice-site/src/features/workflow/runs/run-rows';
 import WorkflowApp from '../workflow-app';
 
 /** Nodes that follow one another, the first of which a person starts by hand. */
@@ -36,7 +38,7 @@ const openPanel = () => page.getByRole('button', { name: '顯示執行面板' })
 const run = () => page.getByRole('button', { name: '執行', exact: true }).click();
 
 test('a person runs a workflow, reads what a node gave out, and opens an earlier run', async () => {
-  await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
   await openPanel();
   await expect.element(panel().getByText('還沒有執行過。')).toBeVisible();
   await expect.element(panel().getByText(/^按上面的「執行」開始/)).toBeVisible();
@@ -48,7 +50,14 @@ test('a person runs a workflow, reads what a node gave out, and opens an earlier
   await expect.element(output.getByText('七月的新書')).toBeVisible();
   await expectAccessible();
 
-  await listedRuns().click();
+  // The person was away to fill in a form that starts the workflow.
+  const [{ id: _id, ...made }] = (await site.tables.workflowRuns.all()) as [WorkflowRunRow];
+  await site.tables.workflowRuns.add({ ...made, mode: 'form' });
+  expect(listedRuns().elements()).toHaveLength(1);
+  comeBackToWindow();
+  await expect.poll(() => listedRuns().elements()).toHaveLength(2);
+
+  await listedRuns().last().click();
   await expect.element(page.getByText(/^這是那次執行時的流程圖/)).toBeVisible();
   await expect.element(inPanel(/^打開 寫訊息 的資料/)).toHaveAttribute('aria-pressed', 'false');
   await expect.element(pane('輸出資料')).toHaveTextContent('先選一個節點');

@@ -18,6 +18,8 @@ export interface RunList {
   shown: RunListPage | undefined;
   loading: boolean;
   failed: boolean;
+  /** Reads the page again, while the last one stays as it is. */
+  reload(): Promise<unknown>;
   filters: RunListFilters;
   setStatus(status: string | null): void;
   setMode(mode: string | null): void;
@@ -28,7 +30,8 @@ export interface RunList {
 export function useRunList(store: RunListStore, workflowId: string): RunList {
   const http = useHttpClient();
   const filters = useStore(store, (state) => filtersFor(state, workflowId));
-  const { data: page, isFetching, isError } = useQuery(runListQuery(http, workflowId, filters));
+  const query = useQuery(runListQuery(http, workflowId, filters));
+  const { data: page, isFetching, isPlaceholderData, isError, refetch } = query;
 
   const [held, setKept] = useState<KeptRunListPage>(null);
   const { shown, kept } = shownRunListPage(held, workflowId, page);
@@ -38,8 +41,9 @@ export function useRunList(store: RunListStore, workflowId: string): RunList {
   return {
     page,
     shown,
-    loading: isFetching,
+    loading: isFetching && (page === undefined || isPlaceholderData),
     failed: isError,
+    reload: refetch,
     filters,
     setStatus: (status) => setStatus(workflowId, status),
     setMode: (mode) => setMode(workflowId, mode),
