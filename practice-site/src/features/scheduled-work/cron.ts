@@ -22,9 +22,12 @@ export interface Cron {
 /** Long enough to reach a 29 February. */
 const MOST_DAYS_AHEAD = 366 * 8;
 
-/** Reads numbers, `*`, ranges, lists and steps. Returns null for anything else. */
+/**
+ * Reads numbers, `*`, ranges, lists and steps, also in the full-width letters of a Chinese input method. Returns null for
+ * anything else.
+ */
 export function parseCron(expression: string): Cron | null {
-  const fields = expression.trim().split(/\s+/);
+  const fields = expression.normalize('NFKC').trim().split(/\s+/);
   if (fields.length !== 5) return null;
   const [minute, hour, day, month, weekday] = fields as [string, string, string, string, string];
   const numbers = {

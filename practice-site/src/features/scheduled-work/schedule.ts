@@ -25,7 +25,8 @@ export function timetableOf(schedule: Schedule, timeZone: string | null): Timeta
 
   const byCron = (words: string, expression: string): Timetable => {
     const cron = parseCron(expression);
-    if (!cron) throw wrong('Cron 運算式必須是五個欄位：分、時、日、月、星期。');
+    if (!cron)
+      throw wrong('看不懂這個 Cron 運算式。它要有五個欄位：分、時、日、月、星期，例如 0 9 * * 1-5。');
     return { words, nextMs: (afterMs) => nextCronMs(cron, afterMs, zone) };
   };
   const atTime = (dayWords: string, weekdays: string): Timetable => {

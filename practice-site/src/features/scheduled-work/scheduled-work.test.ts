@@ -19,7 +19,7 @@ test.each([
   [{ mode: 'daily', atHour: 10, atMinute: 0 }, null, '2026-03-08T02:00'],
   [{ mode: 'weekly', weekdays: ['0'], atHour: 9, atMinute: 5 }, 'America/New_York', '2026-03-08T13:05'],
   [{ mode: 'cron', cron: '*/20 8-17 * * 1-5' }, 'UTC', '2026-03-09T08:00'],
-  [{ mode: 'cron', cron: '0 0 20 * 7' }, 'UTC', '2026-03-08T00:00'],
+  [{ mode: 'cron', cron: '０　０ ２０ ＊ 7' }, 'UTC', '2026-03-08T00:00'],
   [{ mode: 'cron', cron: '0 0 29 2 *' }, 'UTC', '2028-02-29T00:00'],
 ])('%j in %s next runs at %s', (schedule, zone, next) => {
   expect(timetableOf(schedule, zone).nextMs(NOW)).toBe(Date.parse(`${next}Z`));

@@ -36,7 +36,7 @@ export function formPage({ title, description, fields }: RunForm): Response {
         : `<input ${about} type="${inputType(type)}">`;
     return `<label>${escapeHtml(label)}<br>${box}</label>`;
   });
-  const words = description && `<p>${escapeHtml(description)}</p>`;
+  const words = description && `<p style="white-space: pre-line">${escapeHtml(description)}</p>`;
   return sitePage(title, `${words}<form method="post">${boxes.join('')}<button>送出</button></form>`);
 }
 

@@ -14,19 +14,19 @@ import { triggersOf, triggerValues } from './trigger-addresses';
 export const toolOrder: Order = {
   example: '使用工具：查庫存 潮間帶',
   does: '執行你的工作流裡叫這個名字的「AI 工具」，再說出結果',
-  read: matching(/^使用工具[\s:：]+(\S+)\s*(.*)$/s, (name, words) => ({
-    title: `使用${name}`,
-    run: (work) => callTool(work, name!, words!),
+  read: matching(/^使用工具[\s:：]+((\S+).*)$/s, (asked, firstWord) => ({
+    title: `使用${firstWord}`,
+    run: (work) => callTool(work, asked!, firstWord!),
   })),
 };
 
-async function callTool(work: Work, toolName: string, words: string): Promise<void> {
+async function callTool(work: Work, asked: string, firstWord: string): Promise<void> {
   const { site } = work;
-  const tool = toolNamed(site, work.personId, toolName);
-  if (!tool) throw new JobFailure(`你的工作流裡沒有叫「${toolName}」的 AI 工具。`);
-  const { workflow, node, values } = tool;
+  const tool = toolNamedIn(site, work.personId, asked);
+  if (!tool) throw new JobFailure(`你的工作流裡沒有叫「${firstWord}」的 AI 工具。`);
+  const { workflow, node, values, toolName } = tool;
   const [input] = collectionRows(values.toolInputs, TOOL_INPUTS);
-  const given = { [textOf(input?.row.name) || 'input']: words };
+  const given = { [textOf(input?.row.name) || 'input']: asked.slice(toolName.length).trim() };
 
   const use = { name: 'run_workflow', label: toolName, subject: workflow.name, arguments: given };
   const answer = await work.useTool(use, async () => {
@@ -48,12 +48,18 @@ async function callTool(work: Work, toolName: string, words: string): Promise<vo
   await work.say(answer.outcome === 'done' ? JSON.stringify(answer.result.items) : '這個工具沒有做完。');
 }
 
-function toolNamed(site: Site, personId: string, name: string) {
+/** The tool with whose name the words begin. A name may hold blanks. */
+function toolNamedIn(site: Site, personId: string, asked: string) {
   return site.tables.workflows
     .all()
     .filter(({ id }) => workflowRights.may(site, personId, id, 'edit'))
     .flatMap((workflow) =>
-      triggersOf(workflow, AI_TOOL_TRIGGER).map((node) => ({ workflow, node, values: triggerValues(node) })),
+      triggersOf(workflow, AI_TOOL_TRIGGER).map((node) => {
+        const values = triggerValues(node);
+        return { workflow, node, values, toolName: textOf(values.toolName).trim() };
+      }),
     )
-    .find(({ values }) => textOf(values.toolName) === name);
+    .filter(({ toolName }) => toolName !== '' && `${asked} `.replace(/\s/g, ' ').startsWith(`${toolName} `))
+    .toSorted((one, other) => other.toolName.length - one.toolName.length)
+    .at(0);
 }

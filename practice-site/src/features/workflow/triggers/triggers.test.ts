@@ -122,10 +122,10 @@ test.each(['webhook', 'form'] as const)('a run waits for a %s at an address of i
 });
 
 test('the agent uses the tool that a workflow offers it', async () => {
-  const tool = node('查', 'aiToolTrigger', [0, 0], { toolName: '查庫存', toolInputs: [{ name: '書名' }] });
+  const tool = node('查', 'aiToolTrigger', [0, 0], { toolName: '查 庫存', toolInputs: [{ name: '書名' }] });
   const row = { id: 'w', ownerId: 'lin', name: '倉庫', isActive: true, graph: behind(tool), deletedAt: null };
   const { site, begin } = await openAgent({ data: { workflows: [row] } });
-  const reply = await begin('使用工具：查庫存 潮間帶');
+  const reply = await begin('使用工具：查 庫存 潮間帶');
   expect((await reply.events()).text).toContain('"書名":"潮間帶"');
   expect(site.tables.workflowRuns.all()).toMatchObject([{ mode: 'ai_tool', status: 'success' }]);
   expect((await (await begin('使用工具：不存在')).events()).named('error')).toHaveLength(1);
