@@ -54,7 +54,9 @@ export function FileAttachmentLink({ file }: { file: Pick<MessageAttachment, 'na
     >
       <ConversationIcon name="document" size="5" className="text-muted" />
       <span className="min-w-0 grow sm:max-w-48">
-        <span className="block truncate text-sm">{file.name}</span>
+        <span title={file.name} className="block truncate text-sm">
+          {file.name}
+        </span>
         <span className="block text-xs text-muted">{formatFileSize(file.size)}</span>
       </span>
       <ConversationIcon name="download" className="text-muted" />

@@ -15,7 +15,9 @@ export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemo
         <div className="relative flex h-16 items-center gap-2 overflow-hidden rounded-md border border-line bg-surface-4 px-3 text-xs">
           <ConversationIcon name="document" size="4" className="text-muted" />
           <div className="flex max-w-32 flex-col gap-0.5">
-            <span className="truncate">{name}</span>
+            <span title={name} className="truncate">
+              {name}
+            </span>
             <span className="text-muted">{formatFileSize(size)}</span>
           </div>
           {uploading && <UploadingCover progress={progress} className="bg-surface-4/90" />}
