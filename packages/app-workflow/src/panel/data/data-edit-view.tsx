@@ -42,7 +42,8 @@ export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: 
           ariaLabel="輸出資料 JSON"
           value={draft}
           onChange={setDraft}
-          className="min-h-full"
+          // A short text fills the box too, so that a press anywhere in it reaches the text.
+          className="min-h-full [&_.cm-scroller]:grow [&_.cm-scroller]:items-stretch! [&>.cm-editor]:grow"
         />
       </div>
       {why && (
