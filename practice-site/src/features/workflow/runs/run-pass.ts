@@ -87,11 +87,9 @@ export async function runPass(
       const lines = await outputOf(tools, run, { node, inputs, before }, pass);
       const given = lines.map((line) => line.map(({ json }) => json));
       if (isDeeperThan(DEEPEST_DATA, given)) throw new NodeFailure('輸出的資料包了太多層。');
-      const isEmpty = lines.every((line) => line.length === 0);
-      return finish(
-        { status: 'success', tryCount },
-        isEmpty && settings.alwaysOutputData ? [[{ json: {} }]] : lines,
-      );
+      const [first = [], ...others] = lines;
+      const addsItem = settings.alwaysOutputData && first.length === 0;
+      return finish({ status: 'success', tryCount }, addsItem ? [[{ json: {} }], ...others] : lines);
     } catch (fault) {
       if (fault instanceof RunCancelled) return finish({ status: 'cancelled', tryCount }, []);
       if (!(fault instanceof NodeFailure || fault instanceof Refusal)) throw fault;

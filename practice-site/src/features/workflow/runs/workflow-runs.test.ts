@@ -165,6 +165,17 @@ test.each<[string, Partial<GraphNode>, string, string[]]>([
   expect(run.status === 'failed' ? run.error : run.warning).toContain('壞');
 });
 
+test('a node that always gives something out adds an empty item to its first line alone', async () => {
+  const nodes = SHOP.nodes.map((each) =>
+    each.name === '貴嗎'
+      ? { ...each, parameters: { ...each.parameters, other: '9999' }, alwaysOutputData: true }
+      : each,
+  );
+  const { http, ended, outputOf } = await open({ ...SHOP, nodes });
+  await ended(await startRun(http, 'w', '開始'));
+  expect(await outputOf('貴嗎')).toMatchObject([[{}], [{ price: 320 }, { price: 90 }]]);
+});
+
 test('a circle without an end is stopped', async () => {
   const nodes = [node('開始', 'manualTrigger'), node('轉', 'setFields', {}, { turnCap: 5 })];
   const { http, ended } = await open({
