@@ -2,8 +2,8 @@
 const TEXT_SIGNS = [
   // "Times" between two numbers, the first perhaps with its unit: 120cm*60cm
   String.raw`(?<=\d[^\s\d*_]{0,3})\*(?=\d)`,
-  // Hidden digits and blanks to fill in: 0912***678, 4311-****-1234, 姓名(____)
-  String.raw`(?<=\d)\*{3}(?=\d)|\*{4,}|_{4,}`,
+  // Hidden digits and blanks to fill in: 0912**5678, 0912***678, 4311-****-1234, 姓名(____)
+  String.raw`(?<=\d)\*{2,3}(?=\d)|\*{4,}|_{4,}`,
   // The mouth of a face: ^_^ >_< =_=
   String.raw`(?<=([\^=@;~-]))_+(?=\1)|(?<=[<>])_+(?=[<>])`,
 ];

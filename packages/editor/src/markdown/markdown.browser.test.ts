@@ -78,6 +78,7 @@ test.each([
   [block('orderedList', block('listItem', line()), block('listItem', line('a'))), '1.\n2. a'],
   [block('paragraph', schema.text('a', [schema.mark('link', { href: '/a b.pdf' })])), '[a](/a%20b.pdf)'],
   [block('paragraph', marked('（含稅）', 'bold'), marked('是')), '**（含稅）**是'],
+  [block('paragraph', marked('1'), marked('2', 'bold'), marked('3')), '1<strong>2</strong>3'],
   [
     block(
       'paragraph',

@@ -169,8 +169,8 @@ function writeMark(mark: Mark, words: string, around: Place | null): string {
 function canStand(sign: string, outside: string, inside: string, next: string): boolean {
   if (/[*~]/.test(outside) || inside === '<') return false;
   if (outside.trim() === '') return true;
-  // A star before a digit means "times".
-  if (sign === '*' && /\d/.test(next)) return false;
+  // A star before a digit means "times", and stars between two digits hide others.
+  if ((sign === '*' && /\d/.test(next)) || /\d\d/.test(outside + inside)) return false;
   // One beside a punctuation mark formats only at the edge of a word.
   return !PUNCTUATION.test(inside) || (sign === '**' && CJK_PUNCTUATION.test(inside));
 }
