@@ -35,6 +35,8 @@ export function createAddressFollower(
   { environment, chat, list }: Pick<ConversationChatStores, 'environment' | 'chat' | 'list'>,
   writer: AddressWriter,
   mounted: ConversationPage,
+  /** The address named a conversation that there is not, or not for this person. */
+  onMissing: () => void,
 ): AddressFollower {
   let seen = mounted;
   let hasEntered = false;
@@ -60,6 +62,7 @@ export function createAddressFollower(
     if (outcome !== 'missing' && outcome !== 'offline') return;
     write({ tab: page.tab, conversationId: null }, true);
     chat.getState().clearActiveConversation();
+    if (outcome === 'missing') onMissing();
   }
 
   return {
@@ -82,7 +85,10 @@ export function createAddressFollower(
       const wasPicked = open !== null && open.id !== mounted.conversationId;
       if (hasMoved && !wasPicked) void follow(seen);
       else if (open) writeOpenConversation();
-      else if (entry === 'missing') write({ tab: mounted.tab, conversationId: null }, true);
+      else if (entry === 'missing') {
+        write({ tab: mounted.tab, conversationId: null }, true);
+        onMissing();
+      }
 
       return chat.subscribe((now, before) => {
         if (now.activeConversation?.id !== before.activeConversation?.id) writeOpenConversation();

@@ -62,6 +62,7 @@ test('an address of nothing, or under the wrong tab, is replaced', async () => {
   const { router } = await openAt(`/conversation/external/${NOWHERE}`);
   await expectShown('/conversation/external', null);
   expect(router.state.historyAction).toBe('REPLACE');
+  await expect.element(page.getByText('找不到這個對話')).toBeVisible();
 
   await router.navigate(`${INTERNAL}/${CHATS.line}`);
   await expectShown(`/conversation/external/${CHATS.line}`, '許小芸');

@@ -1,9 +1,12 @@
 import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
 import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';
 import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useEffect, useState } from 'react';
 import { createAddressFollower, type AddressFollower } from './address-follower';
+
+const CONVERSATION_NOT_FOUND = '找不到這個對話，或你沒有權限打開它。';
 
 /** It subscribes to the chat store instead of selecting from it, so it never draws its caller again. */
 export function useConversationAddress(
@@ -12,7 +15,10 @@ export function useConversationAddress(
   page: ConversationPage,
 ): Pick<AddressFollower, 'showTab'> {
   const writer = useAddressWriter();
-  const [follower] = useState(() => createAddressFollower(stores, writer, page));
+  const tell = useRefusalToast();
+  const [follower] = useState(() =>
+    createAddressFollower(stores, writer, page, () => tell(CONVERSATION_NOT_FOUND)),
+  );
 
   useAddressMoves(follower.addressMoved);
   // The page of the first draw may already have been left.

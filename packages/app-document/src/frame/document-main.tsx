@@ -47,6 +47,8 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   const focusTitleId = useFocusTitleId(created);
   const { state, editorKey, drawing, echo, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
+  /** A link names a page that may still be on its way to this device. */
+  const isAwaited = useStore(openPage, (now) => now.waitingPart !== null);
 
   const shown = pageScreenOf({
     selectedPage: useStore(openPage, (now) => now.selectedPage),
@@ -69,7 +71,9 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   }
   if (shown.screen === 'not-found') return <EmptyArea data-test="page-not-found">{PAGE_NOT_FOUND}</EmptyArea>;
   if (shown.screen !== 'page')
-    return <DocumentEmptyState online={online} pageSelected={!isRead || shown.screen === 'waiting'} />;
+    return (
+      <DocumentEmptyState online={online} pageSelected={!isRead || isAwaited || shown.screen === 'waiting'} />
+    );
 
   if (late === 'failed') return <NotLoaded />;
 

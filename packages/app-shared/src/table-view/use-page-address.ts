@@ -1,6 +1,7 @@
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { readPagePath } from '@velmora/core/table-view/page-path';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { VIEW_WORDS, viewNotFoundLine } from '@velmora/core/table-view/view-words';
 import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import { createPageAddressFlow } from '@velmora/hooks/table-view/page-address-flow';
 import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
@@ -8,6 +9,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import { useAddressMoves, useAddressWriter } from '../hooks/use-address-writer';
+import { useRefusalToast } from '../hooks/use-refusal-toast';
 
 export interface PageAddressInput {
   page: TableViewKind;
@@ -33,6 +35,7 @@ export function usePageAddress({ page, pick, row, untouched }: PageAddressInput)
   const memory = useLocalMemory();
   const { pathname } = useLocation();
   const leaving = useAppLeaving();
+  const tell = useRefusalToast();
   const [{ flow, settlingNow, followAddress }] = useState(() => {
     const flow = createPageAddressFlow({
       page,
@@ -42,6 +45,7 @@ export function usePageAddress({ page, pick, row, untouched }: PageAddressInput)
       memory,
       untouched,
       opening: readPagePath(page, pathname),
+      onNothingFound: () => tell(viewNotFoundLine(VIEW_WORDS[page])),
     });
     return {
       flow,

@@ -22,6 +22,7 @@ export const viewDeleteLine = (table: string) => `資料表「${table}」和它�
 export const viewDeleteFailedLine = (word: string) => `無法刪除這個${word}，請再試一次。`;
 
 export const viewPermissionEmptyNote = (word: string) => `還沒有加入任何對象。只有擁有者能打開這個${word}。`;
+export const viewNotFoundLine = (word: string) => `找不到這個${word}，或你沒有權限打開它。`;
 export const viewOrderNotSavedLine = (word: string) => `無法儲存${word}的順序，請再試一次。`;
 
 /** What a page of views says while it reads from this device. */

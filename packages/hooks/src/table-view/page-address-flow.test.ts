@@ -29,6 +29,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
   let openRow: string | null = null;
   let isUntouched = true;
   let closes = 0;
+  let nothingFound = 0;
   const shownPath = () => history[position]!;
 
   const pick = (ids: readonly string[]) => {
@@ -82,6 +83,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     memory: { read: (key) => memory.get(key) ?? null, write: (key, value) => void memory.set(key, value) },
     opening: readPagePath(page, at),
     untouched: () => isUntouched,
+    onNothingFound: () => void nothingFound++,
   });
   const stop = flow.start();
 
@@ -96,6 +98,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     picked: () => picked,
     openRow: () => openRow,
     closes: () => closes,
+    nothingFound: () => nothingFound,
     kept: () => memory.get(`${page}:lastView`),
     settling: () => flow.store.getState().settling,
     openBox: () => void (isUntouched = false),
@@ -173,6 +176,17 @@ test('an address picks the view that it names, once the page lists it', async ()
   const unlisted = visit({ at: '/board/gone/data/r' });
   await unlisted.listRead();
   expect([unlisted.history, unlisted.picked(), unlisted.kept()]).toEqual([['/board/data/r'], [], undefined]);
+
+  // The person is told when nothing of a link opens. A board's row opens without its view, and a dataset's does not.
+  const told = async (link: Visit) => {
+    const opened = visit(link);
+    await opened.listRead();
+    return opened.nothingFound();
+  };
+  expect(unlisted.nothingFound()).toBe(0);
+  expect(await told({ at: '/board/gone' })).toBe(1);
+  expect(await told({ at: '/dataset/gone/data/r', page: 'dataset' })).toBe(1);
+  expect(await told({ at: '/board/gone', offline: true })).toBe(0);
 
   const unread = visit({ at: '/board/a' });
   await unread.listFails();

@@ -49,6 +49,8 @@ export interface PageAddressFlowParts {
   /** False while a box stands over the page. */
   untouched?(): boolean;
   rules?: PageAddressRules;
+  /** The address named a view that the page does not list, and no row that opens without it. */
+  onNothingFound?(): void;
 }
 
 /**
@@ -158,6 +160,8 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     } else if (!rules.unlistedPickStays) {
       if (isListRead) go({ pickId: null, rowId: addressOf(shown())?.rowId ?? null }, { replace: true });
       pickForPage(() => pick.choose(null));
+      // Offline, the list may lack views that there are.
+      if (isListRead && !pick.listIsPartial?.() && !addressOf(shown())?.rowId) parts.onNothingFound?.();
     }
   };
 
