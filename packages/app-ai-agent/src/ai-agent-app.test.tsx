@@ -1,4 +1,5 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
+import { CONVERSATION_NOT_FOUND } from '@velmora/core/conversation/conversation-not-found';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
@@ -55,6 +56,7 @@ describe('addresses', () => {
     setOnline(true);
     await expect.poll(path).toBe(LIST);
     await expect.element(heading('新對話')).toBeVisible();
+    await expect.element(page.getByText(CONVERSATION_NOT_FOUND)).toBeVisible();
   });
 
   test('the tab switch keeps the keyboard focus', async () => {

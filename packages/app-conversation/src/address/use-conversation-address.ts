@@ -1,12 +1,11 @@
 import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
+import { CONVERSATION_NOT_FOUND } from '@velmora/core/conversation/conversation-not-found';
 import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';
 import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useEffect, useState } from 'react';
 import { createAddressFollower, type AddressFollower } from './address-follower';
-
-const CONVERSATION_NOT_FOUND = '找不到這個對話，或你沒有權限打開它。';
 
 /** It subscribes to the chat store instead of selecting from it, so it never draws its caller again. */
 export function useConversationAddress(

@@ -83,7 +83,9 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     memory: { read: (key) => memory.get(key) ?? null, write: (key, value) => void memory.set(key, value) },
     opening: readPagePath(page, at),
     untouched: () => isUntouched,
-    onNothingFound: () => void nothingFound++,
+    onNothingFound() {
+      nothingFound++;
+    },
   });
   const stop = flow.start();
 

@@ -1,4 +1,5 @@
 import { toTheListIfMissing } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { CONVERSATION_NOT_FOUND } from '@velmora/core/conversation/conversation-not-found';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
 import { followAddressedConversation } from '@velmora/hooks/ai-agent/chat/entry/follow-addressed-conversation';
@@ -13,6 +14,7 @@ import type { Holder } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useUndoneMoves } from '../../hooks/use-address-writer';
+import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { useAiChatPage } from './use-ai-chat-page';
 
 type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
@@ -31,7 +33,8 @@ export function useAiChatAddress(
   const page = useAiChatPage();
   const [enteredOn] = useState(page?.conversationId ?? null);
   const shown = useLatest({ page, go: useAiChatApp().addressing.useGo() });
-  const [address] = useState(() => addressOnEnd(shown));
+  const tell = useRefusalToast();
+  const [address] = useState(() => addressOnEnd(shown, tell));
 
   useEntryToTheList(stores.chat, entry, enteredOn, address);
   useAwaitedToTheList(stores, address);
@@ -39,10 +42,16 @@ export function useAiChatAddress(
   useAddressedConversation(stores, entry, page, address);
 }
 
-function addressOnEnd(shown: Holder<{ page: AiChatPage | null; go: GoToConversation }>): AddressEnd {
+function addressOnEnd(
+  shown: Holder<{ page: AiChatPage | null; go: GoToConversation }>,
+  tell: (words: string) => void,
+): AddressEnd {
   return {
     stillAddressed: (id) => shown.read().page?.conversationId === id,
-    toList: () => shown.read().go(null, { replace: true }),
+    toList() {
+      shown.read().go(null, { replace: true });
+      tell(CONVERSATION_NOT_FOUND);
+    },
   };
 }
 
