@@ -1,5 +1,6 @@
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -29,12 +30,16 @@ test('workflows are grouped by place, and searched in every group', async () => 
   await expect.poll(groups).toEqual(all);
 });
 
-test('a list that cannot be read is no empty list', async () => {
-  await open(({ disturb }) =>
-    disturb({ path: workflowEndpoints.list.path, method: 'GET', answer: { status: 503 }, times: 1 }),
-  );
+test('a list that cannot be read is no empty list, and the node types are read again by themselves', async () => {
+  await open(async ({ disturb }) => {
+    for (const { path } of [workflowEndpoints.list, workflowEndpoints.nodeTypes])
+      await disturb({ path, method: 'GET', answer: { status: 503 }, times: 1 });
+  });
   await expect.element(list().getByRole('alert')).toHaveTextContent('讀不到工作流列表。');
   await expect.element(list().getByText('私人')).not.toBeInTheDocument();
   await list().getByRole('button', { name: '再試一次' }).click();
-  await expect.element(list().getByText('每日訂單整理')).toBeVisible();
+  await list().getByText('每日訂單整理').click();
+  setOnline(false);
+  setOnline(true);
+  await expect.element(page.getByRole('button', { name: '開始 手動觸發' })).toBeVisible();
 });

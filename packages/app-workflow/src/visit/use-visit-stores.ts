@@ -1,5 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useConnectivity } from '@velmora/hooks/platform/connectivity-context';
 import { createEditorStore, type EditorStore } from '@velmora/hooks/workflow/editor-store';
 import { putWorkflowInList } from '@velmora/hooks/workflow/list/workflow-list';
 import {
@@ -40,7 +42,13 @@ export function useVisitStores(): VisitStores {
     return { editor, settings, dialogs: createWorkflowDialogsStore(isNodeOpen) };
   });
   const watched = useWatchedRun({ editor: stores.editor, http, socket, queryClient });
-  useEffect(() => void stores.editor.getState().nodeTypesRead(), [stores]);
+  const connectivity = useConnectivity();
+  useEffect(() => {
+    // Without the node types every card says that its type does not exist, and none can be added.
+    const readTypes = async () => !(await stores.editor.getState().nodeTypesRead());
+    void readTypes();
+    return readAgainOnlineWhileOwed(connectivity, readTypes);
+  }, [stores, connectivity]);
 
   const [all] = useState(() => ({ ...stores, watched }));
   return all;
