@@ -139,3 +139,18 @@ test('options that cannot be read leave the lists as they were, and are asked fo
   expect(frame.getState().options.models).not.toEqual([]);
   expect(toasts).toHaveLength(2);
 });
+
+test('once the site can be reached again, the lists that failed with the options are read as well', async () => {
+  const { site, stores, expectError } = await openPage();
+  const isBack = site.disturb({ cut: true });
+  readOnOpening(stores, stores.notify, () => true);
+  const { frame, assets, favorites, themes } = stores;
+  await expect
+    .poll(() => [assets.getState().failedRead, favorites.getState().hasFailed, themes.getState().hasFailed])
+    .toEqual(['first', true, true]);
+  isBack();
+  for (const list of ['media options', 'assets', 'favorites', 'themes'])
+    await expectError(`Failed to load ${list}:`);
+  await expect.poll(() => Object.values(frame.getState().counts)).toHaveLength(5);
+  expect(themes.getState().themes).not.toEqual([]);
+});

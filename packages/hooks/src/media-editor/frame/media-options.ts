@@ -15,14 +15,17 @@ export interface MediaOptionsWork {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** A failed read leaves the lists as they were. While there are none, nothing can be made, so it is tried again. */
+/**
+ * A failed read leaves the lists as they were. While there are none, nothing can be made, so it is tried again. Resolves
+ * to true if a later try was answered, so that what else failed meanwhile can be read again.
+ */
 export async function loadMediaOptions({
   http,
   frame,
   notify,
   isShown = () => false,
   timers = systemTimers,
-}: MediaOptionsWork): Promise<void> {
+}: MediaOptionsWork): Promise<boolean> {
   for (let failures = 1; ; failures += 1) {
     try {
       const options = await readThemeOptions(http);
@@ -31,15 +34,15 @@ export async function loadMediaOptions({
         videoModels: videoModelsOf(options),
         videoModes: videoModesOf(options),
       });
-      return;
+      return failures > 1;
     } catch (error) {
       if (failures === 1) {
         console.error('Failed to load media options:', error);
         notify('載入選項失敗', 'error');
       }
     }
-    if (!isShown() || frame.getState().options.models.length > 0) return;
+    if (!isShown() || frame.getState().options.models.length > 0) return false;
     await new Promise<void>((resolve) => void timers.after(doublingWaitMs(failures), resolve));
-    if (!isShown()) return;
+    if (!isShown()) return false;
   }
 }

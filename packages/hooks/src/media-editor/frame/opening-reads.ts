@@ -12,11 +12,21 @@ export function readOnOpening(
   isShown?: () => boolean,
 ): void {
   const { http, frame, themes, videoCards } = stores;
-  void loadMediaOptions({ http, frame, notify: notifyWhileShown, isShown });
+  void loadMediaOptions({ http, frame, notify: notifyWhileShown, isShown }).then((isSiteBack) => {
+    if (isSiteBack) readWhatFailed(stores);
+  });
   void loadAssetsOfEveryKind(stores);
   void loadFavorites(stores);
   void themes.getState().load();
   videoCards.getState().initialize(frame.getState().options.videoModels);
+}
+
+/** Else a card would offer no theme, and no tab its count, until the person asks for them on the tab itself. */
+function readWhatFailed(stores: MediaEditorPageStores): void {
+  const { assets, favorites, themes } = stores;
+  if (assets.getState().failedRead === 'first') void loadAssets(stores);
+  if (favorites.getState().hasFailed) void loadFavorites(stores);
+  if (themes.getState().hasFailed) void themes.getState().loadAgain();
 }
 
 /** 新增圖片 of the image editor narrows the same list to pictures. */
