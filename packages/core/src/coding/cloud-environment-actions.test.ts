@@ -58,6 +58,15 @@ describe('a push', () => {
   });
 });
 
+test('a step whose response was lost is not said to have failed', async () => {
+  const { actions } = sandboxThatAnswers([504], [504], [500]);
+  const wordsOf = async (answer: Promise<unknown>) =>
+    folderRefusalWords((await answer) as LocalFolderRefusal);
+  expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('沒有收到回應，可能已經完成。');
+  expect(await wordsOf(actions.changes(FOLDER))).toBe('git 沒有完成。');
+  expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('git 沒有完成。');
+});
+
 test.each([
   [409, { reason: 'no_sandbox' }, '這段對話還沒有開始工作。'],
   [409, { reason: 'no_sandbox', message: '資料夾已經刪除。' }, '資料夾已經刪除。'],

@@ -3,7 +3,12 @@ import type { HttpClient } from '../http/http-client';
 import { untilAnswered } from '../http/until-answered';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 import { systemTimers, type Timers } from '../time/timers';
-import { GIT_FAILED_ANSWER, NEEDS_CONNECTION_ANSWER, refusalOf } from './cloud-environment-answer';
+import {
+  GIT_FAILED_ANSWER,
+  NEEDS_CONNECTION_ANSWER,
+  refusalOf,
+  refusalOfStep,
+} from './cloud-environment-answer';
 import type { EnvironmentActions } from './environment-actions';
 import { readSandboxWorking } from './environment-requests';
 import { sandboxEndpoints as sandbox } from './sandbox-endpoints';
@@ -29,10 +34,11 @@ export function cloudEnvironmentActions(
         refusalOf,
       ),
     branches: () => call(http, sandbox.branches, { params }).catch(refusalOf),
-    switchBranch: (_, name) => call(http, sandbox.switchBranch, { params, body: { name } }).catch(refusalOf),
-    makeBranch: (_, name) => call(http, sandbox.makeBranch, { params, body: { name } }).catch(refusalOf),
-    commitAll: (_, message) => call(http, sandbox.commit, { params, body: { message } }).catch(refusalOf),
-    push: () => pushThroughTheSite(http, conversationId, timers).catch(refusalOf),
+    switchBranch: (_, name) =>
+      call(http, sandbox.switchBranch, { params, body: { name } }).catch(refusalOfStep),
+    makeBranch: (_, name) => call(http, sandbox.makeBranch, { params, body: { name } }).catch(refusalOfStep),
+    commitAll: (_, message) => call(http, sandbox.commit, { params, body: { message } }).catch(refusalOfStep),
+    push: () => pushThroughTheSite(http, conversationId, timers).catch(refusalOfStep),
     pullRequestAddress: () => call(http, sandbox.pullRequestAddress, { params }).catch(refusalOf),
     isWorking: () => readSandboxWorking(http, conversationId),
   };

@@ -1,4 +1,4 @@
-import { failureOf } from '../http/request-failures';
+import { failureOf, mayHaveBeenDone } from '../http/request-failures';
 import { knownValueOf } from '../known-value-of';
 import {
   LOCAL_FOLDER_REASONS,
@@ -16,6 +16,7 @@ export const NOT_THE_SITES: readonly LocalFolderReason[] = [
   'environment_unavailable',
   'no_sandbox',
   'needs_connection',
+  'no_response',
 ];
 
 /** The reasons that a 422 may name. */
@@ -44,3 +45,7 @@ export function refusalOf(error: unknown): LocalFolderRefusal {
   const ofTheSandbox = failure?.status === 409 && knownValueOf(reason, SANDBOX_REASONS);
   return ofTheSandbox ? { ok: false, reason: ofTheSandbox, ...words } : GIT_FAILED_ANSWER;
 }
+
+/** The same for a request that changes the folder: without a response, nobody knows whether it did. */
+export const refusalOfStep = (error: unknown): LocalFolderRefusal =>
+  mayHaveBeenDone(error) ? { ok: false, reason: 'no_response' } : refusalOf(error);

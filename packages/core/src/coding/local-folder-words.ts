@@ -36,6 +36,7 @@ export const REASON_WORDS: Record<LocalFolderReason, string> = {
   unreachable_name: '這個路徑有 Windows 讀不到的字元（\\ : * ? " < > |），或以點或空白結尾。',
   needs_connection: NEEDS_CONNECTION_TO_VIEW_WORDS,
   no_sandbox: '這段對話還沒有開始工作。',
+  no_response: '沒有收到回應，可能已經完成。',
 };
 
 export function localFolderReasonWords(

@@ -34,6 +34,7 @@ export const LOCAL_FOLDER_REASONS = [
   'unreachable_name',
   'needs_connection',
   'no_sandbox',
+  'no_response',
 ] as const;
 
 export type LocalFolderReason = (typeof LOCAL_FOLDER_REASONS)[number];
