@@ -100,6 +100,16 @@ test('a refused change leaves the row, and one whose response was lost counts as
   expect(list().assets.map((asset) => asset.ai_image_favorite_id)).toEqual(['ideas', 'ideas', null]);
 });
 
+test('an asset that another window deleted goes, also while a message still shows it', async () => {
+  const { site, work, said, ids } = await openWork();
+  for (const id of ['b', 'c']) {
+    if (id === 'b') site.services.assets.attach('lin', [id], { kind: 'message', id: '1' });
+    site.services.assets.remove(id);
+    await removeAsset(work, id);
+  }
+  expect([ids(), said]).toEqual(['ad', ['success: 資源已刪除', 'success: 資源已刪除']]);
+});
+
 test('a batch goes on after a refusal and says it, and keeps the picks when nothing went', async () => {
   const { site, work, said, ids, list, favorites, expectError } = await openWork();
   const { selectAll } = work.selection.getState();
@@ -114,7 +124,8 @@ test('a batch goes on after a refusal and says it, and keeps the picks when noth
   ]);
 
   selectAll(['c', 'a']);
-  site.disturb({ path: deleteAssetEndpoint.path, answer: { status: 403 }, times: 3 });
+  const { method, path } = deleteAssetEndpoint;
+  site.disturb({ method, path, answer: { status: 403 }, times: 3 });
   await batchDelete(work);
   expect([ids(), said.splice(0), picks()]).toEqual(['abcd', ['error: 2 個資源沒有刪除，請再試一次'], 'ca']);
   selectAll(['c', 'a', 'd']);

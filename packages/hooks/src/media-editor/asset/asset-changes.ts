@@ -69,7 +69,10 @@ export async function deleteFromSite(http: HttpClient, id: string): Promise<void
   try {
     await deleteAsset(http, id);
   } catch (error) {
-    if (!(await isDoneAfterAll(error, () => isGone(http, id)))) throw error;
+    // Another window may have deleted it. While a message or a page still shows it, the site refuses to do so again.
+    const isRefused = failureOf(error)?.status === 403;
+    const isDone = isRefused ? isGone(http, id) : isDoneAfterAll(error, () => isGone(http, id));
+    if (!(await isDone)) throw error;
   }
 }
 
