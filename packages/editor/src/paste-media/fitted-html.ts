@@ -1,7 +1,7 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
 import { asideToBlockquote } from './aside-to-blockquote';
 import { joinOfficeLists, markTasks } from './outside-lists';
-import { fitCodeBlocks, writeOutSigns } from './outside-words';
+import { fitCodeBlocks, writeOutFormulas, writeOutSigns } from './outside-words';
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
 /** Blocks in a body, which HTML may hold in the middle of a sentence. */
@@ -12,7 +12,7 @@ const LINES = `p, ${HEADINGS}`;
 
 const BLOCKS = `p, div, ${LINE_BLOCKS}`;
 
-const MISFIT = /<\s*(?:t[dh]|li|img|a|br|pre|sup)[\s/>]|mso-list|vertical-align/i;
+const MISFIT = /<\s*(?:t[dh]|li|img|a|br|pre|sup|math)[\s/>]|mso-list|vertical-align/i;
 const CELL_TAG = /<\s*t[dh][\s>]/i;
 
 /** A span is filled up with real cells, so a huge one would freeze every window that opens the body. */
@@ -35,6 +35,7 @@ export function fittedHtml(html: string): string {
   // A body cannot hold text that is code and a link at once. The link is kept, since its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
+  writeOutFormulas(doc);
   writeOutSigns(doc);
   fitCodeBlocks(doc);
   joinOfficeLists(doc);

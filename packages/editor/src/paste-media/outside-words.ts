@@ -6,10 +6,37 @@ const RAISED_SIGNS = new Map([...'0123456789+-−'].map((sign, index) => [sign, 
 export function writeOutSigns(doc: Document): void {
   for (const picture of doc.querySelectorAll<HTMLImageElement>('img[alt]'))
     if (EMOJI.test(picture.alt)) picture.replaceWith(picture.alt);
-  for (const raised of doc.querySelectorAll(RAISED)) {
-    const signs = [...raised.textContent].map((sign) => RAISED_SIGNS.get(sign));
-    if (!signs.includes(undefined)) raised.textContent = signs.join('');
+  for (const raised of doc.querySelectorAll(RAISED))
+    raised.textContent = raisedSigns(raised.textContent) ?? raised.textContent;
+}
+
+function raisedSigns(words: string): string | null {
+  const signs = [...words].map((sign) => RAISED_SIGNS.get(sign));
+  return signs.includes(undefined) ? null : signs.join('');
+}
+
+/** What a web page puts around one formula: it holds the formula once to be seen and once to be read aloud. */
+const FORMULA = '.katex, .mwe-math-element, mjx-container';
+const FORMULA_PICTURE = 'img[alt^="{\\\\displaystyle"], img[alt^="{\\\\textstyle"]';
+
+/** A formula becomes its source in TeX, or where the page holds none, its signs in a line. */
+export function writeOutFormulas(doc: Document): void {
+  for (const formula of doc.querySelectorAll('math')) {
+    const source = formula.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
+    const words = source ? texOf(source) : signsOf(formula);
+    (formula.closest(FORMULA) ?? formula).replaceWith(words);
   }
+  for (const picture of doc.querySelectorAll<HTMLImageElement>(FORMULA_PICTURE))
+    picture.replaceWith(texOf(picture.alt));
+}
+
+const texOf = (source: string) => source.trim().replace(/^\{\\(?:display|text)style\s*([^]*)\}$/, '$1');
+
+function signsOf(part: Element): string {
+  if (part.children.length === 0) return part.textContent.trim();
+  const [first = '', ...rest] = Array.from(part.children, signsOf);
+  if (part.localName === 'msup') return first + (raisedSigns(rest.join('')) ?? `^${rest.join('')}`);
+  return [first, ...rest].join(part.localName === 'mfrac' ? '/' : '');
 }
 
 /** Web pages put a bar with buttons, or a box for each line, into a block of code, which would end it there. */

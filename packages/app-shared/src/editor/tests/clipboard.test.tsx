@@ -128,6 +128,14 @@ test.each([
     },
     ['10³ m² 👍', 'a', '', 'b', 'codeBlock(if (c)\n  d)', 'codeBlock(e\n  f)', ''],
   ],
+  [
+    {
+      html: `<p>能量 <span class="katex"><math><semantics><mi>E</mi><annotation encoding="application/x-tex">E=mc^2</annotation>
+        </semantics></math><span aria-hidden="true">E=mc2</span></span> 守恆，<img alt="{\\displaystyle x_{1}}" src="/x.svg"> 是</p>
+        <p><math><mi>π</mi><msup><mi>r</mi><mn>2</mn></msup><mo>+</mo><mfrac><mn>1</mn><mi>n</mi></mfrac></math></p>`,
+    },
+    ['能量 E=mc^2 守恆，x_{1} 是', 'πr²+1/n'],
+  ],
   [{ text: 'x', html: '<p>a</p><aside><p>b</p></aside><p>c</p>' }, ['a', 'quote(b)', 'c']],
   [
     {
