@@ -31,16 +31,18 @@ export function Label({
   children,
   ...rest
 }: LabelProps) {
+  // A person may have named the field with one very long word, which breaks rather than widen the form.
+  const titleClass = cn('min-w-0', TEXT_CLASS[size]);
   return (
     <div {...rest} className={cn(GAP_CLASS[gap], className)}>
       <div className="flex items-center gap-1">
         {htmlFor ? (
-          <KitLabel.Root htmlFor={htmlFor} className={TEXT_CLASS[size]}>
+          <KitLabel.Root htmlFor={htmlFor} className={titleClass}>
             {label}
           </KitLabel.Root>
         ) : (
           // Without a control to point at, the title is plain text.
-          <KitLabel.Root asChild className={TEXT_CLASS[size]}>
+          <KitLabel.Root asChild className={titleClass}>
             <span>{label}</span>
           </KitLabel.Root>
         )}

@@ -3,6 +3,7 @@ import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Label } from './label';
 import { KeyValueInput } from './text-box/key-value-input';
 import { Slider } from './slider';
 
@@ -51,4 +52,14 @@ test('half-written rows stay while their pairs are reported, and another record 
 
   await screen.getByText('另一個').click();
   expect(boxes()).toEqual(['Accept', 'text']);
+});
+
+test('a title of one long word breaks, and does not widen its form', async () => {
+  const { container } = await render(
+    <div style={{ width: 200, overflow: 'auto' }}>
+      <Label label="Quarterly_inventory_reconciliation_of_all_branches" required />
+    </div>,
+  );
+  const form = container.firstElementChild!;
+  expect(form.scrollWidth).toBe(form.clientWidth);
 });
