@@ -117,7 +117,9 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
             ? { type: 'text', raw: token.raw, text: token.text || token.href }
             : token,
         );
-        const link = linkTo(address, autolink ? escapeHtml(text) : this.parser.parseInline(inside), title);
+        const link = autolink
+          ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
+          : linkTo(address, this.parser.parseInline(inside), title);
         // The brackets of 王小明 <ming@a.example> are the writer's own.
         return raw.startsWith('<') && href.startsWith('mailto:') ? `&lt;${link}&gt;` : link;
       },
