@@ -119,7 +119,13 @@ describe('rights', () => {
     const visit = () => fetch(`${site.address}/document-share/handbook`);
     expect((await visit()).status).toBe(404);
     await requests.savePagePublic(lin, ids.handbook, true);
-    expect(await (await visit()).text()).toContain('歡迎來到港邊書店');
+    const shared = await (await visit()).text();
+    expect(shared).toContain('歡迎來到港邊書店');
+    expect(shared).toContain('<a href="https://example.com/invoice">電子發票說明</a>');
+    // A page with a list of its own is not public with its parent.
+    expect(shared).toContain(`<a href="/document-share/${ids.opening}">開店與關店</a>`);
+    expect(shared).not.toContain('薪資與排班');
+    expect(shared).toContain('<p>私人頁面</p>');
     await requests.deletePage(lin, ids.handbook);
     expect((await visit()).status).toBe(404);
   });

@@ -32,6 +32,13 @@ export const pageSharing = defineSharing({
   },
   page(site, id) {
     const { content } = pageBody.copy(site, id);
-    return { title: shownPageTitle(pageOf(site, id).title), html: content ? htmlOf(content) : '' };
+    const publicTitle = (pageId: string) => {
+      const page = site.tables.document_pages.get(pageId);
+      return page?.public_at && !page.deleted_at ? shownPageTitle(page.title) : null;
+    };
+    return {
+      title: shownPageTitle(pageOf(site, id).title),
+      html: content ? htmlOf(content, publicTitle) : '',
+    };
   },
 });

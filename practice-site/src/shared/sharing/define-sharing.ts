@@ -67,7 +67,7 @@ export function defineSharing(kind: SharingKind) {
           return sitePage('找不到這個頁面', '<p>這個頁面不存在，或是沒有公開。</p>', 404);
         }
         const { title, html } = kind.page(site, thing.id);
-        return sitePage(title, html);
+        return sitePage(title, `<article>${html}</article>`);
       }),
     ),
   ];

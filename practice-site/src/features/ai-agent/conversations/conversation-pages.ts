@@ -1,5 +1,7 @@
 import { isFromAI } from '@velmora/core/conversation/sender-types';
 import { openRoute } from '../../../kit/serve';
+import { htmlOf } from '../../../shared/live-body/body-html';
+import { bodyOfMarkdown } from '../../../shared/live-body/markdown-body';
 import { escapeHtml, sitePage } from '../../../shared/site-page';
 import { pointUsageOf } from './point-usage';
 import { conversationRecord, messageRecord, messagesOf } from './records';
@@ -12,12 +14,13 @@ export const conversationPages = [
       return sitePage('找不到這段對話', '<p>這段對話不存在，或沒有公開分享。</p>', 404);
 
     const personName = tables.people.get(row.creator_id ?? '')?.name ?? '';
-    const messages = messagesOf(tables, row.id).map(
-      (message) =>
-        `<h2 style="font-size: 1rem">${isFromAI(message) ? 'AI' : escapeHtml(personName)}</h2>
-         <p style="white-space: pre-wrap">${escapeHtml(message.content ?? '')}</p>`,
-    );
-    return sitePage(row.title ?? 'AI 對話', messages.join('\n'));
+    const messages = messagesOf(tables, row.id).map((message) => {
+      const words = message.content ?? '';
+      return isFromAI(message)
+        ? `<p><b>AI</b></p>${htmlOf(bodyOfMarkdown(words))}`
+        : `<p><b>${escapeHtml(personName)}</b></p><p style="white-space: pre-wrap">${escapeHtml(words)}</p>`;
+    });
+    return sitePage(row.title ?? 'AI 對話', `<article>${messages.join('<hr>')}</article>`);
   }),
 
   openRoute('GET', '/ai-conversation-export/:id', ({ person, params: { id } }, { tables }) => {
