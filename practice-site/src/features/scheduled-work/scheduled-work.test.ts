@@ -101,8 +101,13 @@ test('a work stands in the workflow editor, and is run by its graph once that ha
   expect(await workNow()).toMatchObject({ schedule: '每週一、週四 09:30' });
 
   const more = { id: 'more', name: '再來', type: 'setFields', position: [600, 0] as const };
-  await save({ ...graph, nodes: [trigger!, next, more] });
-  expect(await workNow()).toMatchObject({ shape_intact: false, next_run_at: expect.any(String) });
+  const daily = { ...trigger!, parameters: { mode: 'daily', atHour: 7, atMinute: 30 } };
+  await save({ ...graph, nodes: [daily, next, more] });
+  expect(await workNow()).toMatchObject({
+    shape_intact: false,
+    schedule: '每天 07:30',
+    next_run_at: expect.any(String),
+  });
   expect(site.tables.scheduledWork.get(params.id)?.nextRunAt).toBeNull();
 
   await startRun(http, params.id, trigger!.name);

@@ -2,6 +2,7 @@ import { isFilledText } from '@velmora/core/is-filled-text';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
+import { Refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { AI_REPLY } from '../workflow/node-types/action-types';
 import { SCHEDULE_TRIGGER } from '../workflow/node-types/trigger-types';
@@ -52,13 +53,13 @@ export function settleScheduledWork(site: Site, { id, graph }: WorkflowRow): voi
   const changes = workIn(graph);
   // One wrong schedule would take the whole list of works away, so it is refused even while its work is off.
   if (changes) timetableOf(changes.schedule, changes.timeZone);
-  scheduledWork.patch(id, { ...changes, isShapeIntact: changes !== null });
+  scheduledWork.patch(id, { ...(changes ?? shownIn(graph)), isShapeIntact: changes !== null });
   planNextRun(site, id);
 }
 
-function workIn(
-  graph: WorkflowGraph,
-): Pick<ScheduledWork, 'conversationId' | 'request' | 'schedule' | 'timeZone'> | null {
+type WorkInGraph = Pick<ScheduledWork, 'conversationId' | 'request' | 'schedule' | 'timeZone'>;
+
+function workIn(graph: WorkflowGraph): WorkInGraph | null {
   const [trigger, reply, ...more] = graph.nodes;
   if (trigger?.type !== SCHEDULE_TRIGGER || reply?.type !== AI_REPLY || more.length > 0) return null;
   const wires = { [trigger.name]: { main: [[{ node: reply.name, type: 'main', index: 0 }]] } };
@@ -66,11 +67,31 @@ function workIn(
   const { conversation, request } = reply.parameters ?? {};
   // An Expression is more than the form of a Scheduled Work can show.
   if (!isFilledText(request) || request.startsWith('=') || !isFilledText(conversation)) return null;
+  return { conversationId: conversation, request, ...timesIn(trigger) };
+}
+
+function timesIn(trigger: GraphNode): Pick<ScheduledWork, 'schedule' | 'timeZone'> {
   const values = triggerValues(trigger);
+  return { schedule: scheduleIn(values), timeZone: textOf(values.timeZone).trim() || null };
+}
+
+/** What the form of the work shows of a graph that it can no longer change: its first schedule and its first request. */
+function shownIn({ nodes }: WorkflowGraph): Partial<WorkInGraph> {
+  const first = (type: string) => nodes.find((node) => node.type === type && node.disabled !== true);
+  const trigger = first(SCHEDULE_TRIGGER);
+  const { conversation, request } = first(AI_REPLY)?.parameters ?? {};
   return {
-    conversationId: conversation,
-    request,
-    schedule: scheduleIn(values),
-    timeZone: textOf(values.timeZone).trim() || null,
+    ...(trigger && isSound(timesIn(trigger)) && timesIn(trigger)),
+    ...(isFilledText(request) && { request: request.replace(/^=/, '') }),
+    ...(isFilledText(conversation) && { conversationId: conversation }),
   };
+}
+
+function isSound({ schedule, timeZone }: Pick<ScheduledWork, 'schedule' | 'timeZone'>): boolean {
+  try {
+    return Boolean(timetableOf(schedule, timeZone));
+  } catch (error) {
+    if (error instanceof Refusal) return false;
+    throw error;
+  }
 }
