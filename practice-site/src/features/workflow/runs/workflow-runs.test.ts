@@ -186,11 +186,16 @@ test('a circle without an end is stopped', async () => {
   expect([run.status, run.nodes!.length]).toEqual(['failed', 6]);
 });
 
-test('a run that is cancelled just before it would wait ends at once', async () => {
-  const wait = node('等', 'wait', { seconds: '={{ 3600 }}' });
+test.each([
+  ['it would wait', node('做', 'wait', { seconds: '={{ 3600 }}' })],
+  [
+    'its node fails',
+    node('做', 'code', { code: 'throw 1' }, { retryOnFail: true, maxTries: 2, waitBetweenTries: 300 }),
+  ],
+])('a run that is cancelled just before %s ends as cancelled', async (_, work) => {
   const { http, ended } = await open({
-    nodes: [node('開始', 'manualTrigger'), wait],
-    connections: { 開始: { main: [to('等')] } },
+    nodes: [node('開始', 'manualTrigger'), work],
+    connections: { 開始: { main: [to('做')] } },
   });
   const run = await startRun(http, 'w', '開始');
   await cancelRun(http, run.id);

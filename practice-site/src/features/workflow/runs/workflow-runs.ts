@@ -97,8 +97,9 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       const since = site.now();
       const lines = await runPass(tools, run, pass);
       run.workedMs += site.now() - since;
-      if ('error' in lines) return end(run, 'failed', lines.error);
+      // Somebody who has stopped the run wants neither a retry nor the workflow for failures.
       if (run.cancel.signal.aborted) return end(run, 'cancelled');
+      if ('error' in lines) return end(run, 'failed', lines.error);
       if (run.workedMs > seconds * 1000) return end(run, 'failed', `執行超過了 ${seconds} 秒的上限。`);
       run.outputs.set(node.name, lines);
       if (mode === 'node') break;
