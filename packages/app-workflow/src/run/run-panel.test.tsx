@@ -6,7 +6,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { OPEN_WORKFLOW_ID, openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
 import type { WorkflowRunRow } from '../../../../practice-site/src/features/workflow/runs/run-rows';
 import WorkflowApp from '../workflow-app';
@@ -107,6 +107,13 @@ test('a failed run says why, and is retried once although the response was lost'
   await inPanel(/^打開 檢查庫存 的資料/).click();
   const node = panel().getByRole('region', { name: '檢查庫存' });
   await expect.element(node.getByText(/^庫存不足。/)).toBeInViewport();
+
+  const unsaved = panel().getByText(/^還沒儲存的修改不會用在重試上/);
+  await page.getByTestId('node-card').last().click();
+  await userEvent.keyboard('{Delete}');
+  await expect.element(unsaved).toBeVisible();
+  await page.getByRole('button', { name: '復原', exact: true }).click();
+  await expect.element(unsaved).not.toBeInTheDocument();
 
   await site.disturb({ path: runEndpoints.retry.path, method: 'POST', loseResponse: true, times: 1 });
   await inPanel('重試').click();

@@ -2,8 +2,10 @@ import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import { RUN_LOST } from '@velmora/core/workflow/run/run-words';
 import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
+import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
 import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { RunNodeList } from './run-node-list';
 import { RunSummary } from './run-summary';
@@ -27,6 +29,7 @@ export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsEr
   const stopAsked = useRunState(runState, (state) => state.stopAsked);
   const heldRetry = useRunState(runState, (state) => state.heldRetry);
   const lost = useRunState(runState, (state) => state.lost);
+  const hasUnsavedGraph = useGraph(useEditorStore().getState().graph, (state) => state.isDirty);
   const clock = useSecondClock(run !== null && isRunGoing(run));
 
   if (!run) {
@@ -44,6 +47,7 @@ export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsEr
         stopAsked={stopAsked}
         canRun={canRun}
         heldRetry={heldRetry}
+        hasUnsavedGraph={hasUnsavedGraph}
         time={<WorkedTime of={run} clock={clock} />}
         onStop={() => void flows.stopRun()}
         onRetry={() => void flows.retryRun()}

@@ -24,6 +24,8 @@ export interface RunSummaryProps {
   canRun: boolean;
   /** What a retry waits for. Empty when none does. */
   heldRetry: string;
+  /** Whether the open graph holds edits that the site has not: a retry runs without them. */
+  hasUnsavedGraph: boolean;
   /** How long the run took. */
   time: ReactNode;
   onStop: () => void;
@@ -31,7 +33,8 @@ export interface RunSummaryProps {
 }
 
 /** How the watched run goes or ended, and what can be done about it. */
-export function RunSummary({ run, stopAsked, canRun, heldRetry, time, onStop, onRetry }: RunSummaryProps) {
+export function RunSummary(props: RunSummaryProps) {
+  const { run, stopAsked, canRun, heldRetry, hasUnsavedGraph, time, onStop, onRetry } = props;
   const canRetry = canRun && run.status === ('failed' satisfies RunStatus) && heldRetry === '';
   return (
     <>
@@ -77,6 +80,11 @@ export function RunSummary({ run, stopAsked, canRun, heldRetry, time, onStop, on
           {run.mode === ('node' satisfies RunMode)
             ? '重試會單獨再執行一次這個節點。'
             : '重試會從出錯的節點重新開始，已經成功的節點直接沿用。'}
+        </StatusText>
+      )}
+      {canRetry && hasUnsavedGraph && (
+        <StatusText tone="warning" size="xs" role="status" className={HINT_CLASS}>
+          還沒儲存的修改不會用在重試上。請先按「儲存」。
         </StatusText>
       )}
       {heldRetry !== '' && (
