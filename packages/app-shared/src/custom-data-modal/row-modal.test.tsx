@@ -79,6 +79,22 @@ describe('a row', () => {
     await expect.element(box).not.toBeInTheDocument();
     await expect.element(page.getByText('「潮間帶!」有修改沒有存起來：標題')).toBeVisible();
   });
+
+  test('that is gone says so also when only its body is typed in, until it is back', async () => {
+    const { open, hint, site, rowId, expectError } = await openRows();
+    await open('潮間帶');
+    await page.getByText('退潮之後').click();
+    await site.tables.customRows.patch(rowId, { trashedAt: '2026-11-01T02:00:00Z' });
+    await userEvent.keyboard('新的字');
+    await passTime(1000);
+    await expect.element(hint).toHaveTextContent('這筆資料已經刪除');
+    await expectError(/Failed to save an update/);
+
+    await site.tables.customRows.patch(rowId, { trashedAt: null });
+    await userEvent.keyboard('又來');
+    await passTime(60_000);
+    await expect.element(hint).not.toHaveTextContent('已經刪除');
+  });
 });
 
 test('words typed in the title stay while a colleague changes the row', async () => {

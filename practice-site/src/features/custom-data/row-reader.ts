@@ -95,7 +95,9 @@ export function createRowReader(site: Site, reader: string | Asker) {
     /** The row, for a person who may do this with it. A row in the trash is only found with `inTrash`. */
     require(id: string, word: RowWord, inTrash = false): StoredRow {
       const row = tables.customRows.get(id);
-      const isThere = row && !!row.trashedAt === inTrash && tables.customTables.get(row.tableId);
+      const table = row && tables.customTables.get(row.tableId);
+      const isPutAway = !!table?.projectId && !!tables.projects.get(table.projectId)?.deletedAt;
+      const isThere = table && !!row.trashedAt === inTrash && !isPutAway;
       const seen = found(isThere && sees(row) && row, '找不到這筆資料。');
       if (word !== 'view' && !may(seen, word)) throw refusal(403, NOT_ALLOWED);
       return seen;

@@ -66,8 +66,11 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
       : siteLogSource(log);
 
   function tellSaves(fail: boolean): void {
-    if (fail !== saveFails) latest().onBodySaveFailed(fail);
+    if (fail === saveFails) return;
     saveFails = fail;
+    latest().onBodySaveFailed(fail);
+    // The row itself may be gone, or back. The box finds that out when it reads the row.
+    port.rowTouched();
   }
 
   const live: LiveBody = createLiveBody({

@@ -32,6 +32,7 @@ export function followingRowModal(
   page: PageParts,
 ): { modal: RowModal; follow(next: RowModalInput): void } {
   let latest = first;
+  let hadTable = first.table() !== null;
   const modal = createRowModal({
     ...page,
     person: first.person,
@@ -56,8 +57,10 @@ export function followingRowModal(
       const { row, view } = latest;
       latest = next;
       if (next.row !== row || next.view !== view) modal.followPage();
-      // Another view may show the reader other cards of the same row.
-      if (next.view?.id !== view?.id) void modal.saves.readAgain();
+      // Another view may show the reader other cards of the same row. With its table, the row may be gone as well.
+      const hasTable = next.table() !== null;
+      if (next.view?.id !== view?.id || (hadTable && !hasTable)) void modal.saves.readAgain();
+      hadTable = hasTable;
     },
   };
 }
