@@ -73,7 +73,7 @@ export function buildEditorOptions(
         host: () => latest().keydownHook,
       }),
       handleDOMEvents: { keydown: editorEscapeKeydown },
-      ...createClipboardProps({ editor, media }),
+      ...createClipboardProps({ editor, media, origin }),
     },
   };
   return { options, media, takeLatest };

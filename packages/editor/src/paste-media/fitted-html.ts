@@ -1,6 +1,7 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
 import { asideToBlockquote } from './aside-to-blockquote';
 import { joinOfficeLists, markTasks } from './outside-lists';
+import { writeOwnPaths } from './own-addresses';
 import { fitCodeBlocks, writeOutFormulas, writeOutSigns } from './outside-words';
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
@@ -22,9 +23,9 @@ const CELL_PADDING = 24;
 
 /**
  * HTML from outside, in the shape of a body. ProseMirror cuts a table, a list or a line apart at whatever may not
- * stand in it, and leaves empty lines behind.
+ * stand in it, and leaves empty lines behind. `origin` is the site's.
  */
-export function fittedHtml(html: string): string {
+export function fittedHtml(html: string, origin?: string): string {
   const quoted = asideToBlockquote(html);
   if (!MISFIT.test(quoted)) return quoted;
   // A document that is parsed this way runs no script and loads nothing.
@@ -35,6 +36,7 @@ export function fittedHtml(html: string): string {
   // A body cannot hold text that is code and a link at once. The link is kept, since its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
+  if (origin) writeOwnPaths(doc, origin);
   writeOutFormulas(doc);
   writeOutSigns(doc);
   fitCodeBlocks(doc);

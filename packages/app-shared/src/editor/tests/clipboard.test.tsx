@@ -38,6 +38,11 @@ test('every kind of block survives the real clipboard', async () => {
     (data) => data.getData('text/plain').includes('- [x] 認得架上'),
   );
   expect(editor.getJSON()).toEqual(body);
+  // Another program can load nothing by a path alone.
+  const copy = editor.view.serializeForClipboard(editor.state.doc.slice(0)).dom;
+  expect(copy.querySelector('[data-editor-file]')!.getAttribute('href')).toMatch(
+    /^http.+\/storage\/7\/list\.pdf$/,
+  );
 });
 
 test('a screenshot on the real clipboard is uploaded', async () => {

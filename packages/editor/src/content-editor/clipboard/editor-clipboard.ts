@@ -8,17 +8,21 @@ import { readMarkdown } from '../../markdown/read-markdown';
 import { fittedHtml } from '../../paste-media/fitted-html';
 import type { MediaUpload } from '../media/media-upload';
 import { sliceToPlainText } from './clipboard-text';
+import { copySerializer } from './copy-serializer';
 import { shouldPasteAsMarkdown } from './markdown-paste';
 
 export interface ClipboardOptions {
   editor(): Editor | null;
   media: Pick<MediaUpload, 'insertFiles' | 'absorbPaste'>;
+  /** Where the site is. */
+  origin: string;
 }
 
 /** The copy and paste rules of one editor. */
-export function createClipboardProps({ editor, media }: ClipboardOptions) {
+export function createClipboardProps({ editor, media, origin }: ClipboardOptions) {
   return {
-    transformPastedHTML: fittedHtml,
+    transformPastedHTML: (html) => fittedHtml(html, origin),
+    clipboardSerializer: copySerializer(origin),
     clipboardTextSerializer: (slice, view) => sliceToPlainText(slice, view.state.selection.$from),
 
     handlePaste(view, { clipboardData }, parsed) {

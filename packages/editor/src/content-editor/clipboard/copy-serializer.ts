@@ -1,0 +1,15 @@
+import { DOMSerializer } from '@tiptap/pm/model';
+import { writeWholeAddresses } from '../../paste-media/own-addresses';
+
+/** Writes the HTML side of a copy. */
+export function copySerializer(origin: string): DOMSerializer {
+  const serializer = new DOMSerializer({}, {});
+  serializer.serializeFragment = (content, options) => {
+    const schema = content.firstChild?.type.schema;
+    if (!schema) return new DocumentFragment();
+    const copy = DOMSerializer.fromSchema(schema).serializeFragment(content, options);
+    writeWholeAddresses(copy, origin);
+    return copy;
+  };
+  return serializer;
+}
