@@ -4,6 +4,7 @@ import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import CodingApp from '../coding-app';
 
 /** Opens the seeded conversation whose sandbox holds changes. */
@@ -39,7 +40,7 @@ test('a sandbox is read again until it is awake, and not at all offline', async 
 });
 
 test('the changes and the message of one sandbox never show for another', async () => {
-  const { site, changes, message, pick } = await openSandbox('running');
+  const { screen, site, changes, files, message, pick } = await openSandbox('running');
   await message.fill('免運 800 元');
 
   const held = await site.hold(sandboxEndpoints.changes);
@@ -49,6 +50,12 @@ test('the changes and the message of one sandbox never show for another', async 
   await expect.element(message).not.toBeInTheDocument();
   await held.release();
   await expect.element(changes).toHaveTextContent('這段對話還沒有開始工作。');
+
+  await expect.element(files).toHaveTextContent('這段對話還沒有開始工作。');
+  await screen.getByRole('textbox', { name: '輸入訊息' }).click();
+  await userEvent.keyboard('列出檔案{Enter}');
+  for (const part of [changes, files])
+    await expect.element(part).not.toHaveTextContent('這段對話還沒有開始工作。');
 
   await pick('免運門檻改成 800 元');
   await expect.element(message).toHaveValue('免運 800 元');

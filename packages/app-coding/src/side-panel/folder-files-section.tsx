@@ -1,9 +1,13 @@
 import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-panel-section';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
-import { useFolderRefresh, useFolderRefreshCount } from '@velmora/hooks/coding/folder-refresh';
+import {
+  useFolderRefresh,
+  useFolderRefreshCount,
+  useRepositoryVersion,
+} from '@velmora/hooks/coding/folder-refresh';
 import { useFolderLevel } from '@velmora/hooks/coding/use-folder-level';
-import { useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { FileView } from './file-view';
 import { LevelRows } from './folder-tree';
 import { PathList } from './path-list';
@@ -16,6 +20,13 @@ export function FolderFilesSection({ folder }: { folder: LocalFolderPlace }) {
   const top = useFolderLevel(folder, '', true, readAgain);
   const [openPath, setOpenPath] = useState<string | null>(null);
   const tree = useMemo(() => ({ folder, readAgain, onOpenFile: setOpenPath }), [folder, readAgain]);
+
+  // A new conversation has no folder in the cloud until the agent's first work.
+  const readOnceItIsThere = useEffectEvent(() => {
+    if (top.state === 'refused' && top.refusal.reason === 'no_sandbox') presses.bump();
+  });
+  const repositoryVersion = useRepositoryVersion();
+  useEffect(() => readOnceItIsThere(), [repositoryVersion]);
 
   if (top.state === 'closed') return null;
   return (
