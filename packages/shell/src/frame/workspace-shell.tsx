@@ -80,7 +80,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useChatBackgroundStart({ start: services.startChatBackground });
   useGrayBlocks({ pictureAddresses, connectivity, onGrayBlock: services.onGrayBlock });
   useOfflineKeep({ personId: currentUser.id, keep: services.keepOffline });
-  useNotificationLive(currentUser.id, services.socket, notifications);
+  useNotificationLive(currentUser.id, services.socket, notifications, connectivity);
   useSignInMarkCheck({ signInCheck: services.signInCheck, reload });
   const { toast } = services.workspace;
   useNewReleaseOffer({ watch: services.releaseWatch, toast, app, connectivity, reload });

@@ -1,10 +1,18 @@
-import { markAllRead } from '@velmora/core/web/notification/notification-requests';
+import { listNotifications, markAllRead } from '@velmora/core/web/notification/notification-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 
-test('the notices count as read once the site has marked them', async () => {
-  const { screen, site } = await openApp({ app: <main />, seed: ['notifications'] });
+test('the notices are read again once the connection is back, and count as read once the site has marked them', async () => {
+  const { screen, site } = await openApp({
+    app: <main />,
+    seed: ['notifications'],
+    prepare: ({ disturb }) => disturb({ path: listNotifications.path, answer: { status: 503 }, times: 1 }),
+  });
+  await expect.element(screen.getByRole('button', { name: '通知' })).toBeVisible();
+  setOnline(false);
+  setOnline(true);
   await screen.getByRole('button', { name: '通知，2 則未讀' }).click();
   await expect.element(screen.getByText('陳柏翰提到了你')).toBeVisible();
   await expectAccessible();
