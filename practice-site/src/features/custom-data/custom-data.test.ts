@@ -360,7 +360,12 @@ test('a row is shared by its owner alone, and becomes a page with its title and 
   await call(http, rowEndpoints.setSlug, { params, body: { slug: 'tidal-zone' } });
   const page = () => fetch(`${site.address}/board-share/${SEEDED_VIEWS.picks}/data/tidal-zone`);
   expect((await page()).status).toBe(404);
+  site.tables.tableViews.patch(SEEDED_VIEWS.picks, { isPublic: true });
+  const sharedView = async () => (await fetch(`${site.address}/board-share/${SEEDED_VIEWS.picks}`)).text();
+  expect(await sharedView()).toContain('燈塔管理員');
+  expect(await sharedView()).not.toContain('潮間帶');
   await setPublic(http);
+  expect(await sharedView()).toContain('潮間帶');
   expect(await (await page()).text()).toContain('退潮之後的兩個小時');
 
   const made = await convertRowToPage(http, params.id, {

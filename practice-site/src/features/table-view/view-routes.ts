@@ -1,3 +1,4 @@
+import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
 import { saveDatasetColumnsEndpoint, VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
@@ -7,8 +8,12 @@ import { serve, type ReplyOf, type Route } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { projectsOf, requirePlace } from '../../shared/permission/places';
 import { defineSharing } from '../../shared/sharing/define-sharing';
+import { escapeHtml } from '../../shared/site-page';
 import { markChanged } from '../custom-data/change-marks';
-import { rowsOfTable, stateOf } from '../custom-data/stored-row';
+import { startOf } from '../custom-data/field-values';
+import { isPublic } from '../custom-data/row-sharing';
+import { rowsOfTable, stateOf, type StoredRow } from '../custom-data/stored-row';
+import { toTaipeiClock } from '../custom-data/taipei-clock';
 import type { StoredTable } from '../custom-table/stored-table';
 import { mayOpenView, tableAnswer } from '../custom-table/table-answer';
 import { tableRights } from '../custom-table/table-rights';
@@ -168,8 +173,27 @@ function sharingOf(kind: TableViewKind) {
       if ('isPublic' in change && change.isPublic) tableRights.require(site, personId, tableId, 'view_rows');
       markChanged(site, tableId, 'views');
     },
-    page: ({ tables }, id) => ({ title: tables.tableViews.get(id)!.name, html: '' }),
+    page: (site, id) => ({ title: site.tables.tableViews.get(id)!.name, html: sharedRowsHtml(site, id) }),
   });
+}
+
+/** The public rows of a view, each with its date if the view is a calendar. */
+function sharedRowsHtml(site: Site, viewId: string): string {
+  const { kind, tableId, settings } = site.tables.tableViews.get(viewId)!;
+  const dateOf = ({ values }: StoredRow) => {
+    const [item] = values[settings.calendar_field_id ?? ''] ?? [];
+    const start = item === undefined ? '' : toTaipeiClock(startOf(item)).toISOString();
+    return start.slice(0, 16).replace('T', ' ').replace(' 00:00', '');
+  };
+  const lines = rowsOfTable(site.tables, tableId)
+    .filter((row) => stateOf(row) === 'rows' && isPublic(site, row) && (kind !== 'calendar' || dateOf(row)))
+    .map((row) => ({ row, date: dateOf(row) }))
+    .sort((one, other) => one.date.localeCompare(other.date))
+    .map(({ row, date }) => {
+      const title = escapeHtml(rowLabel({ ...row, shows_title: true }));
+      return `<li>${date} <a href="/${kind}-share/${viewId}/data/${row.id}">${title}</a></li>`;
+    });
+  return `<ul>${lines.join('')}</ul>`;
 }
 
 /** The settings of a calendar that is made together with its table, whose form does not ask for them. */
