@@ -277,6 +277,11 @@ test('a failed copy stands above the panes of its agent, or in a toast once anot
   await held.release();
   await expect.element(screen.getByText('「估價助理」複製失敗').first()).toBeVisible();
   expect(errorLine().query()).toBeNull();
+
+  // The site makes this copy, and its response is lost.
+  await site.disturb({ path: duplicate.path, times: 1, loseResponse: true });
+  await button('複製').click();
+  await expect.element(box('名稱')).toHaveValue('我的週報（複本）');
 });
 
 test('a template is reported from the dialog, which keeps its name and its pick', async () => {

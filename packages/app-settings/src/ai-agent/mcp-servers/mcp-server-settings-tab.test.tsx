@@ -101,7 +101,7 @@ test('a new server whose response was lost is not made twice', async () => {
   await screen.getByTestId('create-mcp-server').click();
   await box('名稱').fill('磁磚');
   await box('伺服器網址').fill('https://tiles.example:8443/mcp');
-  await site.disturb({ method: 'POST', path: create.path, loseResponse: true, times: 1 });
+  await site.disturb({ method: 'POST', path: create.path, loseResponse: true, times: 2 });
   await button('儲存').click();
   await expect.element(errorLine()).toBeVisible();
   await box('名稱').fill('磁磚型錄');

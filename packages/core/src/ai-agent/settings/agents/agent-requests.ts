@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
+import { ONCE_MORE, untilAnswered } from '../../../http/until-answered';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, projectsShape } from '../lists/list-rows';
 import { agentPayloadShape, customAgentShape, type AgentSavePayload } from './custom-agent';
@@ -69,12 +70,15 @@ export const updateCustomAgent = (http: HttpClient, id: string, body: AgentSaveP
   call(http, agentEndpoints.update, { params: { id }, body });
 
 export const duplicateCustomAgent = (http: HttpClient, id: string, clientKey: string) =>
-  call(http, agentEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } });
+  untilAnswered(
+    () => call(http, agentEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } }),
+    ONCE_MORE,
+  );
 
 export const syncCustomAgentFromTemplate = (http: HttpClient, id: string) =>
   call(http, agentEndpoints.templateSync, { params: { id } });
 
 export const deleteCustomAgent = (http: HttpClient, id: string) =>
-  call(http, agentEndpoints.remove, { params: { id } });
+  untilAnswered(() => call(http, agentEndpoints.remove, { params: { id } }), ONCE_MORE);
 
 export const readSharedTemplates = (http: HttpClient) => call(http, agentEndpoints.templates);
