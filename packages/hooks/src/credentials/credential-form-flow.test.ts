@@ -53,7 +53,7 @@ test('a credential whose response was lost is made once, in the place that is pi
   const { submit, permission, store } = await openForm(http, null, payload);
   expect(permission().grants.map(({ name }) => name)).toEqual(['所有私人 AI Agent', '所有私人工作流']);
 
-  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', loseResponse: true, times: 2 });
   expect(await submit()).toBe(false);
   expect(store.getState().error).toBe('存不起來，請再試一次。');
   permission().pickPlace(SEEDED_PROJECTS.atrium);

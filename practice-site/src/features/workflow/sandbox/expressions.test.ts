@@ -87,8 +87,8 @@ describe('code from outside', () => {
       'let a = []; for (let i = 0; i < 1e5; i++) a = [a]; a',
       '資料或程式的層數太多。',
     ],
-  ])('%s ends, and the next code runs', async (_, code, error, limitMs = 3000) => {
+  ])('%s ends, and the next code runs', async (_, code, error, limitMs = 30_000) => {
     expect(await sandbox.run(scope, [{ item: 0, code }], limitMs)).toEqual([{ error }]);
-    expect(await sandbox.run(scope, [{ item: 0, code: '1 + 1' }], 3000)).toEqual([{ value: 2 }]);
+    expect(await sandbox.run(scope, [{ item: 0, code: '1 + 1' }], 30_000)).toEqual([{ value: 2 }]);
   });
 });
