@@ -17,7 +17,8 @@ export interface StatusTextProps extends ComponentProps<'p'> {
 /** One line on how a screen or a field stands, in the words of that screen. */
 export function StatusText({ tone = 'muted', size = 'sm', className, children, ...rest }: StatusTextProps) {
   return (
-    <p {...rest} className={cn(SIZE_CLASS[size], TONE_CLASS[tone], className)}>
+    // The site's words may hold a long address or name. Beside a button it breaks, where it would run out of the screen.
+    <p {...rest} className={cn('min-w-0', SIZE_CLASS[size], TONE_CLASS[tone], className)}>
       {ICON[tone] && <Icon name={ICON[tone]} className="-mt-0.5 mr-1.5" />}
       {children}
     </p>

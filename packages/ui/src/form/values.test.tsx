@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { Label } from './label';
 import { KeyValueInput } from './text-box/key-value-input';
 import { Slider } from './slider';
+import { StatusText } from './status-text';
 
 test('a value beyond the range stands at its end, and only a move is reported', async () => {
   const moved = vi.fn();
@@ -54,10 +55,14 @@ test('half-written rows stay while their pairs are reported, and another record 
   expect(boxes()).toEqual(['Accept', 'text']);
 });
 
-test('a title of one long word breaks, and does not widen its form', async () => {
+test('one long word in a title or a status breaks, and does not widen its form', async () => {
+  const word = 'Quarterly_inventory_reconciliation_of_all_branches';
   const { container } = await render(
     <div style={{ width: 200, overflow: 'auto' }}>
-      <Label label="Quarterly_inventory_reconciliation_of_all_branches" required />
+      <Label label={word} required />
+      <div className="flex">
+        <StatusText tone="error">{word}</StatusText>
+      </div>
     </div>,
   );
   const form = container.firstElementChild!;
