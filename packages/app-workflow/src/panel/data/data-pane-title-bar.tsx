@@ -35,57 +35,63 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
   const searchWords = searching ? DATA_SEARCH_CLOSE : DATA_SEARCH_OPEN;
   return (
     <TooltipBox>
-      <div className="flex h-10 shrink-0 items-center gap-2 overflow-x-auto border-b border-line px-4 [scrollbar-width:none]">
-        <h3 className="shrink-0 font-semibold">{title}</h3>
-        {pinned && (
-          <span className="inline-flex shrink-0 items-center gap-1 text-xs text-warning-ink">
-            <Icon name="pinFilled" />
-            已釘選
-          </span>
-        )}
-        <div className="ml-auto flex shrink-0 items-center gap-1">
-          {onEdit && (
-            <IconButton
-              label="編輯輸出資料"
-              data-tip="手動填寫輸出項目，儲存後會釘選。"
-              disabled={!canType}
-              onClick={onEdit}
-            >
-              <Icon name="pencil" />
-            </IconButton>
+      <div className="@container shrink-0">
+        <div className="flex h-10 items-center gap-2 overflow-x-auto border-b border-line px-4 [scrollbar-width:none] @max-[18rem]:gap-0.5 @max-[18rem]:px-2">
+          {/* Where it has no room, it drops to a second line, out of sight. Else the last view would be hidden: the files. */}
+          <h3 className="flex h-5 min-w-0 flex-wrap overflow-hidden leading-5 font-semibold whitespace-nowrap @max-[18rem]:text-xs/5">
+            <span className="h-5 w-0" />
+            {title}
+          </h3>
+          {pinned && (
+            <span className="inline-flex shrink-0 items-center gap-1 text-xs text-warning-ink">
+              <Icon name="pinFilled" />
+              已釘選
+            </span>
           )}
-          {onPin && (
-            <IconButton
-              label={pinWords}
-              data-tip={pinLeavesFiles ? `${pinWords}。${PIN_KEEPS_NO_FILES}` : pinWords}
-              disabled={!canPin}
-              className={cn(pinned && 'text-warning')}
-              onClick={pinned ? onUnpin : onPin}
-            >
-              <Icon name={pinned ? 'pinFilled' : 'pin'} />
-            </IconButton>
-          )}
-          <IconButton
-            label={searchWords}
-            data-tip={searchWords}
-            aria-expanded={searching}
-            className={cn(searching && 'bg-primary-wash text-primary-ink')}
-            onClick={onSearch}
-          >
-            <Icon name="search" />
-          </IconButton>
-          <div role="group" aria-label={`${title}的檢視`} className={PANE_SWITCH_CLASS}>
-            {views.map(({ value, label }) => (
-              <button
-                key={value}
-                type="button"
-                aria-pressed={value === view}
-                className={paneSwitchButtonClass(value === view)}
-                onClick={() => onViewChange(value)}
+          <div className="ml-auto flex shrink-0 items-center gap-1">
+            {onEdit && (
+              <IconButton
+                label="編輯輸出資料"
+                data-tip="手動填寫輸出項目，儲存後會釘選。"
+                disabled={!canType}
+                onClick={onEdit}
               >
-                {label}
-              </button>
-            ))}
+                <Icon name="pencil" />
+              </IconButton>
+            )}
+            {onPin && (
+              <IconButton
+                label={pinWords}
+                data-tip={pinLeavesFiles ? `${pinWords}。${PIN_KEEPS_NO_FILES}` : pinWords}
+                disabled={!canPin}
+                className={cn(pinned && 'text-warning')}
+                onClick={pinned ? onUnpin : onPin}
+              >
+                <Icon name={pinned ? 'pinFilled' : 'pin'} />
+              </IconButton>
+            )}
+            <IconButton
+              label={searchWords}
+              data-tip={searchWords}
+              aria-expanded={searching}
+              className={cn(searching && 'bg-primary-wash text-primary-ink')}
+              onClick={onSearch}
+            >
+              <Icon name="search" />
+            </IconButton>
+            <div role="group" aria-label={`${title}的檢視`} className={PANE_SWITCH_CLASS}>
+              {views.map(({ value, label }) => (
+                <button
+                  key={value}
+                  type="button"
+                  aria-pressed={value === view}
+                  className={cn(paneSwitchButtonClass(value === view), '@max-[18rem]:px-1')}
+                  onClick={() => onViewChange(value)}
+                >
+                  {label}
+                </button>
+              ))}
+            </div>
           </div>
         </div>
       </div>

@@ -183,6 +183,12 @@ it('lists files only where an item has one', async () => {
     .element(pane.getByRole('region', { name: '第 2 筆' }))
     .toHaveTextContent('附件報價.pdfapplication/pdf2.0 KB');
   await expectAccessible();
+
+  // As narrow as in the run panel of a window 1,280 pixels wide.
+  pane.element().parentElement!.style.width = '248px';
+  await expect.element(pane.getByRole('heading', { name: '輸入資料' })).toBeInViewport();
+  await expect.element(pane.getByRole('button', { name: '檔案' })).toBeInViewport({ ratio: 0.9 });
+
   show({ files: [] });
   await expect.element(pane.getByRole('button', { name: '結構' })).toHaveAttribute('aria-pressed', 'true');
   await expect.element(pane.getByRole('button', { name: '檔案' })).not.toBeInTheDocument();
