@@ -1,6 +1,7 @@
 import { PasteRule, type Mark } from '@tiptap/core';
 import type { LinkOptions } from '@tiptap/extension-link';
 import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { linkTypedAddress } from './link-typed-address';
 
 const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`, 'g');
 
@@ -21,6 +22,10 @@ export function ownLink(link: Mark): Mark {
     // whole window.
     renderHTML({ mark, HTMLAttributes: { href, title } }) {
       return this.parent!({ mark, HTMLAttributes: { href, title } });
+    },
+
+    addProseMirrorPlugins() {
+      return [...(this.parent?.() ?? []), linkTypedAddress(this.type)];
     },
 
     // Chinese puts no blank after an address, so a pasted one ends at the first full-width mark.

@@ -3,6 +3,7 @@ import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-ki
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { EVERY_BLOCK } from '@velmora/test-kit/editor/example-bodies';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -98,6 +99,29 @@ test.each([
   caretAfter(editor, 'a');
   pasteInto(editor, sides);
   expect(editor.getHTML()).toBe(expected);
+});
+
+test.each([
+  ['網址：https://example.com/b 好', 'https://example.com/b'],
+  ['看www.example.com，好', 'www.example.com'],
+  ['看https://例子.台灣{Enter}好', 'https://例子.台灣'],
+  ['看https://example.com/b', undefined],
+])('the typed %s links %s', async (keys, linked) => {
+  const { editor } = await drawEditor();
+  await userEvent.click(editor.view.dom);
+  await press(keys);
+  expect(editor.view.dom.querySelector('a')?.textContent).toBe(linked);
+  expect(editor.getText({ blockSeparator: '{Enter}' })).toBe(keys);
+});
+
+test('a mark that an input method writes behind an address arrives whole', async () => {
+  const { editor } = await drawEditor();
+  await userEvent.click(editor.view.dom);
+  await press('看https://example.com');
+  await compose('，');
+  await compose('，ㄏ');
+  await endComposing('，好');
+  await expect.poll(() => editor.getText()).toBe('看https://example.com，好');
 });
 
 test('a pasted address ends where Chinese goes on', async () => {
