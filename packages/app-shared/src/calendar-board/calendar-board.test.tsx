@@ -9,7 +9,7 @@ import type { PickedRange } from '@velmora/hooks/calendar/new-event';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { passTime } from '@velmora/test-kit/pass-time';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
@@ -159,6 +159,7 @@ test('a finger scrolls and taps, and moves an event once it was held still', asy
   const copy = page.getByTestId('board-dragged-bar');
   const { x, y } = bar();
 
+  stopTime();
   await touch('touchStart', x, y);
   await touch('touchEnd');
   await expect.poll(() => opened).toEqual(['讀詩之夜']);

@@ -4,6 +4,7 @@ import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { compose, endComposing, pressEnterInComposition, releaseEnter } from '@velmora/test-kit/input-method';
+import { stopTime } from '@velmora/test-kit/pass-time';
 import { sampleEndpoints } from '@velmora/test-kit/site/samples';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
@@ -49,6 +50,7 @@ function Host() {
 
 test('a custom link is saved on Enter, and the address that is copied ends in it', async () => {
   const { screen, copied, site } = await openApp({ app: Host, seed: ['samples'] });
+  stopTime();
   // The Enter that ends a word saves nothing, neither pressed nor released.
   await screen.getByTestId('share-slug-input').click();
   await compose('ㄗㄨˇ');

@@ -37,9 +37,13 @@ test('closing waits for the link that was typed last, which becomes the address'
 });
 
 test('a refused link keeps the box open once', async () => {
-  const { row } = await open(notes);
+  const { row, site } = await open(notes);
+  // Else the refusal may come before the Escape, which then closes the box.
+  const held = await site.hold(pageEndpoints.setSlug);
   await linkInput().fill('handbook');
   await userEvent.keyboard('{Escape}');
+  await held.arrived();
+  await held.release();
   await expect.element(screen.getByTestId('share-slug-error')).toBeVisible();
   await expectAccessible();
   await closeButton().click();

@@ -237,6 +237,7 @@ describe('when the site fails', () => {
     const { open, openChen, failUpdates, copyText, count } = await openSiteWithPage();
     const [page, theirs] = [await open(), await open(await openChen())];
     const mend = await failUpdates();
+    stopTime();
     page.write('十行字');
     await page.close();
     await expect.poll(() => count(sendUpdate)).toBe(1);
