@@ -337,16 +337,16 @@ describe('under a reply', () => {
     const tool = {
       name: 'send_mail',
       label: '寄信',
-      arguments: { to: '<園藝行>' },
-      approval: { reason: '會寄出詢價信。' },
+      arguments: { to: '<園藝行>', body: '您好\u202E' },
+      approval: { reason: '會寄出\u202E詢價信。' },
     };
     await site.services.agent.script([{ tool }, { say: '寄出了。' }]);
     await send('幫我詢價');
     const card = page.getByTestId('tool-approval-card');
-    await expect.element(card).toHaveTextContent('寄信會寄出詢價信。');
+    await expect.element(card).toHaveTextContent('寄信會寄出[U+202E]詢價信。');
     await expect.element(button('編輯')).toBeInTheDocument();
     await button('顯示詳細內容').click();
-    await expect.element(card).toHaveTextContent('"to": "<園藝行>"');
+    await expect.element(card).toHaveTextContent('"to": "<園藝行>", "body": "您好\\u202e"');
     await expectAccessible();
 
     setOnline(false);

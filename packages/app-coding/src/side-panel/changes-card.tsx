@@ -2,6 +2,7 @@ import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-p
 import { cn } from '@velmora/core/cn';
 import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
 import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import type { ChangesRead } from '@velmora/hooks/coding/use-folder-changes';
@@ -92,7 +93,7 @@ const ChangeRow = memo(function ChangeRow({
         onClick={() => onOpen(path)}
       >
         <span className={cn('shrink-0', tone)}>{word}</span>
-        <span className="truncate font-mono">{path}</span>
+        <span className="truncate font-mono">{inPlainSight(path)}</span>
       </button>
     </li>
   );

@@ -1,6 +1,6 @@
 import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
 import { cn } from '@velmora/core/cn';
-import { itemsText } from '@velmora/core/workflow/node-data/items-text';
+import { drawnJson } from '@velmora/core/json/readable-json';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
   groupRows,
@@ -66,7 +66,7 @@ function NothingRan({ startData }: { startData: unknown }) {
         這次執行在開始之前就結束了，沒有節點跑過。它收到的資料：
       </StatusText>
       <pre className="font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap">
-        {startOf(itemsText(startData))}
+        {startOf(drawnJson(startData))}
       </pre>
     </>
   );

@@ -1,3 +1,4 @@
+import { inPlainSight } from '../plain-sight';
 import { parseToDate } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 
@@ -7,7 +8,9 @@ export const EMPTY_CELL = '—';
 /** `type` is the Column Kind. A kind that this build does not know is written as text. */
 export function cellText(type: string, value: unknown): string {
   if (value === null || value === undefined) return EMPTY_CELL;
-  const text = typeof value === 'object' ? JSON.stringify(value) : String(value as string | number | boolean);
+  const text = inPlainSight(
+    typeof value === 'object' ? JSON.stringify(value) : String(value as string | number | boolean),
+  );
 
   if (type === 'datetime') {
     const moment = typeof value === 'number' ? new Date(value) : parseToDate(text);

@@ -1,6 +1,7 @@
 import { Marked, Tokenizer, type MarkedExtension, type Token } from 'marked';
 import { escapeHtml } from '../html-escape';
 import { isSitePicture } from '../media-file/site-picture';
+import { inPlainSight } from '../plain-sight';
 import { rememberLast } from '../remember-last';
 import { withEntitiesRead } from './character-references';
 import { CJK_PUNCTUATION_RANGES, cjkEmphasisRule } from './cjk-emphasis-rule';
@@ -184,7 +185,7 @@ function asTypedParagraph(text: string): string {
 }
 
 function linkTo(address: string, words: string, title: string | null | undefined): string {
-  return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${words}</a>`;
+  return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${inPlainSight(words)}</a>`;
 }
 
 function titleOf(title: string | null | undefined): string {

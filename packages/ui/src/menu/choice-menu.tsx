@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { DropdownMenu } from 'radix-ui';
 import { useState, type ComponentProps, type ReactNode, type RefObject } from 'react';
 import { Icon } from '../button/icon';
@@ -149,9 +150,9 @@ function ChoiceList<Value extends string>({
               >
                 {isPicked && <Icon name="check" className="shrink-0" />}
                 <span className={cn('min-w-0 grow', !isPicked && INDENT_CLASS)}>
-                  <span className="block truncate">{choice.label}</span>
+                  <span className="block truncate">{inPlainSight(choice.label)}</span>
                   {choice.detail && (
-                    <span className="block truncate text-xs text-muted">{choice.detail}</span>
+                    <span className="block truncate text-xs text-muted">{inPlainSight(choice.detail)}</span>
                   )}
                 </span>
               </DropdownMenu.RadioItem>

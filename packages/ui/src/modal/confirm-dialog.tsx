@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { useDialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { AlertDialog } from 'radix-ui';
 import { useLayoutEffect, useRef, type FocusEvent, type ReactNode, type RefObject } from 'react';
@@ -21,7 +22,7 @@ export interface ConfirmDialogProps extends QuestionProps {
 
 interface QuestionProps {
   title: string;
-  message?: ReactNode;
+  message?: string;
   confirmLabel?: string;
   cancelLabel?: string;
   /** The confirmed act loses something. */
@@ -107,20 +108,20 @@ function Question({
         {/* Without a role: the page already has a header and a footer of its own. */}
         <header role="none" className={HEADER_CLASS}>
           <AlertDialog.Title data-test={titleTestId} className={TITLE_CLASS}>
-            {title}
+            {inPlainSight(title)}
           </AlertDialog.Title>
         </header>
         {hasBody && (
           <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
             {message !== undefined && (
               <AlertDialog.Description data-test={messageTestId} className="wrap-anywhere">
-                {message}
+                {inPlainSight(message)}
               </AlertDialog.Description>
             )}
             <OuterDialog>{children}</OuterDialog>
             {error && (
               <StatusText tone="error" role="alert" data-test={errorTestId}>
-                {error}
+                {inPlainSight(error)}
               </StatusText>
             )}
           </div>

@@ -1,3 +1,4 @@
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { Button } from '../button/button';
 import { StatusText } from '../form/status-text';
 
@@ -25,7 +26,7 @@ export function InlineConfirm({
 }: InlineConfirmProps) {
   return (
     <div className="flex shrink-0 items-center gap-3">
-      <StatusText size="xs">{question}</StatusText>
+      <StatusText size="xs">{inPlainSight(question)}</StatusText>
       <Button
         variant="danger-link"
         disabled={confirmDisabled}

@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { FocusScope } from 'radix-ui/internal';
 import { useId, useRef, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
@@ -90,7 +91,7 @@ function Shell({
             // Without a role: in a dialog on a dialog the page would have several of its own headers and footers.
             <header role="none" className={cn(HEADER_CLASS, 'pr-3', stuckClass('top-0 rounded-t-lg'))}>
               <h2 id={titleId} className={TITLE_CLASS}>
-                {title}
+                {typeof title === 'string' ? inPlainSight(title) : title}
               </h2>
               {close}
             </header>

@@ -2,6 +2,7 @@ import { COMMAND_RECORD_WORDS, commandStateWords } from '@velmora/core/coding/co
 import type { CommandRecord } from '@velmora/core/coding/command-records';
 import { type CommandRowData, commandRowState } from '@velmora/core/coding/command-rows';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { fullDateTime, relativeFromNow } from '@velmora/core/time/relative-time';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -74,12 +75,12 @@ function RowLines({ row }: { row: CommandRowData }) {
     <>
       <span className="flex w-full items-center gap-1.5">
         <span data-tip={command} className="truncate font-mono">
-          {command}
+          {inPlainSight(command)}
         </span>
         {record?.kind !== 'run' && <Pill>{COMMAND_RECORD_WORDS.background}</Pill>}
       </span>
       <span className="flex w-full items-center gap-2 whitespace-nowrap text-muted">
-        <span className="mr-1 truncate font-mono">{folder}</span>
+        <span className="mr-1 truncate font-mono">{inPlainSight(folder)}</span>
         <span data-tip={fullDateTime(startedAt)}>{relativeFromNow(startedAt)}</span>
         <span data-test="command-state" className="ml-auto">
           {commandStateWords(state, record?.exit_code ?? null, startedAt, nowMs)}

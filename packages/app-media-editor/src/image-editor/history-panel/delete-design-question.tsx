@@ -17,13 +17,7 @@ export function DeleteDesignQuestion({ file, onDelete, onClose }: DeleteDesignQu
       danger
       busy={isDeleting}
       title="確認刪除"
-      message={
-        <>
-          確定要刪除設計「<b className="font-semibold">{editFileName(file)}</b>」嗎？
-          <br />
-          此操作無法復原。
-        </>
-      }
+      message={`確定要刪除設計「${editFileName(file)}」嗎？此操作無法復原。`}
       confirmLabel={isDeleting ? '刪除中...' : '確認刪除'}
       onCancel={onClose}
       onConfirm={() => {

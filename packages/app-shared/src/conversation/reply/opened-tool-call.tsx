@@ -1,9 +1,7 @@
 import type { ToolPart } from '@velmora/core/ai-agent/reply/reply-parts';
 import type { ToolCallAddress } from '@velmora/core/ai-agent/reply/tool-call-address';
-import {
-  TOOL_CALL_DETAIL_WORDS as WORDS,
-  toolCallDetailText,
-} from '@velmora/core/ai-agent/reply/tool-call-words';
+import { TOOL_CALL_DETAIL_WORDS as WORDS } from '@velmora/core/ai-agent/reply/tool-call-words';
+import { drawnJsonText } from '@velmora/core/json/readable-json';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
 import { useToolCallDetail } from '@velmora/hooks/conversation/use-tool-call-detail';
 import { memo } from 'react';
@@ -43,11 +41,11 @@ const ToolCallDetailView = memo(function ToolCallDetailView(texts: {
   return (
     <div className={`${INDENT_CLASS} flex flex-col gap-2 pt-1`}>
       {texts.arguments !== null && (
-        <DetailPart heading={WORDS.arguments} text={toolCallDetailText(texts.arguments)} />
+        <DetailPart heading={WORDS.arguments} text={drawnJsonText(texts.arguments)} />
       )}
       <DetailPart
         heading={WORDS.result}
-        text={texts.result === null ? WORDS.noResult : toolCallDetailText(texts.result)}
+        text={texts.result === null ? WORDS.noResult : drawnJsonText(texts.result)}
       />
     </div>
   );

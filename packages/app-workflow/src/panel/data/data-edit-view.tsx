@@ -1,5 +1,5 @@
 import { CodeBox } from '@velmora/app-shared/code/code-box';
-import { itemsText } from '@velmora/core/workflow/node-data/items-text';
+import { readableJson } from '@velmora/core/json/readable-json';
 import { PIN_KEEPS_NO_FILES } from '@velmora/core/workflow/node-data/pane-views';
 import { readDraft } from '@velmora/core/workflow/pinned-data/pin-draft';
 import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data';
@@ -24,7 +24,7 @@ export interface DataEditViewProps {
 
 /** The items that a node gives out, typed by hand. */
 export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: DataEditViewProps) {
-  const [opened] = useState(() => itemsText(items));
+  const [opened] = useState(() => readableJson(items));
   const [draft, setDraft] = useState(opened);
   const [why, setWhy] = useState('');
   useReportHalfTyped(draft === opened ? null : draft, 'items');

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/cn';
+import { readableJson } from '@velmora/core/json/readable-json';
 import { dragTip, expressionFor, pillLabel, type DataPath } from '@velmora/core/workflow/node-data/data-path';
-import { itemsText } from '@velmora/core/workflow/node-data/items-text';
 import { jsonLines, type JsonLine } from '@velmora/core/workflow/node-data/json-lines';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { Icon } from '@velmora/ui/button/icon';
@@ -58,7 +58,7 @@ export function DataJsonView({ items, whole, truncated, draggable, root }: DataJ
         <IconButton
           label={copyWords}
           className="absolute top-2 right-4 z-1 border border-line bg-surface-2"
-          onClick={() => void copy(itemsText(whole))}
+          onClick={() => void copy(readableJson(whole))}
         >
           <Icon name={justCopied() ? 'check' : 'copy'} />
         </IconButton>

@@ -9,10 +9,6 @@ export function hasToolApprovalArguments(request: ToolApprovalRequest): boolean 
   return Object.keys(request.arguments).length > 0;
 }
 
-export function toolApprovalArgumentsText(request: ToolApprovalRequest): string {
-  return JSON.stringify(request.arguments, null, 2);
-}
-
 export function isAboutTheBrowser(request: ToolApprovalRequest): boolean {
   return Boolean(request.site ?? request.browser_tab_id ?? request.takeover);
 }

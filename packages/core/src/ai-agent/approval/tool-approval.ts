@@ -2,6 +2,7 @@ import { serverTimeMs } from '../../time/time-words';
 import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
 import { knownValueOf } from '../../known-value-of';
+import { inPlainSight, type PlainSight } from '../../plain-sight';
 import { textOrNull } from '../../text-or-null';
 
 const TOOL_APPROVAL_STATUSES = ['pending', 'approved', 'rejected', 'expired', 'abandoned'] as const;
@@ -17,9 +18,9 @@ export interface ToolApprovalRequest {
   name: string;
   /** The exact input that the model wrote. */
   arguments: Record<string, unknown>;
-  label?: string;
+  label?: PlainSight;
   /** The tool's own words for the person. */
-  reason?: string;
+  reason?: PlainSight;
   folder_allowance?: FolderAllowance;
   work_folder_id?: string;
   /** The website that the call would open or act on. */
@@ -28,6 +29,12 @@ export interface ToolApprovalRequest {
   takeover?: true;
   browser_tab_id?: string;
 }
+
+/** The same as the site sends it. */
+export type SentToolRequest = Omit<ToolApprovalRequest, 'label' | 'reason'> & {
+  label?: string;
+  reason?: string;
+};
 
 /** What the stream says when a reply pauses. */
 export interface ToolApprovalPause {
@@ -87,8 +94,8 @@ function requestOf(entry: unknown): ToolApprovalRequest | null {
     id: entry.id,
     name: entry.name,
     arguments: isPlainRecord(entry.arguments) ? entry.arguments : {},
-    ...(isFilledText(entry.label) && { label: entry.label }),
-    ...(typeof entry.reason === 'string' && { reason: entry.reason }),
+    ...(isFilledText(entry.label) && { label: inPlainSight(entry.label) }),
+    ...(typeof entry.reason === 'string' && { reason: inPlainSight(entry.reason) }),
     ...(allowance && { folder_allowance: allowance }),
     ...(isFilledText(entry.work_folder_id) && { work_folder_id: entry.work_folder_id }),
     ...(isFilledText(entry.site) && { site: entry.site }),

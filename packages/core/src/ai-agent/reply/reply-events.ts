@@ -4,7 +4,11 @@ import type { Message } from '../../conversation/message';
 import { messageShape } from '../../conversation/requests/conversation-shapes';
 import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
-import { readToolApprovalRequestEvent, type ToolApprovalPause } from '../approval/tool-approval';
+import {
+  readToolApprovalRequestEvent,
+  type SentToolRequest,
+  type ToolApprovalPause,
+} from '../approval/tool-approval';
 import { aiConversationShape } from '../requests/ai-conversation-shape';
 import { type ToolCall, toolCallOf, type ToolResult, toolResultOf } from './tool-call';
 
@@ -16,7 +20,7 @@ export interface ReplyEvents {
   reasoning: { type: 'start' | 'delta' | 'end'; content?: string };
   tool_call: Partial<ToolCall> & Pick<ToolCall, 'name'>;
   tool_result: Partial<ToolResult> & Pick<ToolResult, 'position' | 'name' | 'status'>;
-  tool_approval_request: ToolApprovalPause;
+  tool_approval_request: Omit<ToolApprovalPause, 'requests'> & { requests: SentToolRequest[] };
   complete: v.InferInput<typeof messageShape>;
   title_updated: { title: string };
   task_started: { conversation_id: string; message: v.InferInput<typeof messageShape> };

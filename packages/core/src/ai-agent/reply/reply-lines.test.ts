@@ -3,7 +3,6 @@ import { memoryChangesOf } from './memory-changes';
 import { groupedReplyParts } from './reply-part-groups';
 import type { ReplyPart } from './reply-parts';
 import { thinkingTitleOf } from './thinking';
-import { toolCallDetailText } from './tool-call-words';
 
 const PARTS: Record<string, ReplyPart> = {
   w: { type: 'text', text: '好' },
@@ -39,14 +38,6 @@ it.each([
   [`${'字'.repeat(39)}😀`, `${'字'.repeat(39)}...`],
   [' \n ', ''],
 ])('titles the thinking %j', (text, title) => expect(thinkingTitleOf(text)).toBe(title));
-
-it.each([
-  [
-    '{"id":12345678901234567890,"a":["\\u5b57 {,}",{}]}',
-    '{\n  "id": 12345678901234567890,\n  "a": [\n    "字 {,}",\n    {}\n  ]\n}',
-  ],
-  ['{"cut": "here\n…\n"}', '{"cut": "here\n…\n"}'],
-])('shows the tool text %j', (text, shown) => expect(toolCallDetailText(text)).toBe(shown));
 
 it('leaves out memory changes of another shape', () => {
   const change = { kind: 'added', number: 1, text: '住在台中' };

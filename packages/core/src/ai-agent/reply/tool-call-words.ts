@@ -1,5 +1,3 @@
-import { isRecord } from '../../is-record';
-import { parsedJson } from '../../parsed-json';
 import type { ToolPart } from './reply-parts';
 import type { ToolStatus } from './tool-call';
 
@@ -33,26 +31,4 @@ export function toolCallTitleOf(part: Pick<ToolPart, 'label' | 'name'>): string 
 
 export function toolCallLineName(part: Pick<ToolPart, 'label' | 'name' | 'subject'>): string {
   return part.subject ? `${toolCallTitleOf(part)} · ${part.subject}` : toolCallTitleOf(part);
-}
-
-const JSON_TOKEN = /"(?:[^"\\]|\\.)*"|\{\s*\}|\[\s*\]|[{}[\],:]|[^\s{}[\],:"]+/g;
-
-/**
- * Indents a JSON object or array and leaves any other text alone. It works on the text, because parsing and
- * writing it again would round long ids and reorder numbered keys.
- */
-export function toolCallDetailText(text: string): string {
-  const value = parsedJson(text);
-  if (!isRecord(value) && !Array.isArray(value)) return text;
-
-  let depth = 0;
-  const newLine = (step: number) => `\n${'  '.repeat((depth += step))}`;
-  return Array.from(text.matchAll(JSON_TOKEN), ([token]) => {
-    if (token === '{' || token === '[') return token + newLine(1);
-    if (token === '}' || token === ']') return newLine(-1) + token;
-    if (token === ',') return token + newLine(0);
-    if (token === ':') return ': ';
-    // Written again, so that Chinese sent as \u escapes can be read.
-    return token.startsWith('"') ? JSON.stringify(JSON.parse(token)) : token;
-  }).join('');
 }

@@ -1,3 +1,5 @@
+import { isRecord } from '../../is-record';
+import { readableJson } from '../../json/readable-json';
 import { cellText } from './cell-text';
 import type { FieldChoice, NodeField, NodeType } from './node-type';
 import { textOf } from './held-values';
@@ -53,7 +55,8 @@ export function numberFromText(text: string): number | null {
 }
 
 /** What a JSON box shows for a saved value. */
-export const jsonFieldText = (value: unknown): string => cellText(value, 2);
+export const jsonFieldText = (value: unknown): string =>
+  isRecord(value) ? readableJson(value) : cellText(value);
 
 export const JSON_PROBLEM = '內容不是合法的 JSON。';
 

@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import type { ToastTone } from '@velmora/core/workspace/toast';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -150,10 +151,12 @@ function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
       <div className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5">
         {/* The words of another program, such as git, can have hundreds of lines. */}
         <Toast.Title className="max-h-60 overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
-          {title}
+          {inPlainSight(title)}
         </Toast.Title>
         {description && (
-          <Toast.Description className="text-xs leading-relaxed text-muted">{description}</Toast.Description>
+          <Toast.Description className="text-xs leading-relaxed text-muted">
+            {inPlainSight(description)}
+          </Toast.Description>
         )}
         {action && (
           <Toast.Action altText={action.label} asChild>

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { removeChipLabel } from '@velmora/core/form/chip-words';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { useId, type ComponentProps, type ReactNode } from 'react';
 import { Icon } from '../../button/icon';
 import type { DragList } from '../../drag/use-drag-list';
@@ -96,7 +97,7 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
   if (!onPress) {
     return (
       <span id={id} className="truncate">
-        {chip.label}
+        {inPlainSight(chip.label)}
       </span>
     );
   }
@@ -112,7 +113,7 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
       }}
       className="cursor-pointer truncate rounded-sm underline-offset-4 hover:underline"
     >
-      {chip.label}
+      {inPlainSight(chip.label)}
     </button>
   );
 }

@@ -11,6 +11,7 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Select } from 'radix-ui';
 import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
@@ -124,7 +125,7 @@ export function SelectGroup({
               shown?.pillClass && [PILL_CLASS, shown.pillClass],
             )}
           >
-            {shown?.label ?? placeholder}
+            {shown ? inPlainSight(shown.label) : placeholder}
           </span>
           {hasClear ? (
             <span className="ml-auto size-4 shrink-0" />
@@ -208,18 +209,18 @@ function Row({ option, descriptionId }: { option: PickerOption; descriptionId: s
       <OptionIcon html={option.iconHtml} />
       <span className="flex min-w-0 flex-col items-start">
         <span className={cn(option.pillClass && [PILL_CLASS, option.pillClass])}>
-          <Select.ItemText>{option.label}</Select.ItemText>
+          <Select.ItemText>{inPlainSight(option.label)}</Select.ItemText>
         </span>
         {option.description && (
           <span id={descriptionId} data-select-description className="text-xs font-normal text-muted">
-            {option.description}
+            {inPlainSight(option.description)}
           </span>
         )}
       </span>
       <OptionTags tags={option.tags} />
       {option.hint && (
         <span data-select-hint className={OPTION_HINT_CLASS}>
-          {option.hint}
+          {inPlainSight(option.hint)}
         </span>
       )}
       <Select.ItemIndicator className={pickedDotClass(option)} />

@@ -1,4 +1,4 @@
-import type { ToolApprovalRequest } from '@velmora/core/ai-agent/approval/tool-approval';
+import type { SentToolRequest } from '@velmora/core/ai-agent/approval/tool-approval';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { Site } from '../../../kit/site';
 import type { AiConversationRow } from '../rows';
@@ -43,7 +43,7 @@ export interface ToolUse {
   approval?: ToolQuestion;
 }
 
-export interface ToolQuestion extends Omit<ToolApprovalRequest, 'id' | 'name' | 'arguments' | 'label'> {
+export interface ToolQuestion extends Omit<SentToolRequest, 'id' | 'name' | 'arguments' | 'label'> {
   expiresInSeconds?: number;
 }
 

@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { ACTION_MENU_SEPARATOR_CLASS } from '@velmora/ui/menu/action-menu-look';
 import { DropdownMenuCheck } from '@velmora/ui/menu/dropdown-menu-check';
 import { MENU_ROW_CLASS } from '@velmora/ui/menu/dropdown-menu-look';
@@ -44,8 +45,8 @@ export function SubmenuChoices({ value, choices, onPick, label, testId, blockedB
         >
           <DropdownMenuCheck checked={choice.value === value} />
           <span className="min-w-0 grow">
-            <span className="block truncate">{choice.label}</span>
-            {choice.detail && <span className="block text-xs text-muted">{choice.detail}</span>}
+            <span className="block truncate">{inPlainSight(choice.label)}</span>
+            {choice.detail && <span className="block text-xs text-muted">{inPlainSight(choice.detail)}</span>}
           </span>
         </DropdownMenu.RadioItem>
       ))}

@@ -1,3 +1,5 @@
+import { isRecord } from '../../../is-record';
+import { drawnJson } from '../../../json/readable-json';
 import { cellText } from '../cell-text';
 
 export interface ExpressionResult {
@@ -23,5 +25,6 @@ export function expressionResult(
   if (error) return { kind: 'error', text: error, note: '' };
   if (value === undefined) return { kind: 'waiting', text: isLoading ? '計算中…' : '還沒有結果。', note: '' };
   if (value === null) return { kind: 'value', text: 'null', note: '（沒有值）' };
-  return { kind: 'value', text: cellText(value, 2), note: value === '' ? '（空字串）' : '' };
+  const text = isRecord(value) ? drawnJson(value) : cellText(value);
+  return { kind: 'value', text, note: value === '' ? '（空字串）' : '' };
 }

@@ -1,0 +1,92 @@
+import { cutText } from '../cut-text';
+import { isRecord } from '../is-record';
+import { parsedJson } from '../parsed-json';
+import { withHiddenMarked } from '../plain-sight';
+
+/** Deeper data stays on the line: by its indents it would grow to many times its size. */
+const DEEPEST_INDENT = 20;
+
+/** In UTF-16 code units. The browser lays out all of a text at once, however little of it is in view. */
+const LONGEST_DRAWN = 100_000;
+const CUT = '…\n（太長，這裡只顯示前面一部分）';
+
+const TOKEN = /"(?:[^"\\]+|\\.)*"|\{\s*\}|\[\s*\]|[{}[\],:]|[^\s{}[\],:"]+/g;
+
+/**
+ * Data as JSON for people to read, whole and of any depth. Characters that cannot be seen, or that turn the reading
+ * direction, are written as escapes.
+ */
+export const readableJson = (data: unknown): string => inLines(jsonOf(data), Number.POSITIVE_INFINITY);
+
+/** The start of such a text, short enough to be drawn. */
+export const drawnJson = (data: unknown): string => drawnJsonText(jsonOf(data));
+
+/** The same for a text from outside. One that is no JSON object or list stays as it is. */
+export function drawnJsonText(text: string): string {
+  // Only the start is drawn, so a text of megabytes is not worth reading.
+  const isJson = text.length <= 20 * LONGEST_DRAWN && isRecord(parsedJson(text));
+  const lines = isJson ? inLines(text, LONGEST_DRAWN) : text;
+  return lines.length > LONGEST_DRAWN ? cutText(lines, LONGEST_DRAWN, CUT) : lines;
+}
+
+/** Works on the text, since parsing and writing it again would round long ids and reorder numbered keys. */
+function inLines(json: string, longest: number): string {
+  const written: string[] = [];
+  let length = 0;
+  let depth = 0;
+  const newLine = () => (depth <= DEEPEST_INDENT ? `\n${'  '.repeat(depth)}` : '');
+  for (const [token] of json.matchAll(TOKEN)) {
+    let line = token;
+    if (token === '{' || token === '[') {
+      depth += 1;
+      line += newLine();
+    } else if (token === '}' || token === ']') {
+      const isOnItsLine = depth <= DEEPEST_INDENT;
+      depth -= 1;
+      if (isOnItsLine) line = newLine() + token;
+    } else if (token === ',') line += newLine();
+    else if (token === ':') line = ': ';
+    // Written again, so that Chinese sent as \u escapes can be read.
+    else if (token.includes('\\')) line = JSON.stringify(JSON.parse(token));
+    written.push(line);
+    length += line.length;
+    if (length > longest) break;
+  }
+  return withHiddenMarked(written.join(''), asEscape);
+}
+
+const asEscape = (hidden: string) =>
+  Array.from(
+    { length: hidden.length },
+    (_, at) => `\\u${hidden.charCodeAt(at).toString(16).padStart(4, '0')}`,
+  ).join('');
+
+function jsonOf(data: unknown): string {
+  try {
+    return JSON.stringify(data) ?? 'null';
+  } catch {
+    // It calls itself for each level, which overflowed the stack.
+    return deepJsonOf(data);
+  }
+}
+
+function deepJsonOf(data: unknown): string {
+  const written: string[] = [];
+  const left: ({ value: unknown } | string)[] = [{ value: data }];
+  while (left.length > 0) {
+    const next = left.pop()!;
+    if (typeof next === 'string') written.push(next);
+    else if (!isRecord(next.value)) written.push(JSON.stringify(next.value) ?? 'null');
+    else {
+      const isList = Array.isArray(next.value);
+      const inner = Object.entries(next.value).flatMap(([key, held], at) => [
+        (at > 0 ? ',' : '') + (isList ? '' : `${JSON.stringify(key)}:`),
+        { value: held },
+      ]);
+      written.push(isList ? '[' : '{');
+      left.push(isList ? ']' : '}');
+      for (const each of inner.toReversed()) left.push(each);
+    }
+  }
+  return written.join('');
+}
