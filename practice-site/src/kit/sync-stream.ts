@@ -5,6 +5,8 @@ import type { Site } from './site';
 export interface SyncStream {
   /** Sent with every connection; clients never subscribe to it by name. */
   isDefault?: boolean;
+  /** From 1, which a device gets and shows first, to 3. A client may ask for another. */
+  priority?: 1 | 2 | 3;
   /** Checks the rights too: the parameters are whatever the client sent. */
   rows(site: Site, personId: string, parameters: StreamParameters): StreamRows;
 }

@@ -4,7 +4,12 @@ import { knownValueOf } from '@velmora/core/known-value-of';
 import { mapChatMessageRow, type ChatMessageRow } from '../conversation/chat-message-row';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { isUnset } from '../local-chat-store/sql-conditions';
-import type { StreamSource, StreamSubscription } from '../local-chat-store/stream-subscription';
+import {
+  subscribeStreams,
+  WHILE_OPEN,
+  type StreamSource,
+  type StreamSubscription,
+} from '../local-chat-store/stream-subscription';
 
 export type AiMessageRow = Omit<ChatMessageRow, 'parentId'>;
 
@@ -32,12 +37,11 @@ export async function readAiMessages(
   return hydrateAiMessages(rows, creator);
 }
 
-export function subscribeAiConversationMessages(
+export const subscribeAiConversationMessages = (
   database: StreamSource,
-  conversationId: string,
-): Promise<StreamSubscription> {
-  return database.syncStream('ai_conversation_messages', { conversation_id: conversationId }).subscribe();
-}
+  conversation_id: string,
+): Promise<StreamSubscription> =>
+  subscribeStreams(database, ['ai_conversation_messages'], { conversation_id }, WHILE_OPEN);
 
 export function hydrateAiMessages(
   rows: readonly AiMessageRow[],

@@ -1,6 +1,11 @@
 import type { EarlierSummary } from '@velmora/core/ai-agent/conversation/earlier-summary';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
-import type { StreamSource, StreamSubscription } from '../local-chat-store/stream-subscription';
+import {
+  subscribeStreams,
+  WHILE_OPEN,
+  type StreamSource,
+  type StreamSubscription,
+} from '../local-chat-store/stream-subscription';
 
 export async function readEarlierSummary(
   queries: ChatQueryBuilder,
@@ -15,9 +20,8 @@ export async function readEarlierSummary(
   return row ? { content: row.content ?? '', coveredUntil: row.coveredUntil } : null;
 }
 
-export function subscribeEarlierSummary(
+export const subscribeEarlierSummary = (
   database: StreamSource,
-  conversationId: string,
-): Promise<StreamSubscription> {
-  return database.syncStream('earlier_summary', { conversation_id: conversationId }).subscribe();
-}
+  conversation_id: string,
+): Promise<StreamSubscription> =>
+  subscribeStreams(database, ['earlier_summary'], { conversation_id }, WHILE_OPEN);

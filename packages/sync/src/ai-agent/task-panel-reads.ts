@@ -14,7 +14,8 @@ import { knownValueOf } from '@velmora/core/known-value-of';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import {
-  allOrNoSubscriptions,
+  subscribeStreams,
+  WHILE_OPEN,
   type StreamSource,
   type StreamSubscription,
 } from '../local-chat-store/stream-subscription';
@@ -72,18 +73,16 @@ export async function readTaskPanel(
   };
 }
 
-export async function subscribeTaskPanelStreams(
+export const subscribeTaskPanelStreams = (
   database: StreamSource,
-  conversationId: string,
-): Promise<StreamSubscription[]> {
-  const parameters = { conversation_id: conversationId };
-  return allOrNoSubscriptions([
-    database.syncStream('task_panel_goals', parameters).subscribe(),
-    database.syncStream('task_panel_subtasks', parameters).subscribe(),
-    database.syncStream('task_panel_outputs', parameters).subscribe(),
-    database.syncStream('task_panel_context_items', parameters).subscribe(),
-  ]);
-}
+  conversation_id: string,
+): Promise<StreamSubscription> =>
+  subscribeStreams(
+    database,
+    ['task_panel_goals', 'task_panel_subtasks', 'task_panel_outputs', 'task_panel_context_items'],
+    { conversation_id },
+    WHILE_OPEN,
+  );
 
 export function mapSubtaskRow(row: ChatTables['aiTaskSubtasks']): Subtask {
   return {

@@ -2,8 +2,8 @@ import type { Message } from '@velmora/core/conversation/message';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { isUnset } from '../local-chat-store/sql-conditions';
 import {
-  allOrNoSubscriptions,
-  asOneSubscription,
+  subscribeStreams,
+  WHILE_OPEN,
   type StreamSource,
   type StreamSubscription,
 } from '../local-chat-store/stream-subscription';
@@ -55,15 +55,8 @@ export async function queryThreadReplies(
   return hydrateMessages(queries, rows[0]?.conversationId ?? '', rows, personId);
 }
 
-export async function subscribeConversationMessages(
+export const subscribeConversationMessages = (
   database: StreamSource,
-  conversationId: string,
-): Promise<StreamSubscription> {
-  const parameters = { conversation_id: conversationId };
-  return asOneSubscription(
-    await allOrNoSubscriptions([
-      database.syncStream('conversation_messages', parameters).subscribe(),
-      database.syncStream('message_reactions', parameters).subscribe(),
-    ]),
-  );
-}
+  conversation_id: string,
+): Promise<StreamSubscription> =>
+  subscribeStreams(database, ['conversation_messages', 'message_reactions'], { conversation_id }, WHILE_OPEN);

@@ -1,10 +1,6 @@
 import type { SyncStatus } from '@powersync/common';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
-import {
-  allOrNoSubscriptions,
-  asOneSubscription,
-  type StreamSubscription,
-} from '../local-chat-store/stream-subscription';
+import { subscribeStreams, type StreamSubscription } from '../local-chat-store/stream-subscription';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { streamSyncedAt } from '../local-workspace-store/stream-synced-at';
 import { syncedSince } from '../local-workspace-store/synced-since';
@@ -46,8 +42,6 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
   let isStopped = false;
 
   const change = (work: () => Promise<void>) => inTurn(() => (isCleared() ? undefined : work()));
-  const streamsOf = (pageId: string) =>
-    BODY_STREAMS.map((name) => streams.syncStream(name, { page_id: pageId }));
 
   async function settle(): Promise<void> {
     const marks = await rows.getAll<{ page_id: string }>(
@@ -71,8 +65,12 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
   }
 
   async function hold(pageId: string): Promise<void> {
-    const asked = streamsOf(pageId).map((stream) => stream.subscribe({ ttl: KEPT_BODY_TTL_SECONDS }));
-    const subscription = asOneSubscription(await allOrNoSubscriptions(asked));
+    const subscription = await subscribeStreams(
+      streams,
+      BODY_STREAMS,
+      { page_id: pageId },
+      { ttl: KEPT_BODY_TTL_SECONDS },
+    );
     if (isStopped) subscription.unsubscribe();
     else held.set(pageId, subscription);
   }
@@ -81,7 +79,9 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
     held.get(pageId)?.unsubscribe();
     held.delete(pageId);
     // Without this the streams would go on for their whole time to live.
-    await Promise.all(streamsOf(pageId).map((stream) => stream.unsubscribeAll()));
+    await Promise.all(
+      BODY_STREAMS.map((name) => streams.syncStream(name, { page_id: pageId }).unsubscribeAll()),
+    );
   }
 
   const note = (table: string, timeColumn: string, pageId: string) =>

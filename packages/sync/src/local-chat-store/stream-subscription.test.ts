@@ -1,15 +1,18 @@
 import { expect, test } from 'vitest';
-import { allOrNoSubscriptions } from './stream-subscription';
+import { subscribeStreams, WHILE_OPEN, type StreamSource } from './stream-subscription';
 
 test('when streams are refused the others are let go, and the first refusal in their order is thrown', async () => {
   const letGo: string[] = [];
-  const granted = async (name: string) => ({
-    waitForFirstSync: async () => {},
-    unsubscribe: () => void letGo.push(name),
-  });
-  const refusedLate = Promise.resolve().then(() => Promise.reject(new Error('first')));
+  const database = {
+    syncStream: (name: string) => ({
+      async subscribe() {
+        if (name.startsWith('refused')) throw new Error(name);
+        return { unsubscribe: () => void letGo.push(name) };
+      },
+    }),
+  } as unknown as StreamSource;
 
-  const asked = [granted('a'), refusedLate, Promise.reject(new Error('second')), granted('b')];
-  await expect(allOrNoSubscriptions(asked)).rejects.toThrow('first');
+  const names = ['a', 'refused first', 'refused second', 'b'];
+  await expect(subscribeStreams(database, names, {}, WHILE_OPEN)).rejects.toThrow('refused first');
   expect(letGo).toEqual(['a', 'b']);
 });

@@ -35,6 +35,9 @@ const SYNC_OPTIONS: SyncOptions = {
   retryDelayMs: 2000,
 };
 
+/** How long the rows of a stream that comes with every connect stay while the program is not used. */
+const NAMED_STREAM_TTL_SECONDS = 24 * 60 * 60;
+
 type Handles = Map<string, SyncStreamSubscription>;
 
 interface ForPerson {
@@ -273,7 +276,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     name: string,
   ): Promise<SyncStreamSubscription | null> {
     try {
-      return await database.syncStream(name).subscribe();
+      return await database.syncStream(name).subscribe({ ttl: NAMED_STREAM_TTL_SECONDS });
     } catch (error) {
       console.warn(`[sync] the stream ${name} was not subscribed:`, error);
       return null;

@@ -1,7 +1,22 @@
-import type { AbstractPowerSyncDatabase } from '@powersync/common';
+import type {
+  AbstractPowerSyncDatabase,
+  SyncStream,
+  SyncStreamSubscribeOptions,
+  SyncStreamSubscription,
+} from '@powersync/common';
 
 /** The one database of the person's rows on this device, kept in step with the site. */
-export type WorkspaceDatabase = AbstractPowerSyncDatabase;
+export interface WorkspaceDatabase extends Omit<AbstractPowerSyncDatabase, 'syncStream'> {
+  syncStream(name: string, parameters?: Record<string, string>): LimitedStream;
+}
+
+/**
+ * The sync service holds a limited number of subscriptions, and counts each for its time to live after it was let go.
+ * So that time is asked for. `subscribeStreams` takes care of the rest.
+ */
+interface LimitedStream extends Omit<SyncStream, 'subscribe'> {
+  subscribe(options: SyncStreamSubscribeOptions & { ttl: number }): Promise<SyncStreamSubscription>;
+}
 
 /**
  * Owns the local database from its build to its close, and the one connection that fills it.

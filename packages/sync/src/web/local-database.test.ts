@@ -170,7 +170,9 @@ test('when the first window crashes, the reads, watches and streams of the other
       document.title = rows.map(({ id }) => id).join();
     };
     database.onChange({ onChange: read }, { tables: ['chat_messages'], triggerImmediate: true });
-    const stream = await database.syncStream('conversation_messages', { conversation_id: 'c1' }).subscribe();
+    const stream = await database
+      .syncStream('conversation_messages', { conversation_id: 'c1' })
+      .subscribe({ ttl: 60 });
     Object.assign(globalThis, { stream });
   });
   await expect.poll(() => second.title()).toBe('m1');
@@ -232,8 +234,8 @@ test('rows wait while the sync is held, come with the times of the real service,
   site.tables.chat_conversation_participants.patch('c1-lin', { conversation_id: 'c2' });
   // Once a later subscription has synced, a write that was not held would have arrived too.
   await page.evaluate(async () => {
-    const handle = await databasePage.store.powerSync()!.syncStream('misspelt').subscribe();
-    const later = await databasePage.store.powerSync()!.syncStream('page_favorites').subscribe();
+    const handle = await databasePage.store.powerSync()!.syncStream('misspelt').subscribe({ ttl: 60 });
+    const later = await databasePage.store.powerSync()!.syncStream('page_favorites').subscribe({ ttl: 60 });
     await later.waitForFirstSync();
     handle.unsubscribe();
   });
@@ -301,7 +303,7 @@ test('a token that nears its end is renewed, and a stream tells when it last syn
     const stream = databasePage.store
       .powerSync()!
       .syncStream('conversation_messages', { conversation_id: 'c1' });
-    const handle = await stream.subscribe();
+    const handle = await stream.subscribe({ ttl: 60 });
     await handle.waitForFirstSync();
   });
   const syncedAt = await page.evaluate(() =>
@@ -345,4 +347,29 @@ test('screens hear of a changed table, and trust a bodies mark only while the sy
   site.sync.resume();
   await expect.poll(bodiesMark).toEqual({ known: true, bodiesChangedAt: 'two' });
   await expect.poll(heard).toEqual(['one', 'two']);
+});
+
+test('whoever holds more subscriptions than the sync service takes loses the oldest, and all else goes on', async () => {
+  const page = await open('lin');
+  await page.evaluate(async () => {
+    await databasePage.store.openFor('lin');
+    const database = databasePage.store.powerSync()!;
+    // Opening 1,200 chats takes half a minute, so one is opened and its record is copied.
+    await database.syncStream('conversation_messages', { conversation_id: 'old-0' }).subscribe({ ttl: 60 });
+    await database.execute(`
+      WITH RECURSIVE chats (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM chats WHERE number < 1200)
+      INSERT INTO ps_stream_subscriptions (stream_name, local_params, ttl, expires_at)
+      SELECT stream_name, json_object('conversation_id', 'old-' || number), ttl, expires_at
+      FROM ps_stream_subscriptions, chats`);
+    await database.syncStream('conversation_messages', { conversation_id: 'c1' }).subscribe({ ttl: 60 });
+    await databasePage.store.connect('lin');
+  });
+  await expect.poll(() => texts(page), { timeout: 20_000 }).toEqual(['早安']);
+
+  const held = site.sync.asked
+    .at(-1)!
+    .streams.subscriptions.map(({ parameters }) => parameters?.conversation_id);
+  expect(held).toContain('c1');
+  expect(held).toContain('old-1200');
+  expect(held).not.toContain('old-1');
 });

@@ -2,6 +2,7 @@ import type { SyncStream } from '../../kit/sync-stream';
 
 export const aiAgentStreams: Record<string, SyncStream> = {
   my_ai_conversations: {
+    priority: 2,
     rows({ tables }, personId) {
       const conversations = tables.ai_conversations.where({ creator_id: personId });
       const ids = new Set(conversations.map(({ id }) => id));

@@ -6,6 +6,7 @@ import { PERSON_TYPE } from '../../shared/people';
 export const conversationStreams: Record<string, SyncStream> = {
   my_chat_conversations: {
     isDefault: true,
+    priority: 1,
     rows({ tables }, personId) {
       const ids = conversationIdsOf(tables, personId);
       return {

@@ -6,6 +6,7 @@ export interface StreamRequest {
   data: Buffer;
   /** Returns false once the client is gone. */
   send(data: Uint8Array): Promise<boolean>;
+  refuse(reason: string): void;
   /** Settles when the client is gone. */
   gone: Promise<void>;
 }
@@ -29,10 +30,8 @@ export function serveStream(socket: WebSocket, { refuse, follow, onFault }: Stre
     isGone = true;
     wake();
   };
-  const fail = (code: number, message: string) => {
-    send({ type: FrameTypes.ERROR, flags: Flags.NONE, streamId: 0, code, message });
-    socket.close();
-  };
+  const fail = (streamId: number, code: number, message: string) =>
+    send({ type: FrameTypes.ERROR, flags: Flags.NONE, streamId, code, message });
 
   const answer = async (streamId: number, data: Uint8Array) => {
     while (credit === 0 && !isGone) await new Promise<void>((resolve) => (wake = resolve));
@@ -52,7 +51,9 @@ export function serveStream(socket: WebSocket, { refuse, follow, onFault }: Stre
     switch (frame.type) {
       case FrameTypes.SETUP: {
         const reason = refuse(frame.metadata ?? Buffer.alloc(0));
-        if (reason !== null) fail(ErrorCodes.REJECTED_SETUP, reason);
+        if (reason === null) return;
+        fail(0, ErrorCodes.REJECTED_SETUP, reason);
+        socket.close();
         return;
       }
       case FrameTypes.KEEPALIVE:
@@ -61,7 +62,12 @@ export function serveStream(socket: WebSocket, { refuse, follow, onFault }: Stre
       case FrameTypes.REQUEST_STREAM: {
         credit = frame.requestN;
         const { streamId, data } = frame;
-        follow({ data: data ?? Buffer.alloc(0), send: (bytes) => answer(streamId, bytes), gone })
+        follow({
+          data: data ?? Buffer.alloc(0),
+          send: (bytes) => answer(streamId, bytes),
+          refuse: (reason) => fail(streamId, ErrorCodes.APPLICATION_ERROR, reason),
+          gone,
+        })
           .catch(onFault)
           .finally(() => socket.close());
         return;

@@ -11,12 +11,18 @@ export interface SyncRequest {
   buckets: { name: string; after: string }[];
   streams: {
     include_defaults: boolean;
-    subscriptions: { stream: string; parameters: Record<string, unknown> | null }[];
+    subscriptions: {
+      stream: string;
+      parameters: Record<string, unknown> | null;
+      override_priority?: number | null;
+    }[];
   };
 }
 
 export interface FollowedBucket {
   bucket: Bucket;
+  /** 1 is sent first. The client shows the rows of one priority before those of the next have come. */
+  priority: number;
   /** Why the client gets it: by its place in the checkpoint's streams, or in the request's subscriptions. */
   subscriptions: ({ default: number } | { sub: number })[];
 }
@@ -47,11 +53,15 @@ export async function* syncLines(options: LinesOptions): AsyncGenerator<SyncLine
   /** A checkpoint counts as synced once it is complete, also when it brought nothing new. */
   function* checkpoint(head: (described: unknown[], last_op_id: string) => SyncLine, told: FollowedBucket[]) {
     const last_op_id = String(lastOpId());
-    const changes = told.map(({ bucket }) => ({ bucket, operations: bucket.after(sent.get(bucket)!) }));
+    const changes = told
+      .map(({ bucket, priority }) => ({ bucket, priority, operations: bucket.after(sent.get(bucket)!) }))
+      .toSorted((one, other) => one.priority - other.priority);
     yield head(told.map(describe), last_op_id);
-    for (const { bucket, operations } of changes) {
+    for (const [place, { bucket, priority, operations }] of changes.entries()) {
       yield* dataLines(bucket.name, sent.get(bucket)!, operations);
       sent.set(bucket, operations.at(-1)?.opId ?? sent.get(bucket)!);
+      const next = changes[place + 1];
+      if (next && next.priority > priority) yield { partial_checkpoint_complete: { last_op_id, priority } };
     }
     yield { checkpoint_complete: { last_op_id } };
   }
@@ -85,12 +95,12 @@ export async function* syncLines(options: LinesOptions): AsyncGenerator<SyncLine
   }
 }
 
-function describe({ bucket, subscriptions }: FollowedBucket) {
+function describe({ bucket, priority, subscriptions }: FollowedBucket) {
   return {
     bucket: bucket.name,
     checksum: bucket.checksum(),
     count: bucket.count(),
-    priority: 3,
+    priority,
     subscriptions,
   };
 }

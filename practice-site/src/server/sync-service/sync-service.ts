@@ -13,6 +13,9 @@ import { syncLines, type FollowedBucket, type SyncLine, type SyncRequest } from 
 const PATH = '/sync/stream';
 /** The clients give up a connection on which nothing came for 30 seconds. */
 const SIGN_OF_LIFE_MS = 20_000;
+const LOWEST_PRIORITY = 3;
+/** The real service refuses a client that asks for more, and sends it nothing at all. */
+const MOST_BUCKETS = 1000;
 
 export interface SyncServiceOptions {
   server: Server;
@@ -63,16 +66,23 @@ export function createSyncService(options: SyncServiceOptions): SyncService {
 
   function bucketsAskedFor(personId: string, { streams }: SyncRequest): FollowedBucket[] {
     const followed = new Map<Bucket, FollowedBucket>();
-    const add = (bucket: Bucket, subscription: FollowedBucket['subscriptions'][number]) => {
-      const held = followed.get(bucket) ?? { bucket, subscriptions: [] };
+    const add = (
+      name: string,
+      parameters: StreamParameters | null,
+      subscription: FollowedBucket['subscriptions'][number],
+      wantedPriority?: number | null,
+    ) => {
+      const bucket = bucketFor(personId, name, parameters);
+      const priority = wantedPriority ?? declared.get(name)!.priority ?? LOWEST_PRIORITY;
+      const held = followed.get(bucket) ?? { bucket, priority, subscriptions: [] };
+      held.priority = Math.min(held.priority, priority);
       held.subscriptions.push(subscription);
       followed.set(bucket, held);
     };
     if (streams.include_defaults)
-      for (const [place, stream] of defaults.entries())
-        add(bucketFor(personId, stream, null), { default: place });
-    for (const [place, { stream, parameters }] of streams.subscriptions.entries()) {
-      if (declared.has(stream)) add(bucketFor(personId, stream, parameters), { sub: place });
+      for (const [place, stream] of defaults.entries()) add(stream, null, { default: place });
+    for (const [place, { stream, parameters, override_priority }] of streams.subscriptions.entries()) {
+      if (declared.has(stream)) add(stream, parameters, { sub: place }, override_priority);
       // The real service counts such a stream as synced and empty, so a misspelt name would go unnoticed.
       else onFault(new Error(`No feature declares the sync stream "${stream}".`));
     }
@@ -82,6 +92,9 @@ export function createSyncService(options: SyncServiceOptions): SyncService {
   async function follow({ personId, endsAt }: TokenHolder, stream: StreamRequest): Promise<void> {
     const request = JSON.parse(stream.data.toString()) as SyncRequest;
     asked.push(request);
+    const followed = bucketsAskedFor(personId, request);
+    if (followed.length > MOST_BUCKETS)
+      return stream.refuse(`[PSYNC_S2001] Too many buckets: ${followed.length} (limit of ${MOST_BUCKETS})`);
     const named = request.streams.subscriptions
       .map((each) => each.stream)
       .filter((name) => declared.has(name));
@@ -90,7 +103,7 @@ export function createSyncService(options: SyncServiceOptions): SyncService {
     connections.add(connection);
     const lines = syncLines({
       request,
-      followed: bucketsAskedFor(personId, request),
+      followed,
       streams: [...new Set([...defaults, ...named])].map((name) => ({
         name,
         is_default: defaults.includes(name),

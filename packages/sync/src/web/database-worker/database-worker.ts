@@ -2,6 +2,9 @@
 // does not find its WebAssembly file once it is bundled again.
 import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
 import { lifeLocksOf } from './life-lock';
+import { spaceOutRetries } from './sync-retries';
+
+spaceOutRetries();
 
 /** Nothing else tells a page that the worker has died. */
 const lifeLock = new Promise<string>((resolve) => {

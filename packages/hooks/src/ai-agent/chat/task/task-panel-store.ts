@@ -8,7 +8,6 @@ import {
   type TaskPanelRead,
 } from '@velmora/sync/ai-agent/task-panel-reads';
 import { TASK_PANEL_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
-import { asOneSubscription } from '@velmora/sync/local-chat-store/stream-subscription';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
   type ConversationFollow,
@@ -48,7 +47,7 @@ export function createTaskPanelStore(): TaskPanelStore {
         name: 'useTaskPanel',
         tables: TASK_PANEL_TABLES,
         read: readTaskPanel,
-        subscribe: async (database, id) => asOneSubscription(await subscribeTaskPanelStreams(database, id)),
+        subscribe: subscribeTaskPanelStreams,
         hasRows: ({ goals, subtasks, outputs, contextItems }) =>
           [goals, subtasks, outputs, contextItems].some((rows) => rows.length > 0),
         onRows: show,
