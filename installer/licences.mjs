@@ -2,10 +2,9 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ROOT } from '../scripts/run.mjs';
 
-/** The first two are made by the build, and name every library in the program's scripts. */
+/** The build makes these, and they name every library in the program's scripts. */
+const BUILT_TEXTS = ['dist/pages/licenses.md', 'dist/main/licenses.md'];
 const TEXTS = [
-  'dist/pages/licenses.md',
-  'dist/main/licenses.md',
   'installer/notices/mit.txt',
   'node_modules/tailwindcss/LICENSE',
   'packages/core/src/icon-drawings-licence.txt',
@@ -14,4 +13,7 @@ const TEXTS = [
 ];
 
 /** The licences of all that the program holds beside Electron, which brings its own. */
-export const licences = () => TEXTS.map((path) => readFileSync(join(ROOT, path), 'utf8')).join('\n---\n\n');
+export const licences = (builtIn) =>
+  [...BUILT_TEXTS.map((path) => join(builtIn, path)), ...TEXTS.map((path) => join(ROOT, path))]
+    .map((path) => readFileSync(path, 'utf8'))
+    .join('\n---\n\n');

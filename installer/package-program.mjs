@@ -21,21 +21,26 @@ const fromRoot = (path) => readFileSync(join(ROOT, path));
 const { version, main, devDependencies } = JSON.parse(fromRoot('package.json'));
 
 /**
- * Puts what `npm run build` made into Electron, as people are given it. Returns the folders that it made in `outFolder`,
- * one for each kind of processor.
+ * Puts the build that lies in `builtIn` into Electron, as people are given it. Returns the folders that it made in
+ * `outFolder`, one for each kind of processor.
  */
-export async function packageProgram({ system, site, outFolder, electronZips, signing }) {
+export async function packageProgram({ system, site, builtIn, outFolder, electronZips, signing }) {
   const { platform, archs, electron } = SYSTEMS[system];
   const isMac = system === 'macos';
   const work = join(outFolder, 'work');
   rmSync(work, { recursive: true, force: true });
   try {
     const folders = await packager({
-      dir: gatherProgram(join(work, 'app')),
+      dir: gatherProgram(join(work, 'app'), builtIn),
       // Its licence lets people put their own build of the HEIC decoder in its place, so that lies beside the archive.
       asar: { unpack: 'heic-to-*.js' },
       prune: false,
-      extraResource: gatherResources(join(work, 'resources'), { system, site, signer: signing.signer }),
+      extraResource: gatherResources(join(work, 'resources'), {
+        system,
+        site,
+        builtIn,
+        signer: signing.signer,
+      }),
 
       out: outFolder,
       tmpdir: work,
@@ -81,11 +86,11 @@ export async function packageProgram({ system, site, outFolder, electronZips, si
 }
 
 /** The program's own files alone: no sources, no packages, and nothing that only serves development. */
-function gatherProgram(folder) {
-  cpSync(join(ROOT, 'dist/pages'), join(folder, 'dist/pages'), { recursive: true });
+function gatherProgram(folder, builtIn) {
+  cpSync(join(builtIn, 'dist/pages'), join(folder, 'dist/pages'), { recursive: true });
   rmSync(join(folder, 'dist/pages/licenses.md'));
   for (const name of PROGRAMS_FOR_PEOPLE) {
-    cpSync(join(ROOT, `dist/main/${name}.cjs`), join(folder, `dist/main/${name}.cjs`));
+    cpSync(join(builtIn, `dist/main/${name}.cjs`), join(folder, `dist/main/${name}.cjs`));
   }
   const manifest = { name: 'velmora', productName: NAME, version, main };
   write(join(folder, 'package.json'), JSON.stringify(manifest));
@@ -93,8 +98,8 @@ function gatherProgram(folder) {
 }
 
 /** What lies beside the program's archive, in its folder of resources. */
-function gatherResources(folder, { system, site, signer }) {
-  const resources = [write(join(folder, 'licenses.md'), licences())];
+function gatherResources(folder, { system, site, builtIn, signer }) {
+  const resources = [write(join(folder, 'licenses.md'), licences(builtIn))];
   if (system !== 'linux') {
     const updaterSettings = {
       provider: 'generic',

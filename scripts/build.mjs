@@ -1,16 +1,25 @@
-import { rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { copyFile, rm } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
 import { installPackages } from './install.mjs';
 import { PROGRAMS } from './programs.mjs';
 import { realFiles } from './real-files.mjs';
 import { ROOT } from './run.mjs';
 
-/** `npm run build`: the pages, and the main process with its bridge scripts. */
+/**
+ * `npm run build`: the pages, and the main process with its bridge scripts, in the folder `dist`. Whatever must go on
+ * while others build names a folder of its own, which then holds `dist` and the manifest, as the repository does.
+ */
 await installPackages();
 const { build } = await import('vite');
-await rm(join(ROOT, 'dist'), { recursive: true, force: true });
+const home = resolve(process.argv[2] ?? ROOT);
+const dist = join(home, 'dist');
+await rm(dist, { recursive: true, force: true });
 
-await build({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' });
+await build({
+  configFile: join(ROOT, 'vite.config.ts'),
+  logLevel: 'warn',
+  build: { outDir: join(dist, 'pages') },
+});
 for (const [name, source] of Object.entries(PROGRAMS)) {
   const runsOnElectron = name === 'electron-main';
   await build({
@@ -24,7 +33,7 @@ for (const [name, source] of Object.entries(PROGRAMS)) {
     ssr: { noExternal: true, external: ['electron'] },
     build: {
       ssr: join(ROOT, source),
-      outDir: join(ROOT, 'dist/main'),
+      outDir: join(dist, 'main'),
       emptyOutDir: false,
       minify: false,
       target: 'node20',
@@ -36,3 +45,4 @@ for (const [name, source] of Object.entries(PROGRAMS)) {
     },
   });
 }
+if (home !== ROOT) await copyFile(join(ROOT, 'package.json'), join(home, 'package.json'));

@@ -31,13 +31,18 @@ if (signing.command && !signing.signer) {
 if (!/^\d+\.\d+\.[1-9]\d*$/.test(version)) {
   giveUp(`The version ends in the Client Build, a number that only ever grows. ${version} has none.`);
 }
+// Setting the fuses breaks the signature of Electron's program file, and a Mac with Apple's processor starts nothing without one.
+if (system === 'macos' && process.platform !== 'darwin') {
+  giveUp('A program for macOS can only be packaged on a Mac, which has to sign it.');
+}
 const problem = !electronZips && nodeVersionProblem('electron');
 if (problem) giveUp(problem);
 
 await installPackages();
 console.log('Building…');
-// Always anew, since the build fixes the site's address in the program.
-const build = await run(process.execPath, ['scripts/build.mjs'], { quiet: true });
+// The build fixes the site's address in the program, so it is made anew, and in a folder that no other build touches.
+const builtIn = join(OUT, 'build');
+const build = await run(process.execPath, ['scripts/build.mjs', builtIn], { quiet: true });
 if (build.code !== 0) giveUp(build.output);
 
 console.log('Packaging…');
@@ -45,7 +50,8 @@ console.log('Packaging…');
 const feedFolder = join(OUT, 'download/desktop', system);
 await rm(feedFolder, { recursive: true, force: true });
 const { packageProgram } = await import('../installer/package-program.mjs');
-const folders = await packageProgram({ system, site, outFolder: OUT, electronZips, signing });
+const folders = await packageProgram({ system, site, builtIn, outFolder: OUT, electronZips, signing });
+await rm(builtIn, { recursive: true });
 
 if (system === 'windows') {
   const { buildWindowsInstaller } = await import('../installer/windows/build-installer.mjs');

@@ -9,6 +9,7 @@ import { signFile } from '../installer/windows/sign-file.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { oneAtATime } from './one-at-a-time.mjs';
 import { npmCommand, ROOT } from './run.mjs';
+import { sandboxProblem } from './sandbox-problem.mjs';
 
 test.each([
   ['20.18.3', 'build', false],
@@ -59,6 +60,24 @@ test('nothing is packaged that is signed and checks no signer', () => {
   });
   expect(status).toBe(1);
   expect(stderr).toContain('VELMORA_SIGNER');
+});
+
+test('a program for macOS that no Mac could sign is not made', () => {
+  if (process.platform === 'darwin') return;
+  const { status, stderr } = spawnSync(process.execPath, [join(ROOT, 'scripts/package.mjs'), 'macos'], {
+    env: { VELMORA_SITE: 'https://site.test' },
+    encoding: 'utf8',
+  });
+  expect(status).toBe(1);
+  expect(stderr).toContain('on a Mac');
+});
+
+test('where Linux forbids programs a sandbox of their own, a person is told how Electron gets one', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-electron-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const ubuntu = (path: string) => (path.includes('apparmor') ? '1' : undefined);
+  expect(sandboxProblem(folder, ubuntu)).toContain(`sudo chmod 4755 "${folder}/chrome-sandbox"`);
+  expect(sandboxProblem(folder, () => undefined)).toBe(null);
 });
 
 test('a signing that fails is no success, and gives no password away', () => {

@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { chromiumPath } from './chromium-path.mjs';
 import { installChromium, installPackages } from './install.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { giveUp, ROOT, run } from './run.mjs';
+import { sandboxProblem } from './sandbox-problem.mjs';
 
 const isLinux = process.platform === 'linux';
 
@@ -18,8 +19,17 @@ if (!isLinux && !electronProgram()) {
   const { code, output } = await run(process.execPath, ['node_modules/electron/install.js'], { quiet: true });
   if (code !== 0) giveUp(`Electron could not be fetched:\n${output}`);
 }
+const hasScreen = !isLinux || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY);
+// Without a screen, only the stand-in can show the program.
+const electron = hasScreen && process.env.VELMORA_SCREEN !== 'none' && electronProgram();
+if (!electron) await installChromium();
+const sandbox = electron && isLinux && sandboxProblem(dirname(electron));
+if (sandbox) giveUp(sandbox);
+
 console.log('Building…');
-const build = await run(process.execPath, ['scripts/build.mjs'], { quiet: true });
+const home = folderOfThisRun();
+process.once('exit', () => rmSync(home, { recursive: true, force: true }));
+const build = await run(process.execPath, ['scripts/build.mjs', home], { quiet: true });
 if (build.code !== 0) giveUp(build.output);
 
 const started = [];
@@ -35,34 +45,53 @@ const start = (command, args, { env = {}, ipc = false }) => {
 
 let peers = {};
 if (!process.env.VELMORA_SITE) {
-  const practiceSite = start(process.execPath, ['dist/main/practice-site.cjs', ...process.argv.slice(2)], {
-    ipc: true,
-  });
+  const practiceSite = start(
+    process.execPath,
+    [join(home, 'dist/main/practice-site.cjs'), ...process.argv.slice(2)],
+    { ipc: true },
+  );
   const addresses = await new Promise((resolve) => {
     practiceSite.once('message', resolve);
     practiceSite.once('exit', () => resolve(null));
   });
-  if (!addresses) giveUp('The practice site did not start.');
+  // It has said why.
+  if (!addresses) process.exit(1);
   peers = { VELMORA_SITE: addresses.site, ...(addresses.gitHub && practiceGitHub(addresses)) };
 }
 
-const hasScreen = !isLinux || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY);
-// Without a screen, only the stand-in can show the program.
-const electron = hasScreen && process.env.VELMORA_SCREEN !== 'none' && electronProgram();
-if (!electron) await installChromium();
 const program = electron
-  ? start(electron, ['.'], { env: peers })
-  : start(process.execPath, ['dist/main/chromium-main.cjs'], {
+  ? start(electron, [home], { env: peers })
+  : start(process.execPath, [join(home, 'dist/main/chromium-main.cjs')], {
       env: { ...peers, VELMORA_CHROMIUM: chromiumPath() },
     });
 
 const end = () => started.forEach((child) => child.kill());
-process.once('SIGINT', end);
-process.once('SIGTERM', end);
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);
 program.once('exit', (code) => {
   end();
   process.exitCode = code ?? 0;
 });
+
+/**
+ * The program loads its apps when they are first opened, so it runs from a build of its own: a later one would take the
+ * files away. The folder is named after this process, and goes with the next start if this one is killed.
+ */
+function folderOfThisRun() {
+  const runs = join(ROOT, '.running');
+  mkdirSync(runs, { recursive: true });
+  for (const pid of readdirSync(runs)) {
+    if (!isRunning(Number(pid))) rmSync(join(runs, pid), { recursive: true, force: true });
+  }
+  return join(runs, String(process.pid));
+}
+
+function isRunning(pid) {
+  try {
+    return process.kill(pid, 0);
+  } catch (error) {
+    return error.code === 'EPERM';
+  }
+}
 
 /** A Push signs in as the person's own git does, so their git is signed in at this one address for this run. */
 function practiceGitHub({ gitHub, gitHubLogin }) {

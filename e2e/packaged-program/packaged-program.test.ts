@@ -5,6 +5,7 @@ import { extractFile, listPackage } from '@electron/asar';
 import { FuseState, FuseV1Options, getCurrentFuseWire } from '@electron/fuses';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { packageProgram } from '../../installer/package-program.mjs';
+import { ROOT } from '../../scripts/run.mjs';
 import { BUILD_NUMBER } from '../../src/shared/build-number';
 import { writeMadeUpElectron } from './made-up-electron';
 
@@ -21,7 +22,14 @@ beforeAll(() => {
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 const packageFor = (system: string, signing = {}) =>
-  packageProgram({ system, site: SITE, outFolder: join(folder, 'out'), electronZips, signing });
+  packageProgram({
+    system,
+    site: SITE,
+    builtIn: ROOT,
+    outFolder: join(folder, 'out'),
+    electronZips,
+    signing,
+  });
 
 async function expectNoPlainNode(program: string) {
   expect(await getCurrentFuseWire(program)).toMatchObject({

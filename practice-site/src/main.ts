@@ -7,20 +7,29 @@ const USUAL_PORT = 8787;
 /** The practice site by itself, with every seed and kept data. Whoever started it is told its addresses. */
 async function main() {
   const { PORT, VELMORA_SITE_DATA } = process.env;
+  const dataFolder = resolve(VELMORA_SITE_DATA || '.practice-data');
   const startOn = (port: number) =>
     startPracticeSite({
       port,
       seeds: 'all',
       pace: 1,
       dataFolder: {
-        path: resolve(VELMORA_SITE_DATA || '.practice-data'),
+        path: dataFolder,
         fresh: process.argv.includes('--fresh'),
         say: console.log,
       },
     });
   const site = await startOn(PORT ? Number(PORT) : USUAL_PORT).catch((error: NodeJS.ErrnoException) => {
-    if (PORT || error.code !== 'EADDRINUSE') throw error;
-    return startOn(0);
+    if (error.code === 'EADDRINUSE' && !PORT) return startOn(0);
+    // The computer refused something that the person can choose differently.
+    if (error.syscall === 'listen' || error.code === 'ERR_SOCKET_BAD_PORT')
+      console.error(`Port ${PORT} cannot be used (${error.code}). Name another one in PORT.`);
+    else if (error.syscall)
+      console.error(
+        `${dataFolder} cannot be written to (${error.code}). Name another folder in VELMORA_SITE_DATA.`,
+      );
+    else throw error;
+    return process.exit(1);
   });
 
   // Faults were printed when they happened. "disconnect" comes when whoever started the site was killed.

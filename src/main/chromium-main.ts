@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { accessSync, constants, mkdirSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { chromiumForTheAgent } from './desktop-shell/chromium/chromium-for-the-agent';
@@ -16,6 +16,15 @@ const hasScreen = Boolean(env.DISPLAY ?? env.WAYLAND_DISPLAY) && env.VELMORA_SCR
 const configFolder = env.XDG_CONFIG_HOME ?? join(homedir(), '.config');
 const userDataFolder = resolve(env.VELMORA_DATA ?? join(configFolder, 'velmora-stand-in'));
 const chromium = env.VELMORA_CHROMIUM ?? 'chromium';
+
+try {
+  mkdirSync(userDataFolder, { recursive: true });
+  accessSync(userDataFolder, constants.W_OK);
+} catch (error) {
+  const { code } = error as NodeJS.ErrnoException;
+  console.error(`${userDataFolder} cannot be written to (${code}). Name another folder in VELMORA_DATA.`);
+  process.exit(1);
+}
 
 const { shell, hand } = createStandIn({
   system: SYSTEMS.find((name) => name === env.VELMORA_SYSTEM) ?? 'linux',
