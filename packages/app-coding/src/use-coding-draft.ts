@@ -29,8 +29,8 @@ export function useCodingDraft(
   const draftFolder = synced ?? made.find(isAddressed) ?? null;
 
   const go = CODING_CHAT_APP.addressing.useGo();
-  const areFoldersRead = useStore(workFolder, (state) => state.read);
-  const unknownId = areFoldersRead && !draftFolder ? draftFolderId : null;
+  const areFoldersKnown = useStore(workFolder, (state) => state.isKnown);
+  const unknownId = areFoldersKnown && !draftFolder ? draftFolderId : null;
   useEffect(() => {
     if (unknownId !== null) go(null, { replace: true });
   }, [unknownId, go]);

@@ -1,7 +1,9 @@
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { listedAiConversations } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { showsNoMatchWords } from '@velmora/core/ai-agent/conversation/content-search';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { emptyListWords } from '@velmora/core/conversation/list/conversation-list';
+import { heldRows } from '@velmora/core/read';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import {
@@ -10,6 +12,7 @@ import {
 } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useCallback, useMemo } from 'react';
 import { AiContentHits } from './ai-content-hits';
@@ -37,7 +40,15 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
   );
 
   if (hasNothing)
-    return isKnown && <p className="px-3 py-8 text-center text-muted">{emptyListWords(search)}</p>;
+    return (
+      <ReadLine
+        read={heldRows(listed, isKnown)}
+        none={emptyListWords(search)}
+        reading={<SidebarSkeleton />}
+        centered
+        className="px-3 py-8"
+      />
+    );
 
   return (
     <TooltipBox>

@@ -6,15 +6,15 @@ import {
   PICK_A_CONVERSATION,
   UNTITLED_CONVERSATION,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
+import { isReadEmpty, mapRead, type Read } from '@velmora/core/read';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 
 import { ScheduledWorkForm, type ScheduledWorkFormProps } from './scheduled-work-form';
 
 interface ConversationFieldProps {
-  conversations: readonly ScheduledWorkConversation[];
-  conversationsLoaded: boolean;
+  conversations: Read<readonly ScheduledWorkConversation[]>;
   /** Empty while none is picked. */
   conversationId: string;
   onPickConversation(id: string): void;
@@ -40,16 +40,15 @@ export function NewScheduledWork(props: NewScheduledWorkProps) {
 
 const FIELD_ID = 'scheduled-work-conversation';
 
-function ConversationField({
-  conversations,
-  conversationsLoaded,
-  conversationId,
-  onPickConversation,
-}: ConversationFieldProps) {
-  if (conversationsLoaded && conversations.length === 0) {
+function ConversationField({ conversations, conversationId, onPickConversation }: ConversationFieldProps) {
+  if (isReadEmpty(conversations)) {
     return (
       <Label label={CONVERSATION_FIELD_LABEL}>
-        <StatusText data-test="scheduled-work-no-conversation">{NO_CONVERSATION_TO_WRITE_INTO}</StatusText>
+        <ReadLine
+          read={conversations}
+          none={NO_CONVERSATION_TO_WRITE_INTO}
+          data-test="scheduled-work-no-conversation"
+        />
       </Label>
     );
   }
@@ -58,7 +57,9 @@ function ConversationField({
     <Label label={CONVERSATION_FIELD_LABEL} htmlFor={FIELD_ID}>
       <SelectGroup
         id={FIELD_ID}
-        options={conversations.map(({ id, title }) => ({ value: id, label: title || UNTITLED_CONVERSATION }))}
+        options={mapRead(conversations, (known) =>
+          known.map(({ id, title }) => ({ value: id, label: title || UNTITLED_CONVERSATION })),
+        )}
         value={conversationId || null}
         placeholder={PICK_A_CONVERSATION}
         onChange={(id) => onPickConversation(String(id ?? ''))}

@@ -1,3 +1,4 @@
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import type { OwnedScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import {
   SCHEDULED_WORK_LIST_READ_FAILED,
@@ -5,37 +6,60 @@ import {
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import { cn } from '@velmora/core/cn';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
-import { Button } from '@velmora/ui/button/button';
+import { failedRead, heldRows, noneWords } from '@velmora/core/read';
 import { StatusText } from '@velmora/ui/form/status-text';
 
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { ROW_CLASS } from '../conversation/row-parts';
 
-export interface ScheduledWorkListProps extends ReadFailureProps {
+const NO_SCHEDULED_WORK = noneWords(
+  '還沒有排程工作。按「新增排程工作」，或在 AI 對話中告訴 AI 要定期做什麼。',
+);
+
+export interface ScheduledWorkListProps {
   rows: readonly OwnedScheduledWorkRow[];
   loaded: boolean;
+  loadFailed: boolean;
+  needsConnection: boolean;
+  onRetry(): void;
   openId: string | null;
   onOpen(workflowId: string): void;
 }
 
-interface ReadFailureProps {
-  loadFailed: boolean;
-  needsConnection: boolean;
-  onRetry(): void;
-}
-
-export function ScheduledWorkList({ rows, loaded, openId, onOpen, ...read }: ScheduledWorkListProps) {
-  // A read that failed or was not sent must never look like an empty list.
-  if (loaded && rows.length === 0 && !read.loadFailed && !read.needsConnection) {
-    return (
-      <StatusText data-test="scheduled-work-empty" className="px-4 py-8 text-center">
-        還沒有排程工作。按「新增排程工作」，或在 AI 對話中告訴 AI 要定期做什麼。
-      </StatusText>
-    );
-  }
-
+export function ScheduledWorkList({
+  rows,
+  loaded,
+  loadFailed,
+  needsConnection,
+  openId,
+  onRetry,
+  onOpen,
+}: ScheduledWorkListProps) {
   return (
     <>
-      <ReadFailure {...read} />
+      {needsConnection && (
+        <StatusText role="status" data-test="scheduled-work-needs-connection" className="px-3 py-2">
+          {NEEDS_CONNECTION_TO_VIEW_WORDS}
+        </StatusText>
+      )}
+      {loadFailed && (
+        <ReadFailed
+          read={failedRead(SCHEDULED_WORK_LIST_READ_FAILED, onRetry)}
+          data-test="scheduled-work-read-failed"
+          className="justify-between px-3 py-2"
+        />
+      )}
+      {!needsConnection && !loadFailed && (
+        <ReadLine
+          read={heldRows(rows, loaded)}
+          none={NO_SCHEDULED_WORK}
+          reading={<SidebarSkeleton />}
+          data-test="scheduled-work-empty"
+          centered
+          className="px-4 py-8"
+        />
+      )}
       {rows.map((row) => (
         <button
           key={row.workflow_id}
@@ -54,27 +78,5 @@ export function ScheduledWorkList({ rows, loaded, openId, onOpen, ...read }: Sch
         </button>
       ))}
     </>
-  );
-}
-
-function ReadFailure({ loadFailed, needsConnection, onRetry }: ReadFailureProps) {
-  if (needsConnection) {
-    return (
-      <StatusText role="status" data-test="scheduled-work-needs-connection" className="px-3 py-2">
-        {NEEDS_CONNECTION_TO_VIEW_WORDS}
-      </StatusText>
-    );
-  }
-  if (!loadFailed) return null;
-
-  return (
-    <div data-test="scheduled-work-read-failed" className="flex items-center justify-between gap-2 px-3 py-2">
-      <StatusText tone="error" role="alert">
-        {SCHEDULED_WORK_LIST_READ_FAILED}
-      </StatusText>
-      <Button variant="outline" size="toolbar" onClick={() => onRetry()}>
-        再試一次
-      </Button>
-    </div>
   );
 }

@@ -99,7 +99,6 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
         {...formProps}
         form={form}
         conversations={held.conversations}
-        conversationsLoaded={held.conversationsLoaded}
         conversationId={held.conversationId}
         onPickConversation={pickConversation}
       />

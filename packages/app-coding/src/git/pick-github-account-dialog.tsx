@@ -3,9 +3,11 @@ import {
   gitHubAccountLabel,
   PICK_GITHUB_ACCOUNT_WORDS as WORDS,
 } from '@velmora/core/ai-agent/environments/github-accounts';
+import { isReadEmpty, rowsOf } from '@velmora/core/read';
 import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
 import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useState } from 'react';
 import { StepButton } from './step-button';
@@ -19,7 +21,7 @@ export interface PickGitHubAccountDialogProps {
 
 /** Opened by the first Push of a Cloud Environment that has no GitHub account. */
 export function PickGitHubAccountDialog({ blockedBy = null, onPick, onClose }: PickGitHubAccountDialogProps) {
-  const { accounts, loaded } = useOwnGitHubAccounts();
+  const accounts = useOwnGitHubAccounts();
   const [savingId, setSavingId] = useState<string | null>(null);
 
   async function pick(id: string): Promise<void> {
@@ -40,15 +42,16 @@ export function PickGitHubAccountDialog({ blockedBy = null, onPick, onClose }: P
     >
       <div data-test="pick-github-account" className="flex flex-col gap-2">
         <p className="mb-1">{WORDS.note}</p>
-        {!loaded && (
+        <ReadFailed read={accounts} />
+        {accounts.state === 'reading' && (
           <div role="status" aria-label="載入中" className="flex">
             <Spinner size="4" tone="quiet" />
           </div>
         )}
-        {loaded && accounts.length === 0 && (
+        {isReadEmpty(accounts) && (
           <ConnectGitHubLine testId="pick-github-account-connect" onFollow={onClose} />
         )}
-        {accounts.map((account) => (
+        {rowsOf(accounts).map((account) => (
           <StepButton
             key={account.id}
             data-test="pick-github-account-option"

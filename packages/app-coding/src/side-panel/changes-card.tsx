@@ -5,6 +5,7 @@ import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
 import { inPlainSight } from '@velmora/core/plain-sight';
 import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { failedRead, READING, there } from '@velmora/core/read';
 import type { ChangesRead } from '@velmora/hooks/coding/use-folder-changes';
 import { memo, type ReactNode, useState } from 'react';
 import { FileDiffView } from './file-diff-view';
@@ -32,6 +33,11 @@ export function ChangesCard({
   above,
   footer,
 }: ChangesCardProps) {
+  const heldCount = refusal
+    ? failedRead(folderRefusalWords(refusal))
+    : state === 'loading'
+      ? READING
+      : there(changes.length);
   const [openPath, setOpenPath] = useState<string | null>(null);
 
   return (
@@ -39,9 +45,8 @@ export function ChangesCard({
       <SidePanelSection
         title={WORDS.changes}
         testId="folder-changes"
-        loading={state === 'loading'}
-        count={changes.length}
-        emptySentence={refusal ? folderRefusalWords(refusal) : WORDS.noChanges}
+        count={heldCount}
+        none={WORDS.noChanges}
         titleAction={<RefreshButton onRefresh={refresh} />}
         above={above}
         footer={footer}

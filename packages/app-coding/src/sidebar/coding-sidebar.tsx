@@ -8,11 +8,12 @@ import {
 } from '@velmora/core/coding/folder-groups';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import { failedRead, mapRead, heldRows } from '@velmora/core/read';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiConversationList, useWorkFolders } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { type ReactNode, useCallback } from 'react';
@@ -44,12 +45,13 @@ export function CodingSidebar({ environmentCreate, onPicked }: CodingSidebarProp
       <TooltipBox options={{ delay: [400, 0] }}>
         <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-2">
           {computer.state === 'failed' && (
-            <div className="flex items-center justify-between gap-2 pr-1 pl-2">
-              <StatusText tone="error" size="xs" role="alert">
-                {WORDS.noComputer}
-              </StatusText>
-              <OnlineButton onClick={retry}>{WORDS.retry}</OnlineButton>
-            </div>
+            <ReadFailed
+              read={failedRead(WORDS.noComputer, retry)}
+              againWords={WORDS.retry}
+              blockedBy={readOnlyReasonOf(online)}
+              size="xs"
+              className="px-2"
+            />
           )}
           {computer.state !== 'reading' && (
             <SidebarList
@@ -90,9 +92,7 @@ interface SidebarListProps {
 }
 
 function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProps) {
-  const isRead = useWorkFolders((state) => state.read);
-  const folders = useWorkFolders((state) => state.folders);
-  const computers = useWorkFolders((state) => state.computers);
+  const { folders, computers, isKnown } = useWorkFolders((state) => state);
   const conversations = useAiConversationList((state) => state.conversations);
   const selectConversation = useAiChat((state) => state.selectConversation);
   const agents = useAgentDirectory();
@@ -111,12 +111,12 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
     onPicked();
   }
 
-  // Otherwise every visit would begin by saying that there is no Environment.
-  if (!isRead) return null;
   return (
     <>
       <EnvironmentGroups
-        groups={codingEnvironmentGroups(folders, computers, conversations, { thisComputerId })}
+        groups={mapRead(heldRows(folders, isKnown), (known) =>
+          codingEnvironmentGroups(known, computers, conversations, { thisComputerId }),
+        )}
         agents={agents}
         onPick={pick}
         onStartIn={startIn}

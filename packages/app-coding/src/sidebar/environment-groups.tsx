@@ -1,19 +1,20 @@
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
 import {
   MAKE_ON_THE_DESKTOP_WORDS,
-  NO_ENVIRONMENT_WORDS,
+  noEnvironmentWords,
 } from '@velmora/core/ai-agent/environments/environment-choices';
 import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
 import type { PlaceGroup } from '@velmora/core/coding/folder-groups';
+import { rowsOf, type Read } from '@velmora/core/read';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import type { ReactNode } from 'react';
 import { CodingConversationRows, type CodingConversationRowsProps } from './coding-conversation-row';
 import { SidebarSection } from './sidebar-section';
 
 export interface EnvironmentGroupsProps extends Omit<CodingConversationRowsProps, 'conversations'> {
-  groups: readonly PlaceGroup[];
+  groups: Read<readonly PlaceGroup[]>;
   onStartIn(workFolderId: string): void;
   /** Nothing on a client that cannot create an Environment. */
   createEnvironmentButton: ReactNode;
@@ -25,40 +26,42 @@ export function EnvironmentGroups({
   createEnvironmentButton,
   ...rows
 }: EnvironmentGroupsProps) {
-  if (groups.length === 0) {
-    return (
-      <div
+  const nextStep = createEnvironmentButton ? WORDS.startWithCreate : MAKE_ON_THE_DESKTOP_WORDS;
+  return (
+    <>
+      <ReadLine
+        read={groups}
+        none={noEnvironmentWords(nextStep)}
         data-test="coding-no-environment"
-        className="flex flex-col items-center gap-3 px-2 py-8 text-center"
-      >
-        <StatusText>
-          {NO_ENVIRONMENT_WORDS}
-          {createEnvironmentButton ? WORDS.startWithCreate : MAKE_ON_THE_DESKTOP_WORDS}
-        </StatusText>
-        {createEnvironmentButton}
-      </div>
-    );
-  }
-
-  return groups.map(({ key, title, environments }) => (
-    <SidebarSection key={key} title={title} testId="coding-place">
-      {environments.map(({ environment: { id, name, path }, conversations }) => (
-        <SidebarFoldGroup
-          key={id}
-          data-test="coding-folder"
-          title={name}
-          tip={path}
-          count={conversations.length}
-          storageKey={`coding:folderFold:${id}`}
-          action={
-            <IconButton label={WORDS.newInFolder} data-tip={WORDS.newInFolder} onClick={() => onStartIn(id)}>
-              <Icon name="plus" />
-            </IconButton>
-          }
-        >
-          <CodingConversationRows conversations={conversations} {...rows} />
-        </SidebarFoldGroup>
+        centered
+        className="px-2 py-8"
+        action={createEnvironmentButton}
+      />
+      {rowsOf(groups).map(({ key, title, environments }) => (
+        <SidebarSection key={key} title={title} testId="coding-place">
+          {environments.map(({ environment: { id, name, path }, conversations }) => (
+            <SidebarFoldGroup
+              key={id}
+              data-test="coding-folder"
+              title={name}
+              tip={path}
+              count={conversations.length}
+              storageKey={`coding:folderFold:${id}`}
+              action={
+                <IconButton
+                  label={WORDS.newInFolder}
+                  data-tip={WORDS.newInFolder}
+                  onClick={() => onStartIn(id)}
+                >
+                  <Icon name="plus" />
+                </IconButton>
+              }
+            >
+              <CodingConversationRows conversations={conversations} {...rows} />
+            </SidebarFoldGroup>
+          ))}
+        </SidebarSection>
       ))}
-    </SidebarSection>
-  ));
+    </>
+  );
 }

@@ -1,6 +1,7 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { cn } from '@velmora/core/cn';
 import { channelAdminLabel } from '@velmora/core/conversation/channel-editing';
+import { rowsOf } from '@velmora/core/read';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
 import { FIELD_TRIGGER_CLASS } from '@velmora/ui/form/select/field-trigger-look';
 import { Label } from '@velmora/ui/form/label';
@@ -20,7 +21,7 @@ export interface ChannelAdminMenuProps {
 export function ChannelAdminMenu({ picker, memberIds, adminIds, onPick }: ChannelAdminMenuProps) {
   const id = useId();
   const [open, setOpen] = useState(false);
-  const employees = useStore(picker, (state) => state.employees);
+  const employees = rowsOf(useStore(picker, (state) => state.found));
   const members = employees.filter((employee) => memberIds.includes(employee.id));
   const adminName = channelAdminLabel(adminIds, employees);
 

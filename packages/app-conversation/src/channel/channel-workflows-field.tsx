@@ -1,10 +1,12 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withWorkflowToggled } from '@velmora/core/conversation/channel-editing';
+import { noneWords, rowsOf, there } from '@velmora/core/read';
 import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/pickers/workflow-candidate-picker';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useStore } from 'zustand';
 
 const WORKFLOW_WORD = '工作流';
@@ -19,7 +21,8 @@ export interface ChannelWorkflowsFieldProps {
 }
 
 export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: ChannelWorkflowsFieldProps) {
-  const { candidates, query, setQuery } = useStore(picker);
+  const { found, query, setQuery } = useStore(picker);
+  const candidates = rowsOf(found);
   const offered = candidates.filter(({ id }) => !value.includes(id));
   const toggle = (id: string) => onChange(withWorkflowToggled(value, id));
   const nameOf = (id: string) =>
@@ -27,9 +30,9 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
 
   return (
     <Label label={WORKFLOW_WORD} role="group" aria-label={WORKFLOW_WORD} data-test="channel-workflows">
-      {value.length === 0 ? (
-        <StatusText size="xs">還沒有加入工作流。</StatusText>
-      ) : (
+      {/* The group's own, which came with it. */}
+      <ReadLine read={there(value)} none={noneWords('還沒有加入工作流。')} size="xs" />
+      {value.length > 0 && (
         <ul className="divide-y divide-line rounded-md border border-line">
           {value.map((id) => (
             <li
@@ -58,6 +61,7 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
         value={query}
         onChange={(words) => setQuery(String(words))}
       />
+      <ReadFailed read={found} size="xs" />
       {offered.length > 0 && (
         <div className="max-h-40 overflow-y-auto rounded-md border border-line p-1">
           {offered.map(({ id, name, place }) => (

@@ -1,16 +1,15 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withParticipantToggled } from '@velmora/core/conversation/channel-editing';
 import type { Employee } from '@velmora/core/conversation/conversation';
+import { noneWords, READING, rowsOf } from '@velmora/core/read';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
-import { Spinner } from '@velmora/ui/status/spinner';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-
-const NOTE_CLASS = 'flex h-full items-center justify-center gap-2';
 
 export interface ParticipantSelectorProps {
   picker: ParticipantPicker;
@@ -29,33 +28,27 @@ export function ParticipantSelector({
   onChange,
   adminIds = [],
 }: ParticipantSelectorProps) {
-  const employees = useStore(picker, (state) => state.employees);
-  const loading = useStore(picker, (state) => state.loading);
+  const read = useStore(picker, ({ found, loading }) => (loading ? READING : found));
+  const employees = rowsOf(read);
 
   return (
     <Label label={label} role="group" aria-label={label}>
       <EmployeeSearchBox picker={picker} selectedIds={value} />
       {/* Always as high, or the centred dialog would move the search box while the person types. */}
       <div className="h-48 overflow-y-auto rounded-md border border-line p-1">
-        {loading ? (
-          <StatusText role="status" className={NOTE_CLASS}>
-            <Spinner size="4" />
-            載入中...
-          </StatusText>
-        ) : employees.length === 0 ? (
-          <StatusText role="status" className={NOTE_CLASS}>
-            沒有找到員工
-          </StatusText>
-        ) : (
-          employees.map((employee) => (
-            <EmployeeListItem
-              key={employee.id}
-              employee={employee}
-              selected={value.includes(employee.id)}
-              isAdmin={adminIds.includes(employee.id)}
-              onToggle={(id) => onChange(withParticipantToggled(value, id, adminIds))}
-            />
-          ))
+        {employees.map((employee) => (
+          <EmployeeListItem
+            key={employee.id}
+            employee={employee}
+            selected={value.includes(employee.id)}
+            isAdmin={adminIds.includes(employee.id)}
+            onToggle={(id) => onChange(withParticipantToggled(value, id, adminIds))}
+          />
+        ))}
+        {employees.length === 0 && (
+          <div className="flex h-full items-center justify-center">
+            <ReadLine read={read} none={noneWords('沒有找到員工')} reading="載入中..." centered />
+          </div>
         )}
       </div>
       <StatusText size="xs" className="min-h-4">

@@ -1,17 +1,18 @@
 import { cn } from '@velmora/core/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { managerCountWords } from '@velmora/core/conversation/list/customer-managers';
+import { noneWords, rowsOf } from '@velmora/core/read';
 import { useCustomerManagersStore } from '@velmora/hooks/conversation/customer/use-customer-panel-stores';
 import { useManagerUsers } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useStore } from 'zustand';
 
 /** 負責人. Each tick is saved at once. */
 export function CustomerManagersSection({ conversation }: { conversation: Conversation }) {
   const users = useManagerUsers((state) => state.users);
-  const isRead = useManagerUsers((state) => state.isRead);
   const { selectedIds, saving, toggle } = useStore(useCustomerManagersStore(conversation));
 
   return (
@@ -24,7 +25,7 @@ export function CustomerManagersSection({ conversation }: { conversation: Conver
         有設定負責人時，這個對話的新訊息推播只送給負責人；未指派則照頻道原本的通知設定。
       </StatusText>
       <div role="group" aria-label="負責人" className="rounded-md border border-line p-1">
-        {users.map(({ id, name, email }) => (
+        {rowsOf(users).map(({ id, name, email }) => (
           <CheckRow
             key={id}
             checked={selectedIds.includes(id)}
@@ -38,10 +39,13 @@ export function CustomerManagersSection({ conversation }: { conversation: Conver
             </span>
           </CheckRow>
         ))}
-        {!isRead && <Skeleton rows={2} className="p-2" />}
-        {isRead && users.length === 0 && (
-          <StatusText className="py-3 text-center">沒有可選的使用者</StatusText>
-        )}
+        <ReadLine
+          read={users}
+          none={noneWords('沒有可選的使用者')}
+          reading={<Skeleton rows={2} className="p-2" />}
+          centered
+          className="py-3"
+        />
       </div>
     </div>
   );

@@ -1,13 +1,15 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import type {
   ConversationPage,
   ConversationTab,
 } from '@velmora/core/conversation/address/conversation-address';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { conversationsOnTab, emptyListWords } from '@velmora/core/conversation/list/conversation-list';
+import { heldRows } from '@velmora/core/read';
 import { useConversationList } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useMemo, useState } from 'react';
 import { LATE_EMPTY_STATE_CLASS } from '../frame/late-empty-state';
 import { ConversationList } from './conversation-list';
@@ -42,11 +44,13 @@ export function ConversationSidebar({
         {listed.length > 0 ? (
           <ConversationList key={tab} conversations={listed} onSelect={onSelect} />
         ) : (
-          isKnown && (
-            <StatusText className={`px-4 py-10 text-center ${LATE_EMPTY_STATE_CLASS}`}>
-              {emptyListWords(search)}
-            </StatusText>
-          )
+          <ReadLine
+            read={heldRows(listed, isKnown)}
+            none={emptyListWords(search)}
+            reading={<SidebarSkeleton />}
+            centered
+            className={`px-4 py-10 ${LATE_EMPTY_STATE_CLASS}`}
+          />
         )}
         {tab === 'internal' && (
           <CreateRoundButton

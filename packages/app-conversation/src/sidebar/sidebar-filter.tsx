@@ -6,6 +6,7 @@ import {
 import { CONVERSATION_STATUSES } from '@velmora/core/conversation/list/conversation-list';
 import { managerFilterChoices, managerFilterLabel } from '@velmora/core/conversation/list/customer-managers';
 import { unreadCountsByTab } from '@velmora/core/conversation/list/unread-counts';
+import { rowsOf } from '@velmora/core/read';
 import {
   useConversationList,
   useManagerUsers,
@@ -76,7 +77,7 @@ function SearchBox({ search, onSearchChange }: Pick<SidebarFilterProps, 'search'
 }
 
 function ManagerFilterMenu() {
-  const users = useManagerUsers((state) => state.users);
+  const users = rowsOf(useManagerUsers((state) => state.users));
   const filter = useConversationList((state) => state.managerFilter);
   const setFilter = useConversationList((state) => state.setManagerFilter);
   const label = `負責人：${managerFilterLabel(filter, users)}`;

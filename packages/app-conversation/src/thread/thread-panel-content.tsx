@@ -6,11 +6,13 @@ import type { Message } from '@velmora/core/conversation/message';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
 import { isOptimisticMessage } from '@velmora/core/conversation/optimistic-message';
 import { senderKindOf } from '@velmora/core/conversation/sender-types';
+import { noneWords, READING, there } from '@velmora/core/read';
 import {
   useConversationChat,
   useConversationChatStores,
   useThread,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Fragment } from 'react';
 import { useStore } from 'zustand';
 import { PanelHeader } from '../frame/panel-header';
@@ -76,11 +78,11 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
               )}
             </Fragment>
           ))}
-          {replies.length === 0 && !loading && (
-            <p className="m-auto flex flex-col items-center gap-3 text-muted">
+          {replies.length === 0 && (
+            <div className="m-auto flex flex-col items-center gap-3">
               <ConversationIcon name="thread" size="12" className="stroke-1 text-edge" />
-              尚無回覆
-            </p>
+              <ReadLine read={loading ? READING : there(replies)} none={noneWords('尚無回覆')} />
+            </div>
           )}
         </div>
       </div>

@@ -8,6 +8,7 @@ import {
   NO_ASSETS,
   NO_ASSETS_HINT,
 } from '@velmora/core/media-editor/asset/asset-words';
+import { there } from '@velmora/core/read';
 import { placeAssetInFavorite } from '@velmora/hooks/media-editor/asset/asset-changes';
 import { isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { loadAssets, pickAssetFilter } from '@velmora/hooks/media-editor/asset/asset-reads';
@@ -48,7 +49,7 @@ export function AssetTab() {
           {ASSETS_LOADING}
         </p>
       ) : hasNothing && isInForce ? (
-        <EmptyNote title={NO_ASSETS} hint={NO_ASSETS_HINT} hintClass="mb-4">
+        <EmptyNote read={there([])} none={NO_ASSETS} hint={NO_ASSETS_HINT} hintClass="mb-4">
           <UploadButton />
         </EmptyNote>
       ) : (
@@ -121,7 +122,7 @@ function Listed() {
   return (
     <>
       {isEmpty ? (
-        <EmptyNote title={EMPTY_FAVORITE} hint={EMPTY_FAVORITE_HINT} />
+        <EmptyNote read={there([])} none={EMPTY_FAVORITE} hint={EMPTY_FAVORITE_HINT} />
       ) : (
         <AssetGrid onSelectFavorite={selectFavorite} />
       )}

@@ -1,9 +1,12 @@
-import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { ASSETS_FAILED } from '@velmora/core/media-editor/asset/asset-words';
+import { failedRead } from '@velmora/core/read';
 import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
-import { ReadFailed } from '../parts/read-failed';
+import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 
-/** In the place of the assets that could not be read. */
-export function AssetsFailed({ onRetry }: { onRetry(work: AssetWork): unknown }) {
+/** In the place of assets that could not be read. */
+export function AssetsFailed({ onRetry }: { onRetry(work: AssetWork): Promise<void> }) {
   const work = useAssetWork();
-  return <ReadFailed words="資源讀不到，請再試一次。" onRetry={() => void onRetry(work)} />;
+  const read = failedRead(ASSETS_FAILED, () => void onRetry(work));
+  return <ReadFailed read={read} className="justify-center py-12" />;
 }

@@ -3,6 +3,7 @@ import {
   FAVORITE_WORDS,
   MEDIA_CONFIRM,
 } from '@velmora/core/media-editor/favorite/favorite-words';
+import { failedRead, heldRows } from '@velmora/core/read';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { addFavorite, removeFavorite } from '@velmora/hooks/media-editor/favorite/favorite-changes';
 import { loadFavorites } from '@velmora/hooks/media-editor/favorite/favorite-reads';
@@ -16,7 +17,6 @@ import { useState } from 'react';
 import { MediaPermissionWindow } from '../modals/media-permission-window';
 import { NameDialog } from '../modals/name-dialog';
 import { EmptyNote } from '../parts/empty-note';
-import { ReadFailed } from '../parts/read-failed';
 import { FavoriteGroups } from './favorite-groups';
 
 /** 蒐藏庫: the folders into which assets are sorted. */
@@ -36,9 +36,15 @@ export function FavoriteTab() {
     if (favorites.length > 0) {
       return <FavoriteGroups onOpenPermissions={setPermissions} onDelete={setDeletingId} />;
     }
-    if (hasFailed && !isLoading)
-      return <ReadFailed words={FAVORITE_WORDS.failed} onRetry={() => void loadFavorites(work)} />;
-    return <EmptyNote title={FAVORITE_WORDS.empty} hint={FAVORITE_WORDS.emptyHint} />;
+    const failed =
+      hasFailed && !isLoading && failedRead(FAVORITE_WORDS.failed, () => void loadFavorites(work));
+    return (
+      <EmptyNote
+        read={heldRows(favorites, hasLoaded, failed)}
+        none={FAVORITE_WORDS.empty}
+        hint={FAVORITE_WORDS.emptyHint}
+      />
+    );
   };
 
   return (

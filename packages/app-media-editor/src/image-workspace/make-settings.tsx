@@ -44,17 +44,7 @@ export function MakeSettings({ card, model, models, shown, keys, disabled }: Mak
         disabled={disabled}
         onPick={(id) => write({ model: String(id) })}
       />
-      {keys.needsKey && (
-        <MakeTimeKeySelect
-          choices={keys.choices}
-          pickedId={keys.key?.id ?? null}
-          loading={keys.loading}
-          failed={keys.failed}
-          disabled={disabled}
-          onPick={keys.pick}
-          onReload={keys.reload}
-        />
-      )}
+      {keys.needsKey && <MakeTimeKeySelect keys={keys} disabled={disabled} />}
       <div className="grid grid-cols-2 gap-x-2 gap-y-3">
         {hasFineness && (
           <SettingField

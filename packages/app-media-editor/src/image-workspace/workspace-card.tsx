@@ -46,7 +46,7 @@ function Card({ card, canRemove }: { card: ImageCard; canRemove: boolean }) {
   const { generate, isGenerating, progress, word } = useImageCardGenerate({
     cardId: card.id,
     model,
-    keyId: keys.key?.id ?? null,
+    keyId: keys.keyId,
   });
 
   return (
@@ -71,7 +71,7 @@ function Card({ card, canRemove }: { card: ImageCard; canRemove: boolean }) {
             icon="wand"
             isMaking={isGenerating}
             waitingWord={word}
-            disabled={keys.loading || converting || models.length === 0}
+            disabled={keys.isWaiting || converting || models.length === 0}
             error={card.error}
             onMake={generate}
           />

@@ -1,19 +1,23 @@
 import { cn } from '@velmora/core/cn';
+import { wordsForNoRows, type NoneWords, type Read } from '@velmora/core/read';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import type { ReactNode } from 'react';
 
 export interface EmptyNoteProps {
-  title: string;
+  read: Read<readonly unknown[]>;
+  none: NoneWords;
   hint: string;
   /** Such as room for a button under the hint. */
   hintClass?: string;
   children?: ReactNode;
 }
 
-/** The note in place of an empty list. */
-export function EmptyNote({ title, hint, hintClass, children }: EmptyNoteProps) {
+/** The note in place of an empty list, or of one that could not be read. */
+export function EmptyNote({ read, none, hint, hintClass, children }: EmptyNoteProps) {
+  if (read.state !== 'there') return <ReadFailed read={read} className="justify-center py-12" />;
   return (
     <div className="rounded-xl border border-dashed border-edge px-6 py-12 text-center text-muted">
-      <p>{title}</p>
+      <p>{wordsForNoRows(read, none)}</p>
       <p className={cn('mt-1 text-xs', hintClass)}>{hint}</p>
       {children}
     </div>

@@ -27,7 +27,7 @@ export function ThemeGallery() {
         <p className="text-xs text-muted">{GALLERY_SUBTITLE}</p>
       </header>
       {siteWide.length === 0 ? (
-        <NoThemesNote words={NO_GALLERY_THEMES} />
+        <NoThemesNote none={NO_GALLERY_THEMES} />
       ) : (
         <TooltipBox options={{ placement: 'top' }}>
           <ul className="grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-4 xl:grid-cols-5">

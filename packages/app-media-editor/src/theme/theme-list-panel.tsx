@@ -31,7 +31,7 @@ export function ThemeListPanel({ onAskDelete }: ThemeListPanelProps) {
         </Button>
       </div>
       {isFirstRead || themes.length === 0 ? (
-        <NoThemesNote words={NO_THEMES} />
+        <NoThemesNote none={NO_THEMES} />
       ) : (
         <div className="-m-1 flex max-h-80 flex-col gap-4 overflow-y-auto p-1">
           {themeGroups(themes).map((group) => (

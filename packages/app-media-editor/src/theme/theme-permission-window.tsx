@@ -1,3 +1,4 @@
+import { noneWords } from '@velmora/core/read';
 import { MediaPermissionWindow } from '../modals/media-permission-window';
 
 export interface ThemePermissionWindowProps {
@@ -11,7 +12,7 @@ export interface ThemePermissionWindowProps {
 export const ThemePermissionWindow = (props: ThemePermissionWindowProps) => (
   <MediaPermissionWindow
     {...props}
-    emptyNote="還沒有加入任何對象。只有擁有者能使用這個主題。"
+    emptyNote={noneWords('還沒有加入任何對象。只有擁有者能使用這個主題。')}
     moveNote="主題裡的參考圖片會一起移過去。"
   />
 );

@@ -54,17 +54,7 @@ export function ClipModelSettings({
         disabled={disabled}
         onPick={(id) => changeModel({ cards, pending }, card.id, String(id), models)}
       />
-      {keys.needsKey && (
-        <MakeTimeKeySelect
-          choices={keys.choices}
-          pickedId={keys.key?.id ?? null}
-          loading={keys.loading}
-          failed={keys.failed}
-          disabled={disabled}
-          onPick={keys.pick}
-          onReload={keys.reload}
-        />
-      )}
+      {keys.needsKey && <MakeTimeKeySelect keys={keys} disabled={disabled} />}
     </>
   );
 }

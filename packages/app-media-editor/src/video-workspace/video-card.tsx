@@ -69,7 +69,7 @@ function Card({ card, canRemove }: { card: CardRecord; canRemove: boolean }) {
             icon="play"
             isMaking={isGenerating}
             waitingWord={word}
-            disabled={keys.loading || framesConverting(pending) || videoModels.length === 0}
+            disabled={keys.isWaiting || framesConverting(pending) || videoModels.length === 0}
             error={card.error}
             onMake={generate}
           />

@@ -2,6 +2,7 @@ import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-mov
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
 import type { PanedTab, PaneOf } from '@velmora/core/ai-agent/settings-panes';
 import type { RailTab } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import type { NoneWords } from '@velmora/core/read';
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import type { RowFormFlow } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';
@@ -19,7 +20,7 @@ export interface RowFormProps<List extends PanedTab> {
   /** Without it the error line shows the failed write's line, or the failed read of a new row's 權限. */
   error?: string;
   /** What 權限 says of an empty list. */
-  emptyNote: string;
+  emptyNote: NoneWords;
   /** Drawn on 權限, under the list. */
   underPermissions?: ReactNode;
   /** The row of 儲存 under the pane. A read-only form leaves it out. */

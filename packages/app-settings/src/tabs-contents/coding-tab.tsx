@@ -1,3 +1,4 @@
+import { readOf } from '@velmora/core/read';
 import {
   BRANCH_CHOICE_LABEL,
   BRANCH_CHOICE_NOTE,
@@ -10,16 +11,20 @@ import { useBranchChoice, useCodingSettings } from '@velmora/hooks/settings/use-
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useId } from 'react';
 import { FailureLine } from './failure-line';
 
 export function CodingTab() {
-  const { data, isError } = useCodingSettings();
-  if (isError) return <FailureLine words={CODING_SETTINGS_LOAD_FAILED} />;
+  const read = readOf(useCodingSettings(), () => CODING_SETTINGS_LOAD_FAILED);
   return (
     <div className="max-w-160">
-      {data ? <BranchChoiceField kept={data.branchChoice} /> : <Skeleton rows={1} />}
+      {read.state === 'there' ? (
+        <BranchChoiceField kept={read.value.branchChoice} />
+      ) : (
+        <NotRead read={read} reading={<Skeleton rows={1} />} />
+      )}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { TTS_MAX_LENGTH } from '@velmora/core/conversation/speech/spoken-pieces';
+import { unreadWords } from '@velmora/core/read';
 import { VOICE_SPEEDS } from '@velmora/core/speech/voice-setting';
 import { VOICE_WORDS, voiceTextHintOf } from '@velmora/core/speech/voice-words';
 import { useVoiceTab } from '@velmora/hooks/speech/use-voice-tab';
@@ -8,12 +9,17 @@ import { Label } from '@velmora/ui/form/label';
 import { SelectGroup, type SelectGroupProps } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useId } from 'react';
 import { FailureLine } from './failure-line';
 
 export function VoiceTab() {
   const textId = useId();
-  const { pick, trial, errorLine } = useVoiceTab({ userName: useWorkspacePage().pageData.currentUser.name });
+  const { read, pick, trial, errorLine } = useVoiceTab({
+    userName: useWorkspacePage().pageData.currentUser.name,
+  });
+
+  const placeholder = unreadWords(read);
 
   return (
     <div className="@container max-w-160 space-y-5">
@@ -24,12 +30,14 @@ export function VoiceTab() {
           label={VOICE_WORDS.source}
           options={pick.sources}
           value={pick.shown?.source}
+          placeholder={placeholder}
           onPick={pick.pickSource}
         />
         <Picker
           label={VOICE_WORDS.voice}
           options={pick.voices}
           value={pick.shown?.voice}
+          placeholder={placeholder}
           onPick={pick.pickVoice}
         />
         <Picker
@@ -37,6 +45,7 @@ export function VoiceTab() {
           options={VOICE_SPEEDS}
           value={pick.speed}
           disabled={!pick.shown}
+          placeholder={placeholder}
           onPick={pick.pickSpeed}
         />
       </div>
@@ -55,6 +64,7 @@ export function VoiceTab() {
         <StatusText size="xs">{voiceTextHintOf(TTS_MAX_LENGTH)}</StatusText>
       </div>
 
+      <ReadFailed read={read} />
       <FailureLine words={errorLine} />
       <div className="flex justify-end">
         <Button disabled={!trial.canPlay} onClick={trial.play}>
@@ -65,7 +75,7 @@ export function VoiceTab() {
   );
 }
 
-interface PickerProps extends Pick<SelectGroupProps, 'options' | 'value' | 'disabled'> {
+interface PickerProps extends Pick<SelectGroupProps, 'options' | 'value' | 'placeholder' | 'disabled'> {
   label: string;
   onPick(value: string): void;
 }

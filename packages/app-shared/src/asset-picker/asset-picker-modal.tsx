@@ -7,15 +7,21 @@ import {
   mayPressAssetCard,
   pickNumberOf,
 } from '@velmora/core/asset-picker/asset-picker-rules';
-import { ASSET_PICKER_LOADING, ASSET_PICKER_WORDS } from '@velmora/core/asset-picker/asset-picker-words';
+import {
+  ASSET_PICKER_FAILED,
+  ASSET_PICKER_LOADING,
+  ASSET_PICKER_WORDS,
+} from '@velmora/core/asset-picker/asset-picker-words';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { failedRead, heldRows, isReadEmpty } from '@velmora/core/read';
 import { type AssetPicker, createAssetPicker } from '@velmora/hooks/asset-picker/asset-picker-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { hasMoreAssets } from '@velmora/hooks/media-editor/asset/asset-list-slice';
+import { hasMoreAssets, isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
@@ -57,6 +63,13 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
 
   const words = ASSET_PICKER_WORDS[request.words];
   const listed = assetsListedFor(request, assets);
+  const hasFailed = useStore(store, (state) => state.failedRead === 'first');
+  const isKnown = useStore(store, isListInForce);
+  const read = heldRows(
+    listed,
+    isKnown,
+    hasFailed && failedRead(ASSET_PICKER_FAILED, () => void picker.open()),
+  );
 
   return (
     <ModalShell
@@ -95,9 +108,9 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
         ))}
         {listed.length === 0 && (
           <div className="col-span-4 flex flex-col items-center justify-center gap-1 text-muted">
-            <Icon name="image" className="text-2xl opacity-50" />
-            <p>{words.empty}</p>
-            <p className="text-xs">{words.emptyHint}</p>
+            {isReadEmpty(read) && <Icon name="image" className="text-2xl opacity-50" />}
+            <ReadLine read={read} none={words.empty} reading={ASSET_PICKER_LOADING} centered />
+            {isReadEmpty(read) && <p className="text-xs">{words.emptyHint}</p>}
           </div>
         )}
       </div>

@@ -1,4 +1,5 @@
 import { ENVIRONMENT_CREATE_WORDS as WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
+import { isReadEmpty } from '@velmora/core/read';
 import type { EnvironmentGitHubPick } from '@velmora/hooks/ai-agent/environments/create/use-environment-github-pick';
 import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
 import { Label } from '@velmora/ui/form/label';
@@ -16,7 +17,7 @@ export interface EnvironmentGitHubStartProps {
 
 /** Picks the repository that a new Environment is cloned from. */
 export function EnvironmentGitHubStart({ gitHub, repositoryError }: EnvironmentGitHubStartProps) {
-  const { accounts, loaded } = useOwnGitHubAccounts();
+  const accounts = useOwnGitHubAccounts();
   const { mayStartFromGitHub, account } = gitHub;
   const blockedBy = gitHub.blockedBy ?? (mayStartFromGitHub ? null : WORDS.folderPicked);
 
@@ -38,7 +39,7 @@ export function EnvironmentGitHubStart({ gitHub, repositoryError }: EnvironmentG
           {WORDS.folderPicked}
         </StatusText>
       )}
-      {mayStartFromGitHub && loaded && accounts.length === 0 && (
+      {mayStartFromGitHub && isReadEmpty(accounts) && (
         <ConnectGitHubLine testId="environment-create-github-connect" />
       )}
       {mayStartFromGitHub && account !== null && (

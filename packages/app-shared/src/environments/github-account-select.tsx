@@ -3,10 +3,11 @@ import {
   type GitHubAccount,
   gitHubAccountLabel,
 } from '@velmora/core/ai-agent/environments/github-accounts';
+import { mapRead, type Read } from '@velmora/core/read';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface GitHubAccountSelectProps {
-  accounts: readonly GitHubAccount[];
+  accounts: Read<readonly GitHubAccount[]>;
   /** The words of the first entry, which picks no account. */
   noneLabel: string;
   value: string | null;
@@ -27,10 +28,10 @@ export function GitHubAccountSelect({
     <SelectGroup
       aria-label={GITHUB_ACCOUNT_WORDS.gitHubAccount}
       data-test={testId}
-      options={[
+      options={mapRead(accounts, (known) => [
         { value: '', label: noneLabel },
-        ...accounts.map((account) => ({ value: account.id, label: gitHubAccountLabel(account) })),
-      ]}
+        ...known.map((account) => ({ value: account.id, label: gitHubAccountLabel(account) })),
+      ])}
       value={value ?? ''}
       onChange={(picked) => onChange(picked ? String(picked) : null)}
       disabled={disabled}

@@ -1,10 +1,10 @@
 import { ENVIRONMENT_CREATE_WORDS as WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
 import type { EnvironmentGitHubPick } from '@velmora/hooks/ai-agent/environments/create/use-environment-github-pick';
+import { rowsOf } from '@velmora/core/read';
 import { useGitHubRepositories } from '@velmora/hooks/ai-agent/environments/create/use-github-repositories';
 import { Icon } from '@velmora/ui/button/icon';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
-import { ErrorLine } from './error-line';
+import { ReadLine } from '@velmora/ui/status/read-line';
 
 const READ_MORE_BEFORE_PX = 24;
 
@@ -15,15 +15,19 @@ export interface RepositoryListProps {
 
 export function RepositoryList({ gitHub, credentialId }: RepositoryListProps) {
   const online = gitHub.blockedBy === null;
-  const { repositories, loading, refusal, readMore } = useGitHubRepositories(
-    credentialId,
-    WORDS.repositoriesRefused,
-    online,
-  );
+  const { repositories, readMore } = useGitHubRepositories(credentialId, WORDS.repositoriesRefused, online);
 
-  if (refusal) return <ErrorLine words={refusal} testId="environment-create-repositories-refused" />;
-  if (loading) return <StatusText size="xs">{WORDS.repositoriesLoading}</StatusText>;
-  if (repositories.length === 0) return <StatusText size="xs">{WORDS.noRepositories}</StatusText>;
+  const rows = rowsOf(repositories);
+  if (rows.length === 0)
+    return (
+      <ReadLine
+        read={repositories}
+        none={WORDS.noRepositories}
+        reading={WORDS.repositoriesLoading}
+        size="xs"
+        failedTest="environment-create-repositories-refused"
+      />
+    );
 
   return (
     <ul
@@ -34,7 +38,7 @@ export function RepositoryList({ gitHub, credentialId }: RepositoryListProps) {
         if (list.scrollHeight - list.scrollTop - list.clientHeight <= READ_MORE_BEFORE_PX) readMore();
       }}
     >
-      {repositories.map(({ full_name: name, private: isPrivate }) => (
+      {rows.map(({ full_name: name, private: isPrivate }) => (
         <li key={name}>
           <button
             type="button"

@@ -1,6 +1,7 @@
 import { mayChangeWord } from '@velmora/core/permission/grant-list';
 import type { Grant } from '@velmora/core/permission/permission-answer';
 import { CANDIDATES_READ_FAILED, GRANT_MANAGE_TITLE } from '@velmora/core/permission/permission-words';
+import type { NoneWords } from '@velmora/core/read';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -31,7 +32,7 @@ export type GrantListDraft = Pick<
 
 export interface GrantListPanelProps {
   draft: GrantListDraft;
-  emptyNote: string;
+  emptyNote: NoneWords;
   /** Off for a list that no person can be on, which then offers no 所有用戶. */
   takesPeople?: boolean;
   /** A list that the thing follows from elsewhere, drawn as text in place of the draft's. */

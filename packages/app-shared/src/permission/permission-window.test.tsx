@@ -3,6 +3,7 @@ import {
   EXECUTOR_MOVE_SECTIONS,
   executorMoveListLine,
 } from '@velmora/core/permission/move-words';
+import { noneWords } from '@velmora/core/read';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { sampleEndpoints, SAMPLES_PATH } from '@velmora/test-kit/site/samples';
@@ -30,7 +31,7 @@ async function open(as = 'lin') {
         address={`${SAMPLES_PATH}/rota/permissions`}
         title="權限"
         testName="sample"
-        emptyNote="沒有對象。"
+        emptyNote={noneWords('沒有對象。')}
         move={{
           sections: EXECUTOR_MOVE_SECTIONS,
           none: EXECUTOR_MOVE_NONE,

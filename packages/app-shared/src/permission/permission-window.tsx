@@ -1,5 +1,6 @@
 import type { MoveSection } from '@velmora/core/permission/move-words';
 import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
+import type { NoneWords } from '@velmora/core/read';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import {
@@ -24,7 +25,7 @@ export interface MoveWords {
 export interface PermissionWindowProps extends Omit<PermissionWindowInput, 'onRefusedLate'> {
   title: string;
   testName: string;
-  emptyNote: string;
+  emptyNote: NoneWords;
   placeNote?: string;
   takesPeople?: boolean;
   move: MoveWords;

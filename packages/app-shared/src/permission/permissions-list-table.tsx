@@ -2,7 +2,8 @@ import { kindLabelOf } from '@velmora/core/permission/grantee-kinds';
 import type { Grant, GranteeKind, GrantWord } from '@velmora/core/permission/permission-answer';
 import { GRANT_LIST_COLUMNS, GRANT_LIST_REMOVE } from '@velmora/core/permission/permission-words';
 import { wordSetLabels } from '@velmora/core/permission/word-sets';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { there, type NoneWords } from '@velmora/core/read';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { PermissionsListRow, type PermissionsListRowProps } from './permissions-list-row';
 
 /** The line that a kind of thing draws under one row, if any. */
@@ -15,7 +16,7 @@ export interface PermissionsListTableProps extends Pick<
   grants: readonly Grant[];
   kinds: readonly GranteeKind[];
   words: readonly GrantWord[];
-  emptyNote: string;
+  emptyNote: NoneWords;
   mayChangeWord: (grant: Grant) => boolean;
   rowNote?: RowNote;
 }
@@ -62,11 +63,13 @@ export function PermissionsListTable({
           ))}
         </tbody>
       </table>
-      {grants.length === 0 && (
-        <StatusText data-test="permission-list-empty" className="px-2 py-4 text-center">
-          {emptyNote}
-        </StatusText>
-      )}
+      <ReadLine
+        read={there(grants)}
+        none={emptyNote}
+        data-test="permission-list-empty"
+        centered
+        className="px-2 py-4"
+      />
     </div>
   );
 }

@@ -13,6 +13,7 @@ import {
   TASK_PANEL_EMPTY_SENTENCES,
   TASK_PANEL_SECTION_TITLES,
 } from '@velmora/core/ai-agent/task/task-panel-words';
+import { there } from '@velmora/core/read';
 import {
   ASSIGNMENT_STATE_LABELS,
   ASSIGNMENT_STATE_TONES,
@@ -23,6 +24,7 @@ import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useRunNodeAssignment } from '@velmora/hooks/workflow/run/use-run-node-assignment';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Fragment, type ReactNode } from 'react';
 import { LongText, startOf } from './long-text';
 
@@ -131,11 +133,8 @@ function Part({
   return (
     <section className="flex flex-col gap-1.5">
       <h4 className="font-semibold">{TASK_PANEL_SECTION_TITLES[name]}</h4>
-      {children.length > 0 ? (
-        <ul className="flex flex-col gap-2">{children}</ul>
-      ) : (
-        <StatusText size="xs">{TASK_PANEL_EMPTY_SENTENCES[name]}</StatusText>
-      )}
+      <ReadLine read={there(children)} none={TASK_PANEL_EMPTY_SENTENCES[name]} size="xs" />
+      {children.length > 0 && <ul className="flex flex-col gap-2">{children}</ul>}
     </section>
   );
 }

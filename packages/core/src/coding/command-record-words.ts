@@ -1,13 +1,14 @@
 import { parseToDate, serverTimeMs } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 import type { CommandRecord } from './command-records';
+import { noneWords } from '../read';
 
 /** Joins the parts of a status line. */
 export const STATUS_SEPARATOR = ' · ';
 
 export const COMMAND_RECORD_WORDS = {
   title: '指令',
-  empty: '這段對話還沒有執行過指令。',
+  empty: noneWords('這段對話還沒有執行過指令。'),
   background: '背景',
   showMore: '顯示更多',
   readFailed: '讀不到指令紀錄，請稍後再試。',

@@ -1,11 +1,12 @@
 import { sizeWords } from './local-folder-words';
+import { noneWords } from '../read';
 
 /** The words of the Side Panel's 變更, 指令 and 檔案. */
 export const ENVIRONMENT_VIEW_WORDS = {
   changes: '變更',
   files: '檔案',
   refresh: '重新整理',
-  noChanges: '沒有還沒 commit 的變更。',
+  noChanges: noneWords('沒有還沒 commit 的變更。'),
   binaryDiff: '這是二進位檔案，不顯示差異。',
   emptyDiff: '這個檔案沒有可以顯示的差異。',
   diffCut: '差異太長，只顯示前面的部分。',

@@ -1,5 +1,6 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '../permission/grantee-kinds';
 import type { MoveSection } from '../permission/move-words';
+import { noneWords } from '../read';
 
 export const CREDENTIAL_NEW_TITLE = '新增憑證';
 export const CREDENTIAL_EDIT_TITLE = '編輯憑證';
@@ -19,7 +20,7 @@ export const CREDENTIAL_MOVE_SECTIONS: readonly MoveSection[] = [
 export const CREDENTIAL_MOVE_NONE = '目前沒有工作流或 AI Agent 會受影響。';
 export const CREDENTIAL_PLACE_NOTE = '換專案會清空權限清單。';
 export const credentialEmptyNote = (isPrivate: boolean) =>
-  `還沒有加入任何對象。只有擁有者能使用這個${isPrivate ? '私人' : ''}憑證。`;
+  noneWords(`還沒有加入任何對象。只有擁有者能使用這個${isPrivate ? '私人' : ''}憑證。`);
 
 export const CREDENTIAL_NAME_LABEL = '名稱';
 export const CREDENTIAL_NAME_PLACEHOLDER = '例如：出貨系統帳號';

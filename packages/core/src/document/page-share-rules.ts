@@ -1,6 +1,7 @@
 import { shownPageTitle } from './page-title';
 import { canEditPage } from './tree/page-rights';
 import type { SidebarPageRow } from './tree/page-rows';
+import { noneWords } from '../read';
 
 export const PAGE_SHARE_WORDS = { title: '分享與權限', share: '分享', permission: '權限' } as const;
 
@@ -17,7 +18,7 @@ export const PAGE_SHARE_PREFIX = '/document-share/';
 export const pageSharePath = (id: string, slug: string | null) =>
   PAGE_SHARE_PREFIX + encodeURIComponent(slug || id);
 
-export const PAGE_EMPTY_NOTE = '還沒有開放給任何人，只有擁有者能打開。';
+export const PAGE_EMPTY_NOTE = noneWords('還沒有開放給任何人，只有擁有者能打開。');
 export const PAGE_PLACE_NOTE = '擁有者和專案屬於整份文件，變更會套用到它所有的頁面。';
 
 export const followedListLine = (title: string) => `沿用「${shownPageTitle(title)}」的權限清單。`;

@@ -8,6 +8,7 @@ export const VOICE_WORDS = {
   converting: '轉換語音中…',
   noSources: '尚未設定任何語音來源的金鑰，目前無法試聽。',
   catalogueFailed: '無法讀取語音清單',
+  settingFailed: '無法讀取聲音設定',
   playFailed: '無法播放語音，請稍後再試。',
   saveFailed: '無法儲存聲音設定，請稍後再試。',
 } as const;

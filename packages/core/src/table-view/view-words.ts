@@ -1,4 +1,5 @@
 import type { TableViewKind } from './view-list-paths';
+import { noneWords } from '../read';
 
 /** What each kind is called. The builders below take this word. */
 export const VIEW_WORDS: Record<TableViewKind, string> = {
@@ -21,7 +22,8 @@ export const viewDeleteQuestion = (word: string, name: string) => `確定刪除$
 export const viewDeleteLine = (table: string) => `資料表「${table}」和它的資料不會刪除。`;
 export const viewDeleteFailedLine = (word: string) => `無法刪除這個${word}，請再試一次。`;
 
-export const viewPermissionEmptyNote = (word: string) => `還沒有加入任何對象。只有擁有者能打開這個${word}。`;
+export const viewPermissionEmptyNote = (word: string) =>
+  noneWords(`還沒有加入任何對象。只有擁有者能打開這個${word}。`);
 export const viewNotFoundLine = (word: string) => `找不到這個${word}，或你沒有權限打開它。`;
 export const viewOrderNotSavedLine = (word: string) => `無法儲存${word}的順序，請再試一次。`;
 

@@ -1,10 +1,11 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '../permission/grantee-kinds';
 import { droppedByMove, placeGroupsHeldToEdit, type MovingDraft } from '../permission/move-question';
 import { keptListLine, keptListNote, type MoveSection } from '../permission/move-words';
+import { noneWords } from '../read';
 
 const LIST = '權限清單';
 
-export const WORKFLOW_PERMISSION_EMPTY_NOTE = '還沒有加入任何對象。只有擁有者能打開這個工作流。';
+export const WORKFLOW_PERMISSION_EMPTY_NOTE = noneWords('還沒有加入任何對象。只有擁有者能打開這個工作流。');
 export const WORKFLOW_PLACE_NOTE = keptListNote(LIST);
 
 export const WORKFLOW_MOVE_SECTIONS: readonly MoveSection[] = [

@@ -8,6 +8,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface NotificationsState {
   rows: NotificationRow[];
+  /** False until a first read has told which notices there are. */
+  isRead: boolean;
   unread: number;
   /** The words of the last failure, or the empty text. */
   why: string;
@@ -17,7 +19,7 @@ export interface NotificationsState {
   reset(): void;
 }
 
-const EMPTY = { rows: [], unread: 0, why: '' };
+const EMPTY = { rows: [], isRead: false, unread: 0, why: '' };
 
 /** The notices behind the bell. */
 export function createNotificationsStore(requests: NotificationRequests): StoreApi<NotificationsState> {
@@ -43,7 +45,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
         let answer: Partial<NotificationsState>;
         try {
           const { data, unread } = await requests.fetchNotifications();
-          answer = { rows: data, unread, why: '' };
+          answer = { rows: data, isRead: true, unread, why: '' };
         } catch (error) {
           answer = { why: errorMessage(error, '讀不到通知。') };
         }

@@ -1,4 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { allRead, readOf } from '@velmora/core/read';
 import { speakText } from '@velmora/core/speech/speech-requests';
 import {
   firstVoiceOf,
@@ -8,11 +9,12 @@ import {
   type VoiceSetting,
 } from '@velmora/core/speech/voice-setting';
 import { VOICE_WORDS, voiceGreetingOf } from '@velmora/core/speech/voice-words';
+import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 import { useOptionalSoundPlaying } from '../platform/platform-context';
 import { useVoiceSetting, useVoiceSettingRepair } from './use-voice-setting';
-import { useVoiceCatalogue } from './voice-queries';
+import { voiceCatalogueQuery } from './voice-queries';
 
 export interface VoiceTabOptions {
   userName: string;
@@ -22,33 +24,39 @@ export interface VoiceTabOptions {
 
 /** The voice settings: three picks that are saved at once, and a text to try them with. */
 export function useVoiceTab(options: VoiceTabOptions) {
-  const catalogue = useVoiceCatalogue();
+  const catalogue = useQuery(voiceCatalogueQuery(useHttpClient()));
   const { setting, save } = useVoiceSetting();
   useVoiceSettingRepair(catalogue.data?.sources, setting.data, save.mutate);
 
-  const sources = catalogue.data?.sources ?? [];
-  const held = save.isPending ? save.variables : (setting.data ?? null);
+  const read = allRead({
+    catalogue: readOf(catalogue, VOICE_WORDS.catalogueFailed),
+    kept: readOf(setting, VOICE_WORDS.settingFailed),
+  });
+  // Before both are read nothing may be picked: the save would put the first voice in place of the person's own.
+  const isRead = read.state === 'there';
+  const sources = isRead ? read.value.catalogue.sources : [];
+  const held = save.isPending ? save.variables : isRead ? read.value.kept : null;
   const shown = liveSetting(sources, held);
   const saveWith = (change: Partial<VoiceSetting>) => {
     if (shown) save.mutate({ ...shown, ...change });
   };
 
   const { playLine, ...trial } = useVoiceTrial(shown, options, () => save.isError && save.reset());
-  const catalogueLine = catalogue.error ? errorMessage(catalogue.error, VOICE_WORDS.catalogueFailed) : '';
 
   return {
+    read,
     pick: {
       sources,
       shown,
       voices: sources.find(({ value }) => value === shown?.source)?.voices ?? [],
-      speed: liveSpeed(held?.speed),
+      speed: isRead ? liveSpeed(held?.speed) : null,
       hasNothingToOffer: catalogue.data?.sources.length === 0,
       pickSource: (source: string) => saveWith({ source, voice: firstVoiceOf(sources, source) ?? '' }),
       pickVoice: (voice: string) => saveWith({ voice }),
       pickSpeed: (speed: string) => saveWith({ speed: liveSpeed(speed) }),
     },
     trial,
-    errorLine: save.isError ? errorMessage(save.error, VOICE_WORDS.saveFailed) : (playLine ?? catalogueLine),
+    errorLine: save.isError ? errorMessage(save.error, VOICE_WORDS.saveFailed) : playLine,
   };
 }
 

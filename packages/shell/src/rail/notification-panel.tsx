@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { failedRead, READING, there } from '@velmora/core/read';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
@@ -12,7 +13,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { usePresence } from '@velmora/ui/use-presence';
 import { useEffect, useRef, type RefObject } from 'react';
@@ -133,16 +134,10 @@ interface NoticesProps {
 
 /** Every row is drawn alike, so that a kind that is new to this build still shows. */
 function Notices({ notifications, onPick }: NoticesProps) {
-  const rows = useStore(notifications, (state) => state.rows);
-  const why = useStore(notifications, (state) => state.why);
-  if (why) {
-    return (
-      <StatusText tone="error" role="alert" className="p-4">
-        {why}
-      </StatusText>
-    );
-  }
-  if (rows.length === 0) return <p className="px-4 py-8 text-center text-muted">{NO_NOTIFICATIONS_WORDS}</p>;
+  const { rows, isRead, why, load } = useStore(notifications);
+  const read = why ? failedRead(why, () => void load()) : isRead ? there(rows) : READING;
+  if (read.state !== 'there' || rows.length === 0)
+    return <ReadLine read={read} none={NO_NOTIFICATIONS_WORDS} centered className="px-4 py-8" />;
   return rows.map((row) => (
     <button
       key={row.id}

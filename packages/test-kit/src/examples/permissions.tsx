@@ -9,6 +9,7 @@ import {
   EXECUTOR_PLACE_NOTE,
   executorMoveListLine,
 } from '@velmora/core/permission/move-words';
+import { noneWords } from '@velmora/core/read';
 import { useFormPermission } from '@velmora/hooks/permission/use-form-permission';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';
@@ -18,7 +19,7 @@ import { CannedSite } from './canned-site';
 import type { ExampleGroup } from './example-group';
 import { Opener } from './opener';
 
-const EMPTY_NOTE = '還沒有加入任何對象。只有擁有者能使用它。';
+const EMPTY_NOTE = noneWords('還沒有加入任何對象。只有擁有者能使用它。');
 
 const GRANTS = [
   grantOf('members', 'atrium', '所有專案成員'),

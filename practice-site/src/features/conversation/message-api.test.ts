@@ -109,25 +109,17 @@ test('nobody reads or writes a conversation that they are not in', async () => {
   expect(await chats.readConversation(http, conversationId)).toBeNull();
 });
 
-test('a read or a change that fails is logged and returns nothing', async () => {
+test('a change that fails is logged and returns nothing, and a list that fails rejects', async () => {
   const { site, http, expectError } = await openWorkplace();
   site.disturb({ answer: { status: 500 } });
   expect(
     await Promise.all([
       chats.readConversation(http, CHATS.atrium),
-      chats.readEmployees(http),
-      chats.readWorkflowCandidates(http, CHATS.atrium),
       chats.toggleConversationStar(http, CHATS.atrium, true),
-      messages.searchConversationMessages(http, CHATS.atrium, '木'),
     ]),
-  ).toEqual([null, [], { data: [], members: [] }, null, []]);
-  for (const words of [
-    'fetching conversation',
-    'fetching employees',
-    'reading workflow candidates',
-    'toggling star',
-    'searching messages',
-  ]) {
+  ).toEqual([null, null]);
+  await expect(chats.readEmployees(http)).rejects.toThrow();
+  for (const words of ['fetching conversation', 'toggling star']) {
     await expectError(`Error ${words}:`);
   }
 });

@@ -6,11 +6,13 @@ import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-wo
 import { localFolderReasonWords } from '@velmora/core/coding/local-folder-words';
 import type { BackgroundCommand } from '@velmora/core/platform/local-folder-actions';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
+import { failedRead, READING, there } from '@velmora/core/read';
 import { SidePanelPartContext } from '@velmora/hooks/ai-agent/chat/side-panel/side-panel-part-context';
 import { useCommandRows } from '@velmora/hooks/coding/commands/use-command-rows';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useContext, useState } from 'react';
 import { CommandRecordView } from './command-record-view';
@@ -25,7 +27,7 @@ export interface CommandsSectionProps {
 /** 指令: the commands of one conversation, newest first. Its owner keys it by the conversation. */
 export function CommandsSection({ conversationId, everySeconds }: CommandsSectionProps) {
   const folded = useContext(SidePanelPartContext)?.folded ?? false;
-  const { state, rows, count, hasMore, readMore, stopBlockedBy, stop } = useCommandRows(
+  const { state, rows, count, hasMore, readMore, readAgain, stopBlockedBy, stop } = useCommandRows(
     conversationId,
     everySeconds,
     !folded,
@@ -73,9 +75,8 @@ export function CommandsSection({ conversationId, everySeconds }: CommandsSectio
     <SidePanelSection
       title={WORDS.title}
       testId="commands"
-      loading={state === 'loading'}
-      count={state === 'read' ? count : undefined}
-      emptySentence={WORDS.empty}
+      count={state === 'loading' ? READING : state === 'read' ? there(count) : undefined}
+      none={WORDS.empty}
       footer={footer}
     >
       {rows.length > 0 && (
@@ -93,11 +94,7 @@ export function CommandsSection({ conversationId, everySeconds }: CommandsSectio
           </ul>
         </TooltipBox>
       )}
-      {state === 'failed' && (
-        <StatusText size="xs" tone="error">
-          {WORDS.readFailed}
-        </StatusText>
-      )}
+      {state === 'failed' && <ReadFailed read={failedRead(WORDS.readFailed, readAgain)} size="xs" />}
       {state === 'needs_connection' && (
         <StatusText size="xs" data-test="section-needs-connection">
           {NEEDS_CONNECTION_TO_VIEW_WORDS}

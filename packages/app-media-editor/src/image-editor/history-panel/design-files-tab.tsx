@@ -1,4 +1,5 @@
 import type { EditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
+import { READING } from '@velmora/core/read';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Spinner } from '@velmora/ui/status/spinner';
@@ -40,7 +41,7 @@ export function DesignFilesTab({
         </Tooltip>
       </div>
       <div className="min-h-0 grow overflow-y-auto px-3 pb-3">
-        {list ? <DesignList list={list} {...rows} /> : <ListNote>{NO_DESIGNS}</ListNote>}
+        {list ? <DesignList list={list} {...rows} /> : <ListNote read={READING} none={NO_DESIGNS} />}
       </div>
     </>
   );

@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/cn';
 import type { EditFileRow } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { editFileName, formatHistoryDate } from '@velmora/core/media-editor/image-editor/edit-file-words';
 import { mediaGroups } from '@velmora/core/media-editor/media-groups';
+import { rowsOf } from '@velmora/core/read';
 import { type EditFileList, useEditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -21,15 +22,15 @@ export interface DesignListProps {
 /** The person's designs by their place: 私人, 分享 or a project. */
 export function DesignList({ list, ...acts }: DesignListProps) {
   const files = useEditFileList(list, (state) => state.files);
-  const isLoading = useEditFileList(list, (state) => state.isLoading);
   const isSwitching = useEditFileList(list, (state) => state.isSwitching);
 
-  if (isLoading) return <ListNote>載入中...</ListNote>;
-  if (files.length === 0) return <ListNote>{NO_DESIGNS}</ListNote>;
+  const rows = rowsOf(files);
+
+  if (rows.length === 0) return <ListNote read={files} none={NO_DESIGNS} />;
   return (
     <TooltipBox>
       <div className="flex flex-col gap-4">
-        {mediaGroups(files).map(({ key, title, items }) => (
+        {mediaGroups(rows).map(({ key, title, items }) => (
           <section key={key}>
             <MediaGroupHeading title={title} />
             <ul className="flex flex-col gap-2">

@@ -1,4 +1,5 @@
 import type { EditFileRow } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { noneWords } from '@velmora/core/read';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
@@ -126,7 +127,7 @@ export function HistoryPanelButton({
       {permissions !== null && (
         <MediaPermissionWindow
           address={permissions}
-          emptyNote="還沒有加入任何對象。只有擁有者能使用這個設計。"
+          emptyNote={noneWords('還沒有加入任何對象。只有擁有者能使用這個設計。')}
           onSaved={loadFiles}
           onClose={() => setPermissions(null)}
         />

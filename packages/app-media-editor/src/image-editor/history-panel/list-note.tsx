@@ -1,12 +1,13 @@
-import type { ReactNode } from 'react';
+import { noneWords } from '@velmora/core/read';
+import { ReadLine, type ReadLineProps } from '@velmora/ui/status/read-line';
 
-export const NO_DESIGNS = '尚無設計';
+export const NO_DESIGNS = noneWords('尚無設計');
 
-/** In the middle of the place of a list that is empty, or still being read. */
-export function ListNote({ children }: { children: ReactNode }) {
+/** In the middle of the place of a list without rows. */
+export function ListNote(props: Pick<ReadLineProps, 'read' | 'none'>) {
   return (
-    <p role="status" className="flex h-full min-h-20 items-center justify-center text-muted">
-      {children}
-    </p>
+    <div className="flex h-full min-h-20 items-center justify-center">
+      <ReadLine {...props} reading="載入中..." centered />
+    </div>
   );
 }

@@ -2,6 +2,7 @@ import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
 import { cn } from '@velmora/core/cn';
 import type { EditFileVersion } from '@velmora/core/media-editor/image-editor/edit-file';
 import { formatHistoryDate } from '@velmora/core/media-editor/image-editor/edit-file-words';
+import { heldRows, noneWords } from '@velmora/core/read';
 import type { EditFilePersistence } from '@velmora/hooks/media-editor/image-editor/edit-file-persistence';
 import type { EditorHistory } from '@velmora/hooks/media-editor/image-editor/editor-history';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
@@ -23,6 +24,8 @@ export interface VersionHistoryTabProps {
 export function VersionHistoryTab({ editor, history, persistence }: VersionHistoryTabProps) {
   const versions = useImageEditorStore(editor, (state) => state.versions);
   const currentId = useImageEditorStore(editor, (state) => state.currentVersionId);
+  // An editor that opened on a draft has not heard yet which versions the site has.
+  const isKnown = useImageEditorStore(editor, (state) => state.isInitialized && !state.siteUnchecked);
   const [awaitedId, setAwaitedId] = useState<string | null>(null);
 
   const goTo = async (id: string) => {
@@ -39,7 +42,7 @@ export function VersionHistoryTab({ editor, history, persistence }: VersionHisto
       </div>
       <div className="min-h-0 grow overflow-y-auto px-3 pb-3">
         {versions.length === 0 ? (
-          <ListNote>尚無版本歷史</ListNote>
+          <ListNote read={heldRows(versions, isKnown)} none={noneWords('尚無版本歷史')} />
         ) : (
           // There may be very many, since each save makes a version.
           <RowsInView rows={versions}>

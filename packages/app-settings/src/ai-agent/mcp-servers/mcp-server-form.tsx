@@ -3,6 +3,7 @@ import {
   MCP_SERVER_PANE_TABS,
   mcpServerOfSubject,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-panel';
+import { noneWords } from '@velmora/core/read';
 import { useRowForm, type RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import {
   createMcpServerDraftStore,
@@ -28,7 +29,7 @@ export function McpServerForm({ binding }: { binding: McpServerFormBinding }) {
       testPrefix="mcp-server"
       railLabel="MCP 伺服器設定分頁"
       tabs={railTabsOf(form.panes, MCP_SERVER_PANE_TABS)}
-      emptyNote="還沒有加入任何對象。只有擁有者能使用這個 MCP 伺服器。"
+      emptyNote={noneWords('還沒有加入任何對象。只有擁有者能使用這個 MCP 伺服器。')}
       footer={<SaveButton saving={form.saving} disabled={!isValid || form.waitsForRead} />}
     >
       <McpServerBasicPane store={store} server={server} readonly={form.readonly} />

@@ -1,6 +1,6 @@
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
-import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
+import { readOf } from '@velmora/core/read';
 import { CHAT_CHANNEL_LIST_ADDRESS } from '@velmora/core/settings/chat-channels/channel-requests';
 import {
   CHANNEL_NOT_READ,
@@ -12,8 +12,8 @@ import { useChannel } from '@velmora/hooks/settings/chat-channels/use-channel';
 import { useChannelPlaces } from '@velmora/hooks/settings/chat-channels/use-channel-places';
 import { useReloadChannelList } from '@velmora/hooks/settings/chat-channels/use-channel-save';
 import { Button } from '@velmora/ui/button/button';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useState } from 'react';
-import { FailureLine } from '../failure-line';
 import { ChannelFormModal } from './channel-form-modal';
 import { ChannelPermissionWindow } from './channel-permission-window';
 
@@ -41,10 +41,8 @@ export function ChatChannelsTab() {
   return (
     <div className="space-y-4">
       <div className="flex items-center justify-end gap-3">
-        <FailureLine words={places.error && errorMessage(places.error, CHANNEL_PLACES_NOT_READ)} />
-        <FailureLine
-          words={edited.error && !edited.isFetching && errorMessage(edited.error, CHANNEL_NOT_READ)}
-        />
+        <ReadFailed read={readOf(places, CHANNEL_PLACES_NOT_READ)} />
+        <ReadFailed read={readOf(edited, CHANNEL_NOT_READ)} />
         <Button disabled={!places.data} onClick={() => setDialog({ kind: 'new' })}>
           {CONNECT_CHANNEL_LABEL}
         </Button>

@@ -19,6 +19,7 @@ import {
 } from '@velmora/core/ai-agent/environments/environment-setup';
 import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
 import { isFilledText } from '@velmora/core/is-filled-text';
+import { readOf } from '@velmora/core/read';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import { useEnvironmentSave } from '@velmora/hooks/ai-agent/environments/use-environment-save';
@@ -30,6 +31,7 @@ import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { type SubmitEvent, useId, useState } from 'react';
 import { GitHubAccountField } from './github-account-field';
 
@@ -127,7 +129,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
               onChange={(gitHubAccountId) => change({ gitHubAccountId })}
             />
           )}
-          {setup.isError && <ErrorLine words={ENVIRONMENT_SETUP_WORDS.notRead} />}
+          <ReadFailed read={readOf(setup, () => ENVIRONMENT_SETUP_WORDS.notRead)} size="xs" />
           {setupAddress !== null && (
             <EnvironmentSetupFields
               value={shownEnvironmentSetup(setup.data, setupEdit)}

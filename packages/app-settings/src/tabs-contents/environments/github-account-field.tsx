@@ -2,6 +2,7 @@ import { ConnectGitHubLine } from '@velmora/app-shared/environments/connect-gith
 import { GitHubAccountSelect } from '@velmora/app-shared/environments/github-account-select';
 import { ENVIRONMENT_FORM_WORDS } from '@velmora/core/ai-agent/environments/environment-edit';
 import { GITHUB_ACCOUNT_WORDS } from '@velmora/core/ai-agent/environments/github-accounts';
+import { isReadEmpty, rowsOf } from '@velmora/core/read';
 import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
 import { Label } from '@velmora/ui/form/label';
 
@@ -12,16 +13,16 @@ export interface GitHubAccountFieldProps {
 
 /** The account that a Cloud Environment pushes with. */
 export function GitHubAccountField({ value, onChange }: GitHubAccountFieldProps) {
-  const { accounts, loaded } = useOwnGitHubAccounts();
+  const accounts = useOwnGitHubAccounts();
   return (
     <Label label={GITHUB_ACCOUNT_WORDS.gitHubAccount}>
       <GitHubAccountSelect
         accounts={accounts}
         noneLabel={ENVIRONMENT_FORM_WORDS.noGitHubAccount}
-        value={accounts.some(({ id }) => id === value) ? value : null}
+        value={rowsOf(accounts).some(({ id }) => id === value) ? value : null}
         onChange={onChange}
       />
-      {loaded && accounts.length === 0 && <ConnectGitHubLine />}
+      {isReadEmpty(accounts) && <ConnectGitHubLine />}
     </Label>
   );
 }

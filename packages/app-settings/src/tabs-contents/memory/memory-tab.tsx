@@ -1,3 +1,4 @@
+import { readOf, there } from '@velmora/core/read';
 import {
   CLEAR_MEMORY_QUESTION,
   CLEAR_MEMORY_WORDS,
@@ -15,6 +16,8 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { UsageMeter } from '@velmora/ui/status/meter';
+import { NotRead } from '@velmora/ui/status/not-read';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useState } from 'react';
 import { FailureLine } from '../failure-line';
@@ -22,18 +25,18 @@ import { MemoryAddBox } from './memory-add-box';
 import { MemoryFactRow } from './memory-fact-row';
 
 export function MemoryTab() {
-  const { data: memory, isError } = useMemory();
-  if (isError) return <FailureLine words={MEMORY_LOAD_FAILED} />;
-  if (!memory) return <Skeleton rows={3} className="max-w-160" />;
+  const read = readOf(useMemory(), () => MEMORY_LOAD_FAILED);
+  if (read.state !== 'there')
+    return <NotRead read={read} reading={<Skeleton rows={3} className="max-w-160" />} />;
+  const memory = read.value;
 
   return (
     <div className="max-w-160 space-y-6">
       <MemorySwitchBlock enabled={memory.enabled} />
       <UsageMeter {...memoryBarOf(memory)} data-test="memory-usage" />
       <MemoryAddBox characterLimit={memory.character_limit} />
-      {memory.facts.length === 0 ? (
-        <StatusText className="py-6 text-center">{NO_MEMORY_WORDS}</StatusText>
-      ) : (
+      <ReadLine read={there(memory.facts)} none={NO_MEMORY_WORDS} centered className="py-6" />
+      {memory.facts.length > 0 && (
         <>
           <ul className="divide-y divide-line border-y border-line">
             {memory.facts.map((fact) => (

@@ -7,9 +7,10 @@ import {
   UNBLOCK_FAILED_WORDS,
   UNBLOCK_WORDS,
 } from '@velmora/core/conversation/blocks/person-block-words';
+import { readOf, rowsOf } from '@velmora/core/read';
 import { useBlockedPeople } from '@velmora/hooks/settings/account/use-blocked-people';
 import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { FailureLine } from '../failure-line';
 import { DividedSection } from './divided-section';
@@ -18,13 +19,14 @@ export function BlockedPeopleSection() {
   const { people, unblock } = useBlockedPeople();
 
   function list() {
-    if (people.isError) return <FailureLine words={BLOCKED_PEOPLE_LOAD_FAILED} />;
-    if (!people.data) return <Skeleton rows={1} />;
-    if (people.data.length === 0) return <StatusText>{NO_BLOCKED_PEOPLE_WORDS}</StatusText>;
+    const read = readOf(people, () => BLOCKED_PEOPLE_LOAD_FAILED);
+    const rows = rowsOf(read);
+    if (rows.length === 0)
+      return <ReadLine read={read} none={NO_BLOCKED_PEOPLE_WORDS} reading={<Skeleton rows={1} />} />;
 
     return (
       <ul className="space-y-2">
-        {people.data.map(({ user_id: id, name, avatarUrl }) => (
+        {rows.map(({ user_id: id, name, avatarUrl }) => (
           <li key={id} className="flex items-center gap-3">
             <MessageAvatar senderKind="member" senderName={name} senderAvatarUrl={avatarUrl} />
             <span className="min-w-0 flex-1 truncate">{name}</span>

@@ -1,3 +1,4 @@
+import { readOf } from '@velmora/core/read';
 import {
   type AccountDeletionInfo,
   DELETE_ACCOUNT_CONFIRM_LABEL,
@@ -14,9 +15,9 @@ import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useId } from 'react';
-import { FailureLine } from '../failure-line';
 import { DividedSection } from './divided-section';
 
 const PAID_PLAN_ENDS = '你的付費方案會立刻結束，剩下的天數不會退費，儲存的卡片也會刪除。';
@@ -26,14 +27,18 @@ const LEAVE_PROJECTS_FIRST = '你還在下面的專案裡。請先在「專案�
 
 export function DeleteAccountSection() {
   const { info, question } = useAccountDeletion();
+  const read = readOf(info, () => DELETE_ACCOUNT_LOAD_FAILED);
 
   return (
     <DividedSection title={DELETE_ACCOUNT_LABEL} note={DELETE_ACCOUNT_WARNING}>
-      {info.isPending && <Skeleton rows={1} />}
-      {info.isError && <FailureLine words={DELETE_ACCOUNT_LOAD_FAILED} />}
-      {info.isSuccess && <DeletionFacts info={info.data} onDelete={question.openDelete} />}
-      {/* Also drawn when the facts could not be read again, since it may be showing why the delete failed. */}
-      {info.data && <DeletionQuestion email={info.data.email} question={question} />}
+      {read.state === 'there' ? (
+        <>
+          <DeletionFacts info={read.value} onDelete={question.openDelete} />
+          <DeletionQuestion email={read.value.email} question={question} />
+        </>
+      ) : (
+        <NotRead read={read} reading={<Skeleton rows={1} />} />
+      )}
     </DividedSection>
   );
 }

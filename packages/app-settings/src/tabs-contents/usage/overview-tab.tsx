@@ -1,3 +1,4 @@
+import { readOf } from '@velmora/core/read';
 import {
   barsOf,
   CURRENT_PLAN_LABEL,
@@ -14,13 +15,14 @@ import { Icon } from '@velmora/ui/button/icon';
 import { Card } from '@velmora/ui/card/card';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { MeterBar } from '@velmora/ui/status/meter';
-import { FailureLine } from '../failure-line';
+import { NotRead } from '@velmora/ui/status/not-read';
 
 export function OverviewTab() {
-  const { data, isError } = usePointUsage();
+  const read = readOf(usePointUsage(), () => POINT_USAGE_LOAD_FAILED);
   const sitePages = useSitePages();
-  if (isError) return <FailureLine words={POINT_USAGE_LOAD_FAILED} />;
-  if (!data) return <StatusText role="status">{USAGE_LOADING}</StatusText>;
+  if (read.state !== 'there')
+    return <NotRead read={read} reading={<StatusText role="status">{USAGE_LOADING}</StatusText>} />;
+  const data = read.value;
 
   return (
     <div className="@container max-w-160 space-y-4">

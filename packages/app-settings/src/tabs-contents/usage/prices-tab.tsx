@@ -1,3 +1,4 @@
+import { readOf } from '@velmora/core/read';
 import {
   PRICE_LIST_LOAD_FAILED,
   PRICE_LIST_TITLE,
@@ -8,7 +9,7 @@ import { USAGE_LOADING } from '@velmora/core/settings/usage/usage-words';
 import { usePriceList } from '@velmora/hooks/settings/usage/use-usage';
 import { Card } from '@velmora/ui/card/card';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { FailureLine } from '../failure-line';
+import { NotRead } from '@velmora/ui/status/not-read';
 
 export const PricesTab = () => (
   <section className="max-w-160 space-y-4">
@@ -18,10 +19,10 @@ export const PricesTab = () => (
 );
 
 function Prices() {
-  const { data, isError } = usePriceList();
-  if (isError) return <FailureLine words={PRICE_LIST_LOAD_FAILED} />;
-  if (!data) return <StatusText role="status">{USAGE_LOADING}</StatusText>;
-  return data.map((group) => <PriceCard key={group.key} group={group} />);
+  const read = readOf(usePriceList(), () => PRICE_LIST_LOAD_FAILED);
+  if (read.state !== 'there')
+    return <NotRead read={read} reading={<StatusText role="status">{USAGE_LOADING}</StatusText>} />;
+  return read.value.map((group) => <PriceCard key={group.key} group={group} />);
 }
 
 const PriceCard = ({ group: { label, rows, note } }: { group: PriceGroup }) => (

@@ -1,5 +1,5 @@
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readOf } from '@velmora/core/read';
 import { variableDialogOf, type VariableEdit } from '@velmora/core/settings/variables/variable-draft';
 import { VARIABLE_LIST_ADDRESS } from '@velmora/core/settings/variables/variable-requests';
 import {
@@ -8,8 +8,8 @@ import {
 } from '@velmora/core/settings/variables/variable-words';
 import { useVariablePlaces } from '@velmora/hooks/settings/variables/use-variable-places';
 import { Button } from '@velmora/ui/button/button';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useState } from 'react';
-import { FailureLine } from '../failure-line';
 import { VariableFormModal } from './variable-form-modal';
 
 /** 變數: the plain values that workflows read by their names. */
@@ -21,7 +21,7 @@ export function VariablesTab() {
   return (
     <div className="space-y-4">
       <div className="flex items-center justify-end gap-3">
-        <FailureLine words={places.error && errorMessage(places.error, VARIABLE_PLACES_NOT_READ)} />
+        <ReadFailed read={readOf(places, VARIABLE_PLACES_NOT_READ)} />
         <Button disabled={!places.data} onClick={() => setDialog('new')}>
           {VARIABLE_ADD_LABEL}
         </Button>

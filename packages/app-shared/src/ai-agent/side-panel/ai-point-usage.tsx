@@ -10,7 +10,6 @@ import { PointUsageSection } from './point-usage-section';
 export function AiPointUsage() {
   const stores = useAiChatStores();
   const usage = usePointUsage((state) => state.usage);
-  const loading = usePointUsage((state) => state.loading);
   const failed = usePointUsage((state) => state.failed);
   const needsConnection = usePointUsage((state) => state.needsConnection);
   const modelWords = useModelWords();
@@ -21,8 +20,11 @@ export function AiPointUsage() {
   return (
     <PointUsageSection
       usage={usage}
-      loading={loading}
       failed={failed}
+      readAgain={() => {
+        const { conversationId, load } = stores.pointUsage.getState();
+        if (conversationId !== null) void load(conversationId);
+      }}
       needsConnection={needsConnection}
       modelWords={modelWords}
     />

@@ -14,6 +14,7 @@ import {
   pointUsageOpenSentence,
 } from '@velmora/core/ai-agent/side-panel/point-usage';
 import { cellText } from '@velmora/core/list-table/cell-text';
+import { failedRead, READING, there } from '@velmora/core/read';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 
@@ -22,16 +23,16 @@ import { SidePanelSection } from './side-panel-section';
 
 export interface PointUsageSectionProps {
   usage: PointUsage | null;
-  loading: boolean;
   failed: boolean;
+  readAgain(): void;
   needsConnection: boolean;
   modelWords: ModelWords;
 }
 
 export function PointUsageSection({
   usage,
-  loading,
   failed,
+  readAgain,
   needsConnection,
   modelWords,
 }: PointUsageSectionProps) {
@@ -39,9 +40,10 @@ export function PointUsageSection({
     <SidePanelSection
       title={POINT_USAGE_TITLE}
       testId="point-usage"
-      count={usage?.rounds ?? 0}
-      emptySentence={!usage && failed ? POINT_USAGE_FAILED_SENTENCE : POINT_USAGE_EMPTY_SENTENCE}
-      loading={!usage && loading}
+      count={
+        usage ? there(usage.rounds) : failed ? failedRead(POINT_USAGE_FAILED_SENTENCE, readAgain) : READING
+      }
+      none={POINT_USAGE_EMPTY_SENTENCE}
       needsConnection={needsConnection}
     >
       {usage && (

@@ -1,9 +1,11 @@
+import { mapRead, type NoneWords, type Read } from '@velmora/core/read';
 import { type ReactNode, useContext } from 'react';
 
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
 import { SidePanelPartContext } from '@velmora/hooks/ai-agent/chat/side-panel/side-panel-part-context';
 import { Card } from '@velmora/ui/card/card';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Spinner } from '@velmora/ui/status/spinner';
 
 import { FoldChevron } from './fold-chevron';
@@ -18,10 +20,9 @@ export interface SidePanelSectionProps extends SectionContentProps {
 }
 
 interface SectionContentProps {
-  /** Without a count, the section never shows its empty sentence. */
-  count?: number;
-  emptySentence?: string;
-  loading?: boolean;
+  /** How many lines there are. A section without it is never empty. */
+  count?: Read<number>;
+  none?: NoneWords;
   needsConnection?: boolean;
   children?: ReactNode;
 }
@@ -38,16 +39,16 @@ export function SidePanelSection({
   ...content
 }: SidePanelSectionProps) {
   const place = useContext(SidePanelPartContext);
-  const showsCount = content.count !== undefined && !content.loading && !content.needsConnection;
+  const { count } = content;
 
   const titleWords = (
     <>
       <span data-test="section-title" className="truncate font-semibold">
         {title}
       </span>
-      {showsCount && (
+      {count?.state === 'there' && !content.needsConnection && (
         <span data-test="section-count" className="text-xs text-muted">
-          {content.count}
+          {count.value}
         </span>
       )}
     </>
@@ -85,7 +86,7 @@ export function SidePanelSection({
   );
 }
 
-function SectionContent({ count, emptySentence, loading, needsConnection, children }: SectionContentProps) {
+function SectionContent({ count, none, needsConnection, children }: SectionContentProps) {
   if (needsConnection) {
     return (
       <StatusText size="xs" data-test="section-needs-connection">
@@ -93,18 +94,18 @@ function SectionContent({ count, emptySentence, loading, needsConnection, childr
       </StatusText>
     );
   }
-  if (loading) {
-    return (
-      <div role="status" aria-label="載入中" data-test="section-loading" className="flex">
-        <Spinner size="4" tone="quiet" />
-      </div>
-    );
-  }
-  if (count === undefined || count > 0) return children;
-
+  if (!count || !none || (count.state === 'there' && count.value > 0)) return children;
   return (
-    <StatusText size="xs" data-test="section-empty">
-      {emptySentence}
-    </StatusText>
+    <ReadLine
+      read={mapRead(count, () => [])}
+      none={none}
+      reading={
+        <div role="status" aria-label="載入中" data-test="section-loading" className="flex">
+          <Spinner size="4" tone="quiet" />
+        </div>
+      }
+      size="xs"
+      data-test="section-empty"
+    />
   );
 }

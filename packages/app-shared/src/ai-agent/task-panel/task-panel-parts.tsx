@@ -1,3 +1,4 @@
+import { there } from '@velmora/core/read';
 import type { ReactNode } from 'react';
 
 import type { ModelWords } from '@velmora/core/ai-agent/model-words';
@@ -63,8 +64,8 @@ function sectionOf(
     content: (
       <SidePanelSection
         title={TASK_PANEL_SECTION_TITLES[name]}
-        count={count}
-        emptySentence={TASK_PANEL_EMPTY_SENTENCES[name]}
+        count={there(count)}
+        none={TASK_PANEL_EMPTY_SENTENCES[name]}
         testId={`task-panel-${name}`}
       >
         {list}

@@ -1,10 +1,13 @@
 import type { SenderContext } from '@velmora/core/conversation/chat-agents';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { failedRead, noneWords, READING, rowsOf, there, type Read } from '@velmora/core/read';
 import { formatRelativeTime } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useState } from 'react';
 import { ConversationIcon } from '../conversation-icon';
@@ -16,7 +19,6 @@ export interface SearchMessagesModalProps {
   conversationId: string;
   /** Names a customer or an agent, whose messages carry no sender. */
   senderContext: SenderContext;
-  /** Returns no hit when it fails. */
   search: (words: string, conversationId: string) => Promise<readonly Message[]>;
   onClose: () => void;
   onSelect: (message: Message) => void;
@@ -31,18 +33,21 @@ export function SearchMessagesModal({
   onSelect,
 }: SearchMessagesModalProps) {
   const [words, setWords] = useState('');
-  const [hits, setHits] = useState<readonly Message[] | 'searching'>([]);
+  const [found, setFound] = useState<Read<readonly Message[]>>(there([]));
   const [searches] = useState(createLatestGate);
 
   const run = async (typed: string) => {
     const isNewest = searches.begin();
-    if (typed.trim() === '') return setHits([]);
-    setHits('searching');
-    const found = await search(typed, conversationId).catch(() => []);
-    if (isNewest()) setHits(found);
+    if (typed.trim() === '') return setFound(there([]));
+    setFound(READING);
+    const answer = await search(typed, conversationId).then(there, (error: unknown) =>
+      failedRead(errorMessage(error, '搜尋沒有完成，請再試一次。'), () => void run(typed)),
+    );
+    if (isNewest()) setFound(answer);
   };
   const pause = useTypingPause((typed: string) => void run(typed));
 
+  const hits = rowsOf(found);
   const pick = (message: Message) => {
     onSelect(message);
     onClose();
@@ -73,18 +78,21 @@ export function SearchMessagesModal({
         />
       </div>
       {/* Always as high, or the centred card would move the box while the person types. */}
-      <div className="h-96 overflow-y-auto" aria-busy={hits === 'searching'}>
-        {hits === 'searching' ? (
-          <div className={NOTE_CLASS}>
-            <Spinner size="6" />
-          </div>
-        ) : words.trim() === '' ? (
+      <div className="h-96 overflow-y-auto" aria-busy={found.state === 'reading'}>
+        {words.trim() === '' ? (
           <p className={NOTE_CLASS}>
             <ConversationIcon name="search" size="8" className="text-edge" />
             輸入關鍵字搜尋訊息
           </p>
         ) : hits.length === 0 ? (
-          <p className={NOTE_CLASS}>找不到符合的訊息</p>
+          <div className={NOTE_CLASS}>
+            <ReadLine
+              read={found}
+              none={noneWords('找不到符合的訊息')}
+              reading={<Spinner size="6" />}
+              centered
+            />
+          </div>
         ) : (
           <ul className="divide-y divide-line">
             {hits.map((hit) => (

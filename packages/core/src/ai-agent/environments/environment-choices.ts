@@ -1,10 +1,12 @@
+import { noneWords } from '../../read';
 import { type Computer, isLocalEnvironmentOfThisComputer, type WorkFolder } from './work-folder';
 
 export const THIS_COMPUTER_WORDS = '這台電腦';
 export const CLOUD_PLACE_WORDS = '雲端';
 /** The site names a computer that is gone with the same words. */
 export const GONE_COMPUTER_WORDS = '原本的電腦';
-export const NO_ENVIRONMENT_WORDS = '還沒有環境。';
+/** Followed by what the person can do about it. */
+export const noEnvironmentWords = (nextStep: string) => noneWords(`還沒有環境。${nextStep}`);
 export const MAKE_ON_THE_DESKTOP_WORDS = '請在桌面版建立本機環境。';
 
 export interface EnvironmentChoice {

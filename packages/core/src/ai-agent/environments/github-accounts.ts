@@ -11,6 +11,7 @@ export const CREDENTIALS_TAB_PATH = '/settings/credentials';
 export const GITHUB_ACCOUNT_WORDS = {
   gitHubAccount: 'GitHub 帳號',
   reconnectNeeded: '（需要重新連結）',
+  notRead: '讀不到你的 GitHub 帳號。',
   connectFirst: '先在「憑證」連結 GitHub。',
   toCredentials: '前往「憑證」',
 } as const;

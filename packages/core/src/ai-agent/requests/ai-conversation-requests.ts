@@ -104,16 +104,12 @@ export function searchAiConversationContents(
   });
 }
 
-/** A failed search has no hits. */
 export async function searchAiConversationMessages(
   http: HttpClient,
   conversationId: string,
   query: string,
 ): Promise<Message[]> {
-  const found = await valueOrNull('searching an AI conversation', () =>
-    call(http, endpoints.searchMessages, { params: { conversationId }, query: { query } }),
-  );
-  return found?.data ?? [];
+  return (await call(http, endpoints.searchMessages, { params: { conversationId }, query: { query } })).data;
 }
 
 export function readAiConversationPointUsage(

@@ -2,6 +2,7 @@ import { parseToDate } from '../../time/time-words';
 import { EMPTY_CELL } from '../../list-table/cell-text';
 import { deviceTimeText } from '../../time/device-time-text';
 import type { ScheduledWorkRow } from './scheduled-work-endpoints';
+import { noneWords } from '../../read';
 
 export const SCHEDULED_WORK_TITLE = '排程工作';
 export const NEW_SCHEDULED_WORK = '新增排程工作';
@@ -35,7 +36,10 @@ export const TIME_ZONE_HELP = '排程依這個時區的時間執行，例如 Asi
 export const CRON_HELP = '依序是分、時、日、月、星期，例如 0 9 * * 1-5 是週一到週五的 9:00。';
 export const CONVERSATION_FIELD_LABEL = '寫進哪段對話';
 export const PICK_A_CONVERSATION = '選擇一段對話';
-export const NO_CONVERSATION_TO_WRITE_INTO = '還沒有可以寫入的對話。請先到「對話」分頁開始一段對話。';
+export const NO_CONVERSATION_TO_WRITE_INTO = noneWords(
+  '還沒有可以寫入的對話。請先到「對話」分頁開始一段對話。',
+);
+export const CONVERSATIONS_NOT_READ = '讀不到可以寫入的對話。';
 export const UNTITLED_CONVERSATION = '未命名的對話';
 
 /** The time is written to the minute, in the device's time zone. */

@@ -1,11 +1,12 @@
 import { EMPTY_CELL, pointsText } from '../../list-table/cell-text';
 import type { PointUsage, PointUsageLine } from '../requests/point-usage-shape';
 import type { TaskTone } from '../task/task-panel-words';
+import { noneWords } from '../../read';
 
 export const POINT_USAGE_TITLE = '點數消耗';
 export const POINT_USAGE_AI_TITLE = 'AI 用量';
 export const POINT_USAGE_API_TITLE = 'API 用量';
-export const POINT_USAGE_EMPTY_SENTENCE = '這段對話還沒有用掉 Velmora 點數。';
+export const POINT_USAGE_EMPTY_SENTENCE = noneWords('這段對話還沒有用掉 Velmora 點數。');
 export const POINT_USAGE_FAILED_SENTENCE = '無法載入點數消耗。';
 export const POINT_USAGE_STALE_SENTENCE = '無法更新點數消耗，下面是上一次讀到的數字。';
 

@@ -5,6 +5,7 @@ import type {
   TaskOutputKind,
   TaskOutputThing,
 } from './task-rows';
+import { noneWords } from '../../read';
 
 export type TaskTone = 'blue' | 'green' | 'grey' | 'amber' | 'red';
 
@@ -64,10 +65,10 @@ export const TASK_PANEL_SECTION_TITLES = {
 } as const;
 
 export const TASK_PANEL_EMPTY_SENTENCES = {
-  goals: '還沒有目標。',
-  progress: '還沒有子任務。',
-  outputs: '還沒有產出。',
-  context: '還沒有背景資料。',
+  goals: noneWords('還沒有目標。'),
+  progress: noneWords('還沒有子任務。'),
+  outputs: noneWords('還沒有產出。'),
+  context: noneWords('還沒有背景資料。'),
 } as const;
 
 /** The heading of the Subtasks that serve no goal. */

@@ -1,3 +1,4 @@
+import { noneWords, type NoneWords } from '../../read';
 import type { Conversation } from '../conversation';
 import { conversationSortComparator } from './conversation-order';
 import { matchesManagerFilter, type ManagerFilter } from './customer-managers';
@@ -40,6 +41,5 @@ export function conversationsOnTab(
     .sort(conversationSortComparator);
 }
 
-export function emptyListWords(search: string): string {
-  return search === '' ? '尚無對話，點擊下方按鈕開始新對話' : '沒有符合條件的對話';
-}
+export const emptyListWords = (search: string): NoneWords =>
+  search === '' ? noneWords('尚無對話，點擊下方按鈕開始新對話') : noneWords('沒有符合條件的對話');

@@ -6,7 +6,7 @@ import type { Conversation, Employee } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
-// None of these rejects. A failure is logged, and null or an empty list is returned.
+// The lists reject, so that nobody takes a failure for an empty list. The others log it and return null.
 
 export function readConversation(http: HttpClient, conversationId: string): Promise<Conversation | null> {
   return loggingFailure('Error fetching conversation:', null, async () => {
@@ -20,14 +20,12 @@ export function readConversation(http: HttpClient, conversationId: string): Prom
 }
 
 /** At most 30 people: everyone in `includeIds`, and those that `search` finds. */
-export function readEmployees(
+export async function readEmployees(
   http: HttpClient,
   { search, includeIds = [] }: { search?: string; includeIds?: readonly string[] } = {},
 ): Promise<Employee[]> {
-  return loggingFailure('Error fetching employees:', [], async () => {
-    const query = { search: search || undefined, include_ids: [...includeIds] };
-    return (await call(http, endpoints.employees, { query })).data;
-  });
+  const query = { search: search || undefined, include_ids: [...includeIds] };
+  return (await call(http, endpoints.employees, { query })).data;
 }
 
 export interface NewConversation {
@@ -69,12 +67,10 @@ export function readWorkflowCandidates(
   conversationId: string,
   search = '',
 ): Promise<{ data: WorkflowCandidate[]; members: WorkflowCandidate[] }> {
-  return loggingFailure('Error reading workflow candidates:', { data: [], members: [] }, () =>
-    call(http, endpoints.workflowCandidates, {
-      params: { conversationId },
-      query: { search: search || undefined },
-    }),
-  );
+  return call(http, endpoints.workflowCandidates, {
+    params: { conversationId },
+    query: { search: search || undefined },
+  });
 }
 
 export interface ChannelChanges {

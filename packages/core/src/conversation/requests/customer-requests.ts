@@ -4,11 +4,9 @@ import type { Conversation, Employee } from '../conversation';
 import { customerEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
-/** The people that a customer chat can be assigned to. Empty when the request fails. */
-export function readExternalManagerUsers(http: HttpClient): Promise<Employee[]> {
-  return loggingFailure('Error fetching manager users:', [], async () => {
-    return (await call(http, endpoints.managerUsers)).data;
-  });
+/** The people that a customer chat can be assigned to. */
+export async function readExternalManagerUsers(http: HttpClient): Promise<Employee[]> {
+  return (await call(http, endpoints.managerUsers)).data;
 }
 
 /** An empty list leaves the chat unassigned. Returns null when the request fails. */

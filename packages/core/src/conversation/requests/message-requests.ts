@@ -3,7 +3,6 @@ import type { HttpClient } from '../../http/http-client';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import { untilAnswered } from '../../http/until-answered';
 import type { MentionTarget, Message } from '../message';
-import { loggingFailure } from './logging-failure';
 import { messageEndpoints as endpoints } from './message-endpoints';
 
 export interface ChatMessageFields {
@@ -58,16 +57,13 @@ export async function sendThreadReply(
   return (await call(http, endpoints.reply, { params: { messageId }, form })).data;
 }
 
-/** A failed search is logged and finds nothing. */
-export function searchConversationMessages(
+export async function searchConversationMessages(
   http: HttpClient,
   conversationId: string,
   query: string,
 ): Promise<Message[]> {
-  return loggingFailure('Error searching messages:', [], async () => {
-    if (!conversationId) return [];
-    return (await call(http, endpoints.search, { query: { query, conversation_id: conversationId } })).data;
-  });
+  if (!conversationId) return [];
+  return (await call(http, endpoints.search, { query: { query, conversation_id: conversationId } })).data;
 }
 
 export function addReaction(

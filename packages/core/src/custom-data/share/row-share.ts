@@ -1,9 +1,10 @@
 import type { ViewRef } from '../../table-view/view-ref';
+import { noneWords } from '../../read';
 
 export const ROW_SHARE_WORDS = { title: '分享與權限', share: '分享', permission: '權限' } as const;
 
 export const ROW_PERMISSION_WORDS = {
-  empty: '還沒有加入任何對象。只有擁有者能打開這筆資料。',
+  empty: noneWords('還沒有加入任何對象。只有擁有者能打開這筆資料。'),
   ownList: '獨立設置資料權限',
   ownListNote: '除非開啟此選項，否則本資料將繼承資料表權限設置',
 } as const;

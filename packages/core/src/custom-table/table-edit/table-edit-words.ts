@@ -1,9 +1,11 @@
+import { noneWords } from '../../read';
+
 export const TABLE_EDIT_TITLE = '編輯資料表';
 export const TABLE_EDIT_TABS_LABEL = '資料表設定分類';
 export const TABLE_NAME_LABEL = '資料表名稱';
 export const TABLE_NAME_PLACEHOLDER = '例如：會議';
 export const TABLE_READ_FAILED = '讀不到這張資料表的設定，請重新開啟。';
-export const TABLE_PERMISSION_EMPTY_NOTE = '還沒有加入任何對象。只有擁有者能打開這張資料表。';
+export const TABLE_PERMISSION_EMPTY_NOTE = noneWords('還沒有加入任何對象。只有擁有者能打開這張資料表。');
 
 export type TableEditPane = 'basic' | 'fields' | 'permission';
 

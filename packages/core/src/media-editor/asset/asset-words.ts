@@ -1,10 +1,13 @@
+import { noneWords } from '../../read';
+
 export const ASSETS_LOADING = '載入中...';
+export const ASSETS_FAILED = '資源讀不到，請再試一次。';
 export const UPLOAD_ASSET_LABEL = '上傳資源';
 export const UPLOAD_FAILED_LABEL = '上傳失敗';
 
-export const NO_ASSETS = '目前沒有保存的資源';
+export const NO_ASSETS = noneWords('目前沒有保存的資源');
 export const NO_ASSETS_HINT = '在智能工作台生成圖片後，點擊「永久保存」按鈕可保存為資源';
-export const EMPTY_FAVORITE = '此蒐藏庫沒有資源';
+export const EMPTY_FAVORITE = noneWords('此蒐藏庫沒有資源');
 export const EMPTY_FAVORITE_HINT = '選擇其他蒐藏庫或將資源加入此蒐藏庫';
 
 export const ASSET_FILTER_LABEL = '篩選';

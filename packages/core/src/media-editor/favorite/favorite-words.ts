@@ -1,3 +1,5 @@
+import { noneWords } from '../../read';
+
 export const MEDIA_CONFIRM = '確定';
 
 export const FAVORITE_WORDS = {
@@ -5,7 +7,7 @@ export const FAVORITE_WORDS = {
   namePlaceholder: '請輸入蒐藏庫名稱',
   loading: '載入中...',
   failed: '蒐藏庫讀不到，請再試一次。',
-  empty: '還沒有蒐藏庫',
+  empty: noneWords('還沒有蒐藏庫'),
   emptyHint: '建立蒐藏庫，把資源分門別類收好。',
   permissions: '權限',
   edit: '編輯',
@@ -13,7 +15,7 @@ export const FAVORITE_WORDS = {
   save: '儲存',
   cancel: '取消',
   deleteTitle: '刪除蒐藏庫',
-  noGrants: '還沒有加入任何對象。只有擁有者看得到這個蒐藏庫和裡面的資源。',
+  noGrants: noneWords('還沒有加入任何對象。只有擁有者看得到這個蒐藏庫和裡面的資源。'),
   moveNote: '裡面的資源會一起移過去。',
 } as const;
 

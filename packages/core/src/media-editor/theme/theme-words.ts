@@ -1,3 +1,4 @@
+import { noneWords } from '../../read';
 import type { ThemeSaveState } from './style-theme';
 
 export const THEMES_TITLE = '我的主題';
@@ -5,7 +6,7 @@ export const ADD_THEME_LABEL = '新增';
 export const THEMES_LOADING = '正在載入主題…';
 export const THEMES_FAILED = '主題沒有載入。';
 export const THEMES_RELOAD = '再試一次';
-export const NO_THEMES = '還沒有主題';
+export const NO_THEMES = noneWords('還沒有主題');
 export const NO_THEME_PICKED_HINT = '選一個主題，或按「新增」建立一個';
 
 export const DELETE_THEME_LABEL = '刪除主題';
@@ -29,7 +30,7 @@ export const THEME_SAVE_WORDS: Record<ThemeSaveState, string> = {
 };
 
 export const GALLERY_SUBTITLE = '大家都能使用，也能複製成自己的主題';
-export const NO_GALLERY_THEMES = '目前沒有主題';
+export const NO_GALLERY_THEMES = noneWords('目前沒有主題');
 /** In the place of a cover. */
 export const NO_COVER = '無封面';
 export const USE_IN_WORKSPACE_LABEL = '到工作台使用';

@@ -1,3 +1,5 @@
+import { noneWords } from '../../read';
+
 export const CONNECT_CHANNEL_LABEL = '＋ 連結頻道';
 export const NEW_CHANNEL_TITLE = '連結聊天頻道';
 export const EDIT_CHANNEL_TITLE = '編輯聊天頻道';
@@ -40,6 +42,6 @@ export const CHANNEL_CANCEL = '取消';
 export const channelSecretPlaceholder = (isStored: boolean) => (isStored ? '已設定，留空表示不變' : '');
 
 export const channelPermissionTitle = (name: string) => `權限：${name}`;
-export const CHANNEL_GRANT_LIST_EMPTY = '還沒有工作流可以讀取或回覆這個頻道的客戶對話。';
+export const CHANNEL_GRANT_LIST_EMPTY = noneWords('還沒有工作流可以讀取或回覆這個頻道的客戶對話。');
 export const CHANNEL_PLACE_NOTE =
   '只能加入工作流。「回覆」會把訊息送到客戶的 LINE、Facebook 或 Instagram，送出後無法收回。';

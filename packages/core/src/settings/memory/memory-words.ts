@@ -1,5 +1,6 @@
 import { usedShareBarOf } from '../used-share-bar';
 import type { Memory } from './memory-requests';
+import { noneWords } from '../../read';
 
 export const MEMORY_SWITCH_LABEL = '使用記憶';
 export const MEMORY_SWITCH_NOTE =
@@ -14,7 +15,7 @@ export const CANCEL_MEMORY_EDIT_WORDS = '取消';
 export const DELETE_MEMORY_WORDS = '刪除';
 export const CLEAR_MEMORY_WORDS = '清除全部記憶';
 export const CLEAR_MEMORY_QUESTION = '要清除全部記憶嗎？清除之後無法復原。';
-export const NO_MEMORY_WORDS = '還沒有任何記憶';
+export const NO_MEMORY_WORDS = noneWords('還沒有任何記憶');
 export const MEMORY_LOAD_FAILED = '無法讀取記憶，請重新整理再試一次。';
 export const MEMORY_SAVE_FAILED = '儲存失敗，請再試一次。';
 

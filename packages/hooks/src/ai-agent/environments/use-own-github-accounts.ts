@@ -1,20 +1,19 @@
 import { useQuery } from '@tanstack/react-query';
 import {
+  GITHUB_ACCOUNT_WORDS,
   type GitHubAccount,
   readOwnGitHubAccounts,
 } from '@velmora/core/ai-agent/environments/github-accounts';
+import { readOf, type Read } from '@velmora/core/read';
 import { useHttpClient } from '../../http/http-client-context';
 
 export const OWN_GITHUB_ACCOUNTS_KEY = ['ai-agent', 'own-github-accounts'] as const;
 
-const NO_ACCOUNTS: GitHubAccount[] = [];
-
-/** `loaded` tells a person who has no account from a read that is still out or has failed. */
-export function useOwnGitHubAccounts(): { accounts: GitHubAccount[]; loaded: boolean } {
+export function useOwnGitHubAccounts(): Read<readonly GitHubAccount[]> {
   const http = useHttpClient();
-  const { data } = useQuery({
+  const accounts = useQuery({
     queryKey: OWN_GITHUB_ACCOUNTS_KEY,
     queryFn: () => readOwnGitHubAccounts(http),
   });
-  return { accounts: data ?? NO_ACCOUNTS, loaded: data !== undefined };
+  return readOf(accounts, GITHUB_ACCOUNT_WORDS.notRead);
 }

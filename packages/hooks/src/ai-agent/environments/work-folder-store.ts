@@ -2,14 +2,15 @@ import type { Computer, WorkFolder } from '@velmora/core/ai-agent/environments/w
 import type { Timers } from '@velmora/core/time/timers';
 import { readWorkFolders } from '@velmora/sync/ai-agent/work-folder-reads';
 import { WORK_FOLDER_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLocalListReader, type LocalListReader } from '../../chat/local-list-reader';
 
 export interface WorkFolderState extends LocalListReader {
   folders: readonly WorkFolder[];
   computers: readonly Computer[];
-  /** False until the first read. Only then does a missing Environment mean that it is gone. */
-  read: boolean;
+  /** Only then does a missing Environment mean that it is gone. */
+  isKnown: boolean;
 }
 
 export type WorkFolderStore = StoreApi<WorkFolderState>;
@@ -19,11 +20,14 @@ export function createWorkFolderStore({ timers }: { timers?: Timers } = {}): Wor
   return createStore<WorkFolderState>()((set) => ({
     folders: [],
     computers: [],
-    read: false,
+    isKnown: false,
     ...createLocalListReader({
       tables: WORK_FOLDER_TABLES,
       timers,
-      read: async (opened) => set({ ...(await readWorkFolders(opened.queryBuilder())), read: true }),
+      async read(opened) {
+        const read = await readWorkFolders(opened.queryBuilder());
+        set({ ...read, isKnown: hasSyncedOnce(opened.powerSync()) });
+      },
     }),
   }));
 }

@@ -1,3 +1,5 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { failedRead, READING, there, type Read } from '@velmora/core/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 import {
@@ -19,7 +21,10 @@ import {
   type ScheduledWorkFormValues,
   type SetScheduledWorkField,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
-import { SCHEDULED_WORK_SAVE_FAILED } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
+import {
+  CONVERSATIONS_NOT_READ,
+  SCHEDULED_WORK_SAVE_FAILED,
+} from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import type { CurrentTimeZone } from '@velmora/core/platform/platform-interfaces';
@@ -32,8 +37,7 @@ export interface ScheduledWorkFormState {
   isNew: boolean;
   /** The conversation picked for a new work, or empty. */
   conversationId: string;
-  conversations: readonly ScheduledWorkConversation[];
-  conversationsLoaded: boolean;
+  conversations: Read<readonly ScheduledWorkConversation[]>;
   form: ScheduledWorkFormValues | null;
   saving: boolean;
   refusal: string | null;
@@ -72,83 +76,93 @@ export function createScheduledWorkFormStore({
   /** One for each new form: a work whose response was lost is not made again by the next press. */
   let clientKey = '';
 
-  return createStore<ScheduledWorkFormState>()((set, get) => ({
-    row: null,
-    isNew: false,
-    conversationId: '',
-    conversations: [],
-    conversationsLoaded: false,
-    form: null,
-    saving: false,
-    ...NO_OUTCOME,
-
-    open(row) {
-      const isSameWork = get().row?.workflow_id === row.workflow_id;
-      if (isSameWork && get().hasChanges()) return;
-
-      if (!isSameWork) sendingForm.begin();
-      const saved = isSameWork && get().saved;
-      set({ row, isNew: false, conversationId: '', form: scheduledWorkFormOf(row), refusal: null, saved });
-    },
-
-    async startNew() {
-      if (!(get().isNew && get().hasChanges())) {
-        sendingForm.begin();
-        clientKey = crypto.randomUUID();
-        set({
-          row: null,
-          isNew: true,
-          conversationId: '',
-          form: newScheduledWorkForm(deviceTimeZone()),
-          ...NO_OUTCOME,
-        });
-      }
-      if (!list.getState().isOnline()) return;
-
+  return createStore<ScheduledWorkFormState>()((set, get) => {
+    async function readConversations(): Promise<void> {
       const isLatest = conversationReads.begin();
-      const conversations = await readScheduledWorkConversations(http).catch(() => []);
-      if (isLatest()) set({ conversations, conversationsLoaded: true });
-    },
+      if (get().conversations.state === 'failed') set({ conversations: READING });
+      const read = await readScheduledWorkConversations(http).then(there, (error: unknown) =>
+        failedRead(errorMessage(error, CONVERSATIONS_NOT_READ), () => void readConversations()),
+      );
+      // Those that are listed stay when a later read fails.
+      if (isLatest() && (read.state === 'there' || get().conversations.state !== 'there'))
+        set({ conversations: read });
+    }
 
-    pickConversation: (conversationId) => set({ conversationId, ...NO_OUTCOME }),
+    return {
+      row: null,
+      isNew: false,
+      conversationId: '',
+      conversations: READING,
+      form: null,
+      saving: false,
+      ...NO_OUTCOME,
 
-    set(field, value) {
-      const { form } = get();
-      if (form) set({ form: { ...form, [field]: value }, ...NO_OUTCOME });
-    },
+      open(row) {
+        const isSameWork = get().row?.workflow_id === row.workflow_id;
+        if (isSameWork && get().hasChanges()) return;
 
-    async save() {
-      const { row, form: sent, conversationId, saving } = get();
-      if (saving || !sent || !list.getState().isOnline()) return null;
+        if (!isSameWork) sendingForm.begin();
+        const saved = isSameWork && get().saved;
+        set({ row, isNew: false, conversationId: '', form: scheduledWorkFormOf(row), refusal: null, saved });
+      },
 
-      const isStillOpen = sendingForm.begin();
-      set({ saving: true, ...NO_OUTCOME });
-      const request = row
-        ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
-        : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId), clientKey);
-      const outcome = await request.catch(() => FAILED);
+      async startNew() {
+        if (!(get().isNew && get().hasChanges())) {
+          sendingForm.begin();
+          clientKey = crypto.randomUUID();
+          set({
+            row: null,
+            isNew: true,
+            conversationId: '',
+            form: newScheduledWorkForm(deviceTimeZone()),
+            ...NO_OUTCOME,
+          });
+        }
+        if (!list.getState().isOnline()) return;
 
-      if (outcome.kind === 'refused') {
-        set({ saving: false, ...(isStillOpen() && { refusal: outcome.sentence }) });
-        return null;
-      }
+        await readConversations();
+      },
 
-      if (isStillOpen()) {
-        const form = formAfterSave(outcome.row, sent, get().form ?? sent);
-        const saved = !scheduledWorkFormChanged(outcome.row, form);
-        set({ row: outcome.row, isNew: false, conversationId: '', form, saved });
-      }
-      list.getState()[row ? 'put' : 'add'](outcome.row);
-      set({ saving: false });
-      return row ? null : outcome.row.workflow_id;
-    },
+      pickConversation: (conversationId) => set({ conversationId, ...NO_OUTCOME }),
 
-    hasChanges() {
-      const { row, form, conversationId } = get();
-      if (!form) return false;
-      return row
-        ? scheduledWorkFormChanged(row, form)
-        : newScheduledWorkFormChanged(form, conversationId, deviceTimeZone());
-    },
-  }));
+      set(field, value) {
+        const { form } = get();
+        if (form) set({ form: { ...form, [field]: value }, ...NO_OUTCOME });
+      },
+
+      async save() {
+        const { row, form: sent, conversationId, saving } = get();
+        if (saving || !sent || !list.getState().isOnline()) return null;
+
+        const isStillOpen = sendingForm.begin();
+        set({ saving: true, ...NO_OUTCOME });
+        const request = row
+          ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
+          : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId), clientKey);
+        const outcome = await request.catch(() => FAILED);
+
+        if (outcome.kind === 'refused') {
+          set({ saving: false, ...(isStillOpen() && { refusal: outcome.sentence }) });
+          return null;
+        }
+
+        if (isStillOpen()) {
+          const form = formAfterSave(outcome.row, sent, get().form ?? sent);
+          const saved = !scheduledWorkFormChanged(outcome.row, form);
+          set({ row: outcome.row, isNew: false, conversationId: '', form, saved });
+        }
+        list.getState()[row ? 'put' : 'add'](outcome.row);
+        set({ saving: false });
+        return row ? null : outcome.row.workflow_id;
+      },
+
+      hasChanges() {
+        const { row, form, conversationId } = get();
+        if (!form) return false;
+        return row
+          ? scheduledWorkFormChanged(row, form)
+          : newScheduledWorkFormChanged(form, conversationId, deviceTimeZone());
+      },
+    };
+  });
 }

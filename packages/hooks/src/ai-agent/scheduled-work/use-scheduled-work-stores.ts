@@ -55,6 +55,5 @@ export function useScheduledWorkFormView(store: ScheduledWorkFormStore) {
     formChanged: useStore(store, (state) => state.hasChanges()),
     conversationId: useStore(store, (state) => state.conversationId),
     conversations: useStore(store, (state) => state.conversations),
-    conversationsLoaded: useStore(store, (state) => state.conversationsLoaded),
   };
 }

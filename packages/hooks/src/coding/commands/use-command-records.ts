@@ -14,6 +14,7 @@ export interface CommandRecordsRead {
   total: number;
   hasMore: boolean;
   readMore(): void;
+  readAgain(): void;
 }
 
 export const commandRecordsKey = (conversationId: string) =>
@@ -33,16 +34,17 @@ export function useCommandRecords(
   );
   const reads = enabled && online;
 
-  const { data, error, hasNextPage, isFetchingNextPage, fetchNextPage, refetch } = useInfiniteQuery({
-    queryKey: commandRecordsKey(conversationId),
-    queryFn: ({ pageParam }) => readCommandRecords(http, conversationId, pageParam),
-    initialPageParam: null as string | null,
-    getNextPageParam: (last) => last.nextCursor,
-    enabled: reads,
-    refetchInterval: ({ state }) =>
-      (isWorking || (state.data?.pages.some((page) => page.records.some(runs)) ?? false)) &&
-      COMMAND_RECORDS_READ_SECONDS * 1000,
-  });
+  const { data, error, isFetching, hasNextPage, isFetchingNextPage, fetchNextPage, refetch } =
+    useInfiniteQuery({
+      queryKey: commandRecordsKey(conversationId),
+      queryFn: ({ pageParam }) => readCommandRecords(http, conversationId, pageParam),
+      initialPageParam: null as string | null,
+      getNextPageParam: (last) => last.nextCursor,
+      enabled: reads,
+      refetchInterval: ({ state }) =>
+        (isWorking || (state.data?.pages.some((page) => page.records.some(runs)) ?? false)) &&
+        COMMAND_RECORDS_READ_SECONDS * 1000,
+    });
 
   const seenStates = useRef(subtaskStates);
   useEffect(() => {
@@ -50,11 +52,13 @@ export function useCommandRecords(
     seenStates.current = subtaskStates;
   }, [subtaskStates, reads, refetch]);
 
+  const readAgain = () => void refetch();
   if (isRefused(error)) return { ...NOTHING, state: 'none' };
   if (!online) return { ...NOTHING, state: 'needs_connection' };
-  if (!data) return { ...NOTHING, state: error ? 'failed' : 'loading' };
+  if (!data) return { ...NOTHING, state: error && !isFetching ? 'failed' : 'loading', readAgain };
   return {
     state: 'read',
+    readAgain,
     records: data.pages.flatMap((page) => page.records),
     total: data.pages[0]?.total ?? 0,
     hasMore: hasNextPage,
@@ -64,6 +68,6 @@ export function useCommandRecords(
   };
 }
 
-const NOTHING = { records: [], total: 0, hasMore: false, readMore() {} };
+const NOTHING = { records: [], total: 0, hasMore: false, readMore() {}, readAgain() {} };
 
 const runs = (record: CommandRecord) => record.state === 'running';

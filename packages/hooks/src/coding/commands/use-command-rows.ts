@@ -6,7 +6,9 @@ import { commandRecordsKey, useCommandRecords } from './use-command-records';
 /** What 指令 draws: the conversation's Command Records, joined with the Background Commands that run now. */
 export function useCommandRows(conversationId: string, everySeconds: number | null, enabled: boolean) {
   const cache = useQueryClient();
-  const { state, records, total, hasMore, readMore } = useCommandRecords(conversationId, { enabled });
+  const { state, records, total, hasMore, readMore, readAgain } = useCommandRecords(conversationId, {
+    enabled,
+  });
   const live = useBackgroundCommands(conversationId, everySeconds, namedIdsOf(records), enabled);
   const rows = commandRowsOf(records, live);
 
@@ -17,6 +19,7 @@ export function useCommandRows(conversationId: string, everySeconds: number | nu
     count: total + rows.length - records.length,
     hasMore,
     readMore,
+    readAgain,
     stopBlockedBy: live.stopBlockedBy,
     async stop(id: string) {
       const answer = await live.stop(id);

@@ -1,25 +1,33 @@
 import type { Employee } from '@velmora/core/conversation/conversation';
 import { readExternalManagerUsers } from '@velmora/core/conversation/requests/customer-requests';
+import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { failedRead, READING, there, type Read } from '@velmora/core/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ManagerUsersState {
   /** The people that a customer conversation can be assigned to. */
-  users: readonly Employee[];
-  /** Until the site has responded, an empty `users` does not mean that there is nobody. */
-  isRead: boolean;
-  /** Asks the site once for the visit, even if that read fails. */
+  users: Read<readonly Employee[]>;
+  /** Asks the site once for the visit, and again only if that read failed. */
   ensureLoaded(): Promise<void>;
 }
 
 export type ManagerUsersStore = StoreApi<ManagerUsersState>;
 
 export function createManagerUsersStore({ http }: { http: HttpClient }): ManagerUsersStore {
-  let read: Promise<void> | undefined;
-  return createStore<ManagerUsersState>()((set) => ({
-    users: [],
-    isRead: false,
-    ensureLoaded: () =>
-      (read ??= readExternalManagerUsers(http).then((users) => set({ users, isRead: true }))),
-  }));
+  let read: Promise<void> | null = null;
+  return createStore<ManagerUsersState>()((set, get) => {
+    async function load(): Promise<void> {
+      set({ users: READING });
+      try {
+        set({ users: there(await readExternalManagerUsers(http)) });
+      } catch (error) {
+        console.error('Error fetching manager users:', error);
+        read = null;
+        const words = errorMessage(error, '讀不到可選的使用者，請再試一次。');
+        set({ users: failedRead(words, () => void get().ensureLoaded()) });
+      }
+    }
+    return { users: READING, ensureLoaded: () => (read ??= load()) };
+  });
 }

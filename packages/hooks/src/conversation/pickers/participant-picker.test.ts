@@ -1,4 +1,5 @@
 import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import { rowsOf } from '@velmora/core/read';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
@@ -10,9 +11,8 @@ async function openPicker() {
   const timers = createHandTimers();
   const picker = createParticipantPicker(http, timers);
   const listed = () =>
-    picker
-      .getState()
-      .employees.map(({ id }) => id)
+    rowsOf(picker.getState().found)
+      .map(({ id }) => id)
       .sort();
   return { site, timers, picker, listed, ...picker.getState() };
 }

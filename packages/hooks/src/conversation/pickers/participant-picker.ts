@@ -5,8 +5,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createTypedSearch, type TypedSearchState } from '../../form/typed-search';
 
-export interface ParticipantPickerState extends TypedSearchState {
-  employees: readonly Employee[];
+export interface ParticipantPickerState extends TypedSearchState<readonly Employee[]> {
   /** Reads the first people, the ticked ones among them. */
   load: (selectedIds: readonly string[]) => Promise<void>;
   /** Later reads list these people whatever is typed, so that nobody who is ticked drops out of sight. */
@@ -21,13 +20,13 @@ export function createParticipantPicker(http: HttpClient, timers?: Pick<Timers, 
 
   return createStore<ParticipantPickerState>()((set) => {
     const { state, search } = createTypedSearch({
-      read: async (words) => ({ employees: await readEmployees(http, { search: words, includeIds }) }),
+      read: (words) => readEmployees(http, { search: words, includeIds }),
+      failedWords: '讀不到員工，請再試一次。',
       set,
       timers,
     });
     return {
       ...state,
-      employees: [],
       load(selectedIds) {
         includeIds = selectedIds;
         return search('');

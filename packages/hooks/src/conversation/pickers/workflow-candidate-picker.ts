@@ -6,8 +6,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createTypedSearch, type TypedSearchState } from '../../form/typed-search';
 
-export interface WorkflowCandidatePickerState extends TypedSearchState {
-  candidates: readonly WorkflowCandidate[];
+export interface WorkflowCandidatePickerState extends TypedSearchState<readonly WorkflowCandidate[]> {
   load: () => Promise<void>;
 }
 
@@ -20,11 +19,10 @@ export function createWorkflowCandidatePicker(
 ): WorkflowCandidatePicker {
   return createStore<WorkflowCandidatePickerState>()((set) => {
     const { state, search } = createTypedSearch({
-      read: async (words) => ({
-        candidates: (await readWorkflowCandidates(http, conversationId, words)).data,
-      }),
+      read: async (words) => (await readWorkflowCandidates(http, conversationId, words)).data,
+      failedWords: '讀不到可以加入的工作流，請再試一次。',
       set,
     });
-    return { ...state, candidates: [], load: () => search('') };
+    return { ...state, load: () => search('') };
   });
 }

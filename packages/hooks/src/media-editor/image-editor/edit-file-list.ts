@@ -12,12 +12,15 @@ import {
   readEditFiles,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
+import { failedRead, mapRead, READING, there, type Read } from '@velmora/core/read';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { EditFilePersistence } from './edit-file-persistence';
 import type { EditorHistoryState } from './editor-history';
 import type { ImageEditorStore } from './image-editor-state';
+
+const DESIGNS_UNREAD = '讀不到你的設計。';
 
 export interface EditFileListParts {
   http: HttpClient;
@@ -28,8 +31,7 @@ export interface EditFileListParts {
 }
 
 export interface EditFileListState {
-  files: readonly EditFileRow[];
-  isLoading: boolean;
+  files: Read<readonly EditFileRow[]>;
   /** Another design is being opened. */
   isSwitching: boolean;
 
@@ -56,30 +58,34 @@ export function createEditFileList({
   const opens = createLatestGate();
   /** A create that failed. The site may have made the design all the same, and finds it by this key. */
   let unanswered: { words: string; key: string } | null = null;
+  let isReading = false;
 
   return createStore<EditFileListState>()((set, get) => {
-    const changeFiles = (files: readonly EditFileRow[]) => {
+    const changeFiles = (change: (files: readonly EditFileRow[]) => readonly EditFileRow[]) => {
+      const files = mapRead(get().files, change);
       set({ files });
-      // A read that began before the change would undo it.
-      if (get().isLoading) void get().load();
+      // A read that began before the change would undo it, and a list that was never read is more than the change.
+      if (isReading || files.state !== 'there') void get().load();
     };
 
     return {
-      files: [],
-      isLoading: false,
+      files: READING,
       isSwitching: false,
 
       async load() {
         const isNewest = reads.begin();
-        set({ isLoading: true });
+        isReading = true;
+        if (get().files.state === 'failed') set({ files: READING });
+        let files = get().files;
         try {
-          const files = await readEditFiles(http);
-          if (isNewest()) set({ files });
+          files = there(await readEditFiles(http));
         } catch (error) {
           console.error('Failed to load designs:', error);
-        } finally {
-          if (isNewest()) set({ isLoading: false });
+          if (files.state !== 'there') files = failedRead(DESIGNS_UNREAD, () => void get().load());
         }
+        if (!isNewest()) return;
+        isReading = false;
+        set({ files });
       },
 
       async create(name, description) {
@@ -91,7 +97,7 @@ export function createEditFileList({
           if (description) await updateEditFile(http, made.id, { description });
           unanswered = null;
           const file = description ? { ...made, description } : made;
-          changeFiles([file, ...get().files.filter(({ id }) => id !== file.id)]);
+          changeFiles((files) => [file, ...files.filter(({ id }) => id !== file.id)]);
           return file;
         } catch (error) {
           console.error('Failed to create design:', error);
@@ -142,7 +148,7 @@ export function createEditFileList({
         };
         try {
           await persistence.deleteDesign(id, request);
-          changeFiles(get().files.filter((file) => file.id !== id));
+          changeFiles((files) => files.filter((file) => file.id !== id));
           return true;
         } catch (error) {
           console.error('Failed to delete design:', error);

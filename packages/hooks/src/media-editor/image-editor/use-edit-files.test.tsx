@@ -1,4 +1,5 @@
 import { clearImageEditorDraft, holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
+import { rowsOf } from '@velmora/core/read';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
@@ -27,7 +28,7 @@ test('an editor on the page saves itself, and keeps its last change when the win
   await passTimeUntil(() => editor().currentFileId !== null && !editor().isSaving);
   expect([holdsUnsavedDesign(memory), history.getState().canUndo()]).toEqual([false, true]);
   await editFiles.getState().load();
-  expect(editFiles.getState().files.map(({ id }) => id)).toEqual([editor().currentFileId]);
+  expect(rowsOf(editFiles.getState().files).map(({ id }) => id)).toEqual([editor().currentFileId]);
 
   editor().addLayer(textLayer({ id: 'b' }));
   expect(holdsUnsentEdits(window)).toBe(false);

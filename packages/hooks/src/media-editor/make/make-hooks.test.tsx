@@ -4,6 +4,7 @@ import {
   makeImagesEndpoint,
 } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
 import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
+import { rowsOf } from '@velmora/core/read';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { useLayoutEffect, useState } from 'react';
@@ -34,7 +35,7 @@ function useCardOnScreen() {
     card.model,
   );
   const keys = useMakeTimeKey(keyPicks, card.id, model);
-  const make = useImageCardGenerate({ cardId: card.id, model, keyId: keys.key?.id ?? null });
+  const make = useImageCardGenerate({ cardId: card.id, model, keyId: keys.keyId });
   return { card, keys, make, cards: imageCards.getState() };
 }
 
@@ -69,11 +70,11 @@ test('a card is made with a large picture and the key that it shows, and another
   expect(await site.askedFor(listUsableCredentials)).toEqual([]);
 
   pick('practice-cutout');
-  await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, failed: true });
-  shown.keys.reload();
-  await expect.poll(() => shown.keys.choices.length).toBe(1);
+  await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, choices: { state: 'failed' } });
+  if (shown.keys.choices.state === 'failed') shown.keys.choices.again?.();
+  await expect.poll(() => rowsOf(shown.keys.choices).length).toBe(1);
   shown.keys.pick('key-pictures');
-  await expect.poll(() => shown.keys.key?.name).toBe('我的繪圖金鑰');
+  await expect.poll(() => shown.keys.keyId).toBe('key-pictures');
 
   const picture = await pictureFile('a.png', 'image/png', 3000, 1500);
   shown.cards.updateWorkspace(shown.card.id, { localPrompt: '山', localImages: [picture] });

@@ -46,7 +46,7 @@ export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
       if (!held) return;
       const shown = shownClipSettings(held, model, mode);
       const parts = { http, store: videoCards, awaited: awaitedClips };
-      void makeClip(parts, cardId, shown, keys.key?.id ?? null);
+      void makeClip(parts, cardId, shown, keys.keyId);
     },
     isGenerating,
     progress,

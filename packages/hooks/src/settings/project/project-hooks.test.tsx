@@ -10,13 +10,13 @@ const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
 function Members() {
   const tab = useMembersTab(PROJECT);
   const { rows, acts } = useMemberList(PROJECT, () => {});
-  if (tab.state !== 'shown') return null;
-  const member = tab.members.find(({ id }) => id === 'wu')!;
+  if (tab.state !== 'there') return null;
+  const member = tab.value.members.find(({ id }) => id === 'wu')!;
   return (
     <Ticks
       member={member}
       writing={rows.busyIds.has('wu')}
-      roles={tab.assignableRoles}
+      roles={tab.value.assignableRoles}
       onChange={acts.changeRoles}
     />
   );

@@ -12,11 +12,13 @@ import {
 } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
 import { inPlainSight } from '@velmora/core/plain-sight';
+import { rowsOf, unreadWords, type Read } from '@velmora/core/read';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Select } from 'radix-ui';
 import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { Icon } from '../../button/icon';
 import { windowPadding } from '../../window-padding';
+import { ReadFailed } from '../../status/read-failed';
 import { FieldClear } from './field-clear';
 import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from './field-trigger-look';
 import { useInInputGroup } from '../input-group';
@@ -36,7 +38,8 @@ export interface SelectGroupProps extends Omit<
   'value' | 'defaultValue' | 'onChange' | 'children'
 > {
   value: MaybePicked;
-  options: readonly PickerOption[] | undefined;
+  /** A list that is read comes with its state: until it is there, the field is off and says why. */
+  options: readonly PickerOption[] | Read<readonly PickerOption[]> | undefined;
   /** Told of every pick, also of the row that is picked already. */
   onChange?: (value: PickerValue | null) => void;
   placeholder?: string;
@@ -46,9 +49,28 @@ export interface SelectGroupProps extends Omit<
 }
 
 /** The dropdown that picks one of a few options; for a list worth searching there is `ComboboxSelect`. */
-export function SelectGroup({
+export function SelectGroup({ options = [], ...field }: SelectGroupProps) {
+  if (!('state' in options)) return <OptionSelect {...field} options={options} />;
+  if (options.state === 'failed') return <ReadFailed read={options} size="xs" />;
+  const unread = unreadWords(options);
+  return (
+    <OptionSelect
+      {...field}
+      options={rowsOf(options)}
+      value={unread ? null : field.value}
+      placeholder={unread ?? field.placeholder}
+      disabled={field.disabled || unread !== undefined}
+    />
+  );
+}
+
+interface OptionSelectProps extends Omit<SelectGroupProps, 'options'> {
+  options: readonly PickerOption[];
+}
+
+function OptionSelect({
   value,
-  options = [],
+  options,
   onChange,
   placeholder = NOTHING_PICKED,
   disabled = false,
@@ -58,7 +80,7 @@ export function SelectGroup({
   onFocus,
   onBlur,
   ...rest
-}: SelectGroupProps) {
+}: OptionSelectProps) {
   const [isOpen, setIsOpen] = useState(false);
   const [hasFocus, setHasFocus] = useState(false);
   const [element, setElement] = useState<HTMLElement | null>(null);

@@ -23,6 +23,7 @@ import {
   NO_KNOWLEDGE_YET,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
 import { documentPathOf } from '@velmora/core/document/page-address';
+import { readOf, there } from '@velmora/core/read';
 import {
   useAgentDraft,
   type AgentDraftStore,
@@ -32,6 +33,8 @@ import { Button } from '@velmora/ui/button/button';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { UsageMeter } from '@velmora/ui/status/meter';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FormPaneNote, FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useState } from 'react';
 import { useStore } from 'zustand';
@@ -46,20 +49,15 @@ export interface AgentKnowledgePaneProps {
 
 /** 知識: the pages that the agent reads as reference. Their order decides which ones its prompt holds whole. */
 export function AgentKnowledgePane(props: AgentKnowledgePaneProps) {
-  const { data: choices, isError } = useAgentKnowledgeChoices(props.agent.id);
+  const choices = readOf(useAgentKnowledgeChoices(props.agent.id), () => KNOWLEDGE_CHOICES_LOAD_FAILED);
   return (
     <div data-test="knowledge-pane" className="space-y-4">
       <div className="space-y-1">
         <FormPaneTitle>{KNOWLEDGE_PANE_TITLE}</FormPaneTitle>
         <FormPaneNote data-test="knowledge-note">{KNOWLEDGE_PANE_NOTE}</FormPaneNote>
       </div>
-      {isError ? (
-        <StatusText tone="error" role="alert" data-test="knowledge-error">
-          {KNOWLEDGE_CHOICES_LOAD_FAILED}
-        </StatusText>
-      ) : (
-        choices && <KnowledgeList {...props} choices={choices} />
-      )}
+      <ReadFailed read={choices} data-test="knowledge-error" />
+      {choices.state === 'there' && <KnowledgeList {...props} choices={choices.value} />}
     </div>
   );
 }
@@ -93,9 +91,8 @@ function KnowledgeList({
   return (
     <>
       <UsageMeter {...knowledgeBarOf(used, budget)} data-test="knowledge-usage" />
-      {rows.length === 0 ? (
-        <StatusText data-test="knowledge-empty">{NO_KNOWLEDGE_YET}</StatusText>
-      ) : (
+      <ReadLine read={there(rows)} none={NO_KNOWLEDGE_YET} data-test="knowledge-empty" />
+      {rows.length > 0 && (
         <ul data-test="knowledge-list" className="divide-y divide-line rounded-lg border border-line">
           {rows.map((row, index) => {
             const { id } = row.page;

@@ -16,12 +16,15 @@ import {
   knowledgeOfferNote,
   knowledgeSizeWords,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
+import { failedRead, heldRows } from '@velmora/core/read';
 import { useKnowledgeOfferSearch } from '@velmora/hooks/ai-agent/settings/use-knowledge-offer-search';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 
@@ -83,13 +86,17 @@ export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: Knowled
             <OfferedRow key={page.id} page={page} disabled={isFull} onAdd={() => add(page)} />
           ))}
         </ul>
-        {search.failed && (
-          <StatusText tone="error" role="alert" data-test="knowledge-offer-error">
-            {KNOWLEDGE_OFFER_LOAD_FAILED}
-          </StatusText>
-        )}
-        {!search.failed && !search.loading && pages.length === 0 && (
-          <StatusText data-test="knowledge-offer-empty">{KNOWLEDGE_OFFER_EMPTY}</StatusText>
+        {search.failed ? (
+          <ReadFailed
+            read={failedRead(KNOWLEDGE_OFFER_LOAD_FAILED, search.listNow)}
+            data-test="knowledge-offer-error"
+          />
+        ) : (
+          <ReadLine
+            read={heldRows(pages, !search.loading)}
+            none={KNOWLEDGE_OFFER_EMPTY}
+            data-test="knowledge-offer-empty"
+          />
         )}
         {search.capped && (
           <StatusText size="xs" data-test="knowledge-offer-capped">

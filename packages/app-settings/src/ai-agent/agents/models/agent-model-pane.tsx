@@ -14,6 +14,7 @@ import {
   modelLabSections,
 } from '@velmora/core/ai-agent/settings/models/model-picks';
 import { NO_CREDENTIAL_GRANTED } from '@velmora/core/ai-agent/settings/tools/credential-slots';
+import { readOf, there } from '@velmora/core/read';
 import {
   useAgentDraft,
   type AgentDraftStore,
@@ -23,6 +24,8 @@ import {
   type AgentKeyChoicesRead,
 } from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FormPaneNote, FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { AgentFieldError, useScrollToFirstError, type ScrolledSets } from '../agent-field-error';
 import { ModelSection } from './model-section';
@@ -43,8 +46,11 @@ export function AgentModelPane({ readonly, store, keyChoices, errors, scrolledSe
   const pane = useScrollToFirstError(errors, scrolledSets);
 
   const { data: keys, isPending, error } = keyChoices;
-  const read: KeyReadState = { loading: isPending, failure: error ? agentReadFailureOf(error) : null };
-  const offersNoKey = keys && !error && AI_MODEL_KEY_ROWS.every(({ choices }) => !keys[choices]?.length);
+  const read: KeyReadState = {
+    loading: isPending,
+    failure: error && !keys ? agentReadFailureOf(error) : null,
+  };
+  const offered = keys && AI_MODEL_KEY_ROWS.flatMap(({ choices }) => keys[choices] ?? []);
 
   return (
     <div ref={pane} data-test="agent-model-pane" className="space-y-4">
@@ -55,15 +61,15 @@ export function AgentModelPane({ readonly, store, keyChoices, errors, scrolledSe
       <div className="space-y-1">
         <StatusText size="xs">{MODEL_KEY_NOTE}</StatusText>
         <StatusText size="xs">{ALLOWED_MODELS_NOTE}</StatusText>
-        {offersNoKey && (
-          <StatusText size="xs" data-test="model-key-none">
-            {NO_CREDENTIAL_GRANTED}
-          </StatusText>
+        {offered && (
+          <ReadLine read={there(offered)} none={NO_CREDENTIAL_GRANTED} size="xs" data-test="model-key-none" />
         )}
         {read.failure === 'failed' && (
-          <StatusText size="xs" tone="error" role="alert" data-test="model-key-picker-error">
-            {MODEL_KEYS_LOAD_FAILED}
-          </StatusText>
+          <ReadFailed
+            read={readOf(keyChoices, () => MODEL_KEYS_LOAD_FAILED)}
+            size="xs"
+            data-test="model-key-picker-error"
+          />
         )}
       </div>
       {modelLabSections(modelChoices).map((section) => {

@@ -7,11 +7,12 @@ import {
   type ModelChoice,
   type ModelLabSection,
 } from '@velmora/core/ai-agent/settings/models/model-picks';
+import { there } from '@velmora/core/read';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useId } from 'react';
 import { AgentFieldError } from '../agent-field-error';
 
@@ -56,9 +57,12 @@ export function ModelSection(props: ModelSectionProps) {
         </Label>
       )}
       <Label label={ALLOWED_MODELS_TITLE}>
-        {section.models.length === 0 ? (
-          <StatusText data-test="model-section-empty">{NO_MODEL_OFFERED_WORDS}</StatusText>
-        ) : (
+        <ReadLine
+          read={there(section.models)}
+          none={NO_MODEL_OFFERED_WORDS}
+          data-test="model-section-empty"
+        />
+        {section.models.length > 0 && (
           <div className="-mx-2 grid grid-cols-1 gap-x-2 @md:grid-cols-2 @2xl:grid-cols-3">
             {section.models.map((model) => (
               <CheckRow

@@ -1,5 +1,6 @@
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
-import { NO_SKILL_CHOICES } from '@velmora/core/ai-agent/settings/agents/skill-picks';
+import { SKILL_CHOICES_LOAD_FAILED } from '@velmora/core/ai-agent/settings/agents/skill-picks';
+import { readOf } from '@velmora/core/read';
 import {
   useAgentDraft,
   type AgentDraftStore,
@@ -16,13 +17,11 @@ export interface AgentSkillPaneProps {
 /** 技能: the skills that a person may call with "/" in a conversation with this agent. */
 export function AgentSkillPane({ agent, readonly, store }: AgentSkillPaneProps) {
   const ticked = useAgentDraft(store, (draft) => draft.skills);
-  const { data, isFetching, isError } = useAgentSkillChoices(agent.id);
+  const choices = useAgentSkillChoices(agent.id);
   return (
     <SkillPicker
       ticked={ticked}
-      choices={(!isError && data) || NO_SKILL_CHOICES}
-      loading={isFetching}
-      error={isError}
+      choices={readOf(choices, () => SKILL_CHOICES_LOAD_FAILED)}
       readonly={readonly}
       onChange={(skills) => store.getState().edit({ skills })}
     />

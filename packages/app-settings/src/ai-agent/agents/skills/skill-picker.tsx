@@ -1,6 +1,5 @@
 import {
   NO_SKILL_GRANTED,
-  SKILL_CHOICES_LOAD_FAILED,
   SKILL_PANE_NOTE,
   SKILL_PANE_TITLE,
   skillKeyTakenNote,
@@ -10,22 +9,22 @@ import {
   type AgentSkillChoices,
   type SkillPickerRow,
 } from '@velmora/core/ai-agent/settings/agents/skill-picks';
+import { mapRead, rowsOf, type Read } from '@velmora/core/read';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FormPaneNote, FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 
 export interface SkillPickerProps {
   ticked: readonly string[];
-  choices: AgentSkillChoices;
-  loading: boolean;
-  error: boolean;
+  choices: Read<AgentSkillChoices>;
   readonly: boolean;
   onChange: (ids: readonly string[]) => void;
 }
 
-export function SkillPicker({ ticked, choices, loading, error, readonly, onChange }: SkillPickerProps) {
-  const rows = skillPickerRows(choices, ticked, readonly);
+export function SkillPicker({ ticked, choices, readonly, onChange }: SkillPickerProps) {
+  const read = mapRead(choices, (known) => skillPickerRows(known, ticked, readonly));
   const toggle = (row: SkillPickerRow) => {
     const next = withSkillToggled(ticked, row);
     if (next !== ticked) onChange(next);
@@ -38,17 +37,15 @@ export function SkillPicker({ ticked, choices, loading, error, readonly, onChang
         <FormPaneNote data-test="skill-picker-note">{SKILL_PANE_NOTE}</FormPaneNote>
       </div>
       <div data-test="skill-picker" className="space-y-1">
-        {rows.map((row) => (
+        {rowsOf(read).map((row) => (
           <SkillRow key={row.id} row={row} onToggle={() => toggle(row)} />
         ))}
-        {error && (
-          <StatusText tone="error" role="alert" data-test="skill-picker-error">
-            {SKILL_CHOICES_LOAD_FAILED}
-          </StatusText>
-        )}
-        {!error && !loading && rows.length === 0 && (
-          <StatusText data-test="skill-picker-empty">{NO_SKILL_GRANTED}</StatusText>
-        )}
+        <ReadLine
+          read={read}
+          none={NO_SKILL_GRANTED}
+          data-test="skill-picker-empty"
+          failedTest="skill-picker-error"
+        />
       </div>
     </div>
   );

@@ -13,6 +13,7 @@ import {
   type ToolReference,
 } from '@velmora/core/ai-agent/settings/tools/tool-references';
 import { TOOL_ACCOUNTS_TITLE } from '@velmora/core/ai-agent/settings/tools/tool-words';
+import { readOf } from '@velmora/core/read';
 import {
   useAgentDraft,
   type AgentDraftStore,
@@ -21,7 +22,7 @@ import {
   useAgentToolCatalogue,
   type AgentWorkflowTools,
 } from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { MailCardFoot } from './mail-credential-slot';
 import { ToolAccountSlot } from './tool-account-slot';
@@ -37,19 +38,14 @@ export interface AgentToolPaneProps {
 
 /** 工具: the tools that the agent may call, and the accounts through which they act. */
 export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: AgentToolPaneProps) {
-  const { data: catalogue = EMPTY_TOOL_CATALOGUE, isPending, isError } = useAgentToolCatalogue(agent.id);
+  const read = readOf(useAgentToolCatalogue(agent.id), () => TOOL_CATALOGUE_LOAD_FAILED);
+  const catalogue = read.state === 'there' ? read.value : EMPTY_TOOL_CATALOGUE;
   const tools = useAgentDraft(store, (draft) => draft.tools);
   const accounts = useAgentDraft(store, (draft) => draft.toolAccounts);
   const writeTools = (next: readonly ToolReference[]) => store.getState().edit({ tools: next });
   const accountGroups = accountGroupsOf(catalogue.groups);
 
-  if (isError) {
-    return (
-      <StatusText tone="error" role="alert" data-test="tool-picker-error">
-        {TOOL_CATALOGUE_LOAD_FAILED}
-      </StatusText>
-    );
-  }
+  if (read.state === 'failed') return <ReadFailed read={read} data-test="tool-picker-error" />;
   return (
     <div className="space-y-6">
       {accountGroups.length > 0 && (
@@ -78,8 +74,8 @@ export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: A
         onToolsChange={writeTools}
         catalogue={{ ...catalogue, groups: withWorkflowGroup(catalogue.groups, workflowTools.group) }}
         notGranted={workflowTools.notGranted}
-        workflowsFailed={workflowTools.failed}
-        reading={isPending}
+        workflowTools={workflowTools.read}
+        reading={read.state === 'reading'}
         readonly={readonly}
         renderEnabledFoot={(card) =>
           isMailCard(card) && (

@@ -12,11 +12,12 @@ import {
   TOOL_SEARCH_PLACEHOLDER,
   TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
+import { heldRows } from '@velmora/core/read';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useState } from 'react';
 import { focusNextTool } from './focus-next-tool';
@@ -56,11 +57,14 @@ export function AvailableToolList({ groups, tools, reading, readonly, onAdd }: A
       {available.map((group) => (
         <Group key={`${group.server}|${group.label}`} group={group} onAdd={readonly ? null : onAdd} />
       ))}
-      {available.length === 0 && (
-        <StatusText data-test="tool-picker-available-empty" className="py-4 text-center">
-          {reading ? TOOLS_BEING_READ : availableEmptyLine(groups, tools, wanted)}
-        </StatusText>
-      )}
+      <ReadLine
+        read={heldRows(available, !reading)}
+        none={availableEmptyLine(groups, tools)}
+        reading={TOOLS_BEING_READ}
+        data-test="tool-picker-available-empty"
+        centered
+        className="py-4"
+      />
     </section>
   );
 }

@@ -9,11 +9,13 @@ import {
   NO_TOOL_ENABLED,
   removeToolName,
   TOOLS_BEING_READ,
-  WORKFLOW_TOOLS_LOAD_FAILED,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
+import { there, type Read } from '@velmora/core/read';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import type { ReactNode } from 'react';
@@ -24,8 +26,8 @@ export interface EnabledToolListProps {
   tools: readonly ToolReference[];
   catalogue: ToolCatalogue;
   notGranted: readonly ToolReference[];
-  /** The workflow tools could not be read, so those that the agent holds have no card. */
-  workflowsFailed: boolean;
+  /** While it has failed, the workflow tools that the agent holds have no card. */
+  workflowTools: Read<unknown>;
   readonly: boolean;
   onRemove: (key: string) => void;
   /** Returns nothing for a card without a foot. */
@@ -33,7 +35,7 @@ export interface EnabledToolListProps {
 }
 
 export function EnabledToolList(props: EnabledToolListProps) {
-  const { tools, catalogue, notGranted, workflowsFailed, readonly, onRemove, renderEnabledFoot } = props;
+  const { tools, catalogue, notGranted, workflowTools, readonly, onRemove, renderEnabledFoot } = props;
   const cards = enabledToolCards(tools, catalogue, notGranted);
 
   function footOf(card: EnabledToolCard): ReactNode {
@@ -84,13 +86,10 @@ export function EnabledToolList(props: EnabledToolListProps) {
           ))}
         </div>
       </TooltipBox>
-      {tools.length === 0 && <StatusText data-test="tool-picker-enabled-empty">{NO_TOOL_ENABLED}</StatusText>}
-      {workflowsFailed && (
-        <StatusText tone="error" role="alert">
-          {WORKFLOW_TOOLS_LOAD_FAILED}
-        </StatusText>
-      )}
-      {!workflowsFailed && tools.length > 0 && cards.length === 0 && (
+      {/* The form's own list, which came with the agent. */}
+      <ReadLine read={there(tools)} none={NO_TOOL_ENABLED} data-test="tool-picker-enabled-empty" />
+      <ReadFailed read={workflowTools} />
+      {workflowTools.state !== 'failed' && tools.length > 0 && cards.length === 0 && (
         <StatusText data-test="tool-picker-enabled-unlistable">{TOOLS_BEING_READ}</StatusText>
       )}
     </section>

@@ -1,20 +1,17 @@
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readOf } from '@velmora/core/read';
 import { AI_AGENT_SETTINGS_READ_FAILED } from '@velmora/core/settings/project/ai-agent/project-instructions';
 import { useAiAgentProjectSettings } from '@velmora/hooks/settings/project/ai-agent/ai-agent-settings-query';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { Skeleton } from '@velmora/ui/status/skeleton';
-import { FailureLine } from '../../failure-line';
 import type { ProjectTabProps } from '../detail/project-tab-props';
 import { ProjectInstructionsForm } from './project-instructions-form';
 
 export function AiAgentTab({ projectId, onGone }: ProjectTabProps) {
-  const read = useAiAgentProjectSettings(projectId);
-  useProjectGone(read, onGone);
+  const settings = useAiAgentProjectSettings(projectId);
+  useProjectGone(settings, onGone);
+  const read = readOf(settings, AI_AGENT_SETTINGS_READ_FAILED);
 
-  if (read.data) return <ProjectInstructionsForm projectId={projectId} settings={read.data} />;
-  return read.error ? (
-    <FailureLine words={errorMessage(read.error, AI_AGENT_SETTINGS_READ_FAILED)} />
-  ) : (
-    <Skeleton rows={2} />
-  );
+  if (read.state !== 'there') return <NotRead read={read} reading={<Skeleton rows={2} />} />;
+  return <ProjectInstructionsForm projectId={projectId} settings={read.value} />;
 }

@@ -1,5 +1,5 @@
 import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readOf } from '@velmora/core/read';
 import { projectDetailBody } from '@velmora/core/settings/project/profile/project-gone';
 import {
   PROJECT_TABS,
@@ -9,11 +9,11 @@ import {
 } from '@velmora/core/settings/settings-tabs';
 import { useProjectProfile } from '@velmora/hooks/settings/project/profile/profile-query';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { useNavigate } from 'react-router';
 import { PanelCrumbs } from '../../../frame/panel-crumbs';
-import { FailureLine } from '../../failure-line';
 import { ProjectTabSlot } from './project-tab-slot';
 
 export function ProjectDetail({ projectId, projectTab }: { projectId: string; projectTab: ProjectTab }) {
@@ -29,7 +29,7 @@ export function ProjectDetail({ projectId, projectTab }: { projectId: string; pr
     <div className="max-w-160 space-y-3">
       <PanelCrumbs tab="projects" view={profile.data?.name} />
       {body === 'loading' && <Skeleton rows={2} className="pt-3" />}
-      {body === 'failed' && <FailureLine words={errorMessage(profile.error, '載入專案失敗')} />}
+      {body === 'failed' && <ReadFailed read={readOf(profile, '載入專案失敗')} />}
       {body === 'tabs' && (
         <TabRail
           value={projectTab}

@@ -1,3 +1,4 @@
+import { rowsOf, type Read } from '@velmora/core/read';
 import type { ProjectInvitation } from '@velmora/core/settings/project/joining/invitation-requests';
 import {
   CANCEL_INVITATION_LABEL,
@@ -9,29 +10,29 @@ import {
 import { useInvitationList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
 import { rowButton } from '@velmora/ui/button/row-button';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FailureLine } from '../../failure-line';
 import { EmailCell, NameCell, PeopleRow, PeopleTable, TimeCell } from '../members/people-table';
 
 export interface InvitationsListProps {
   projectId: string;
-  invitations: readonly ProjectInvitation[];
+  invitations: Read<readonly ProjectInvitation[]>;
 }
 
 /** The invitations that nobody has answered yet. */
 export function InvitationsList({ projectId, invitations }: InvitationsListProps) {
   const { rows, acts } = useInvitationList(projectId);
   const { asking } = rows;
+  const listed = rowsOf(invitations);
 
   return (
     <div className="space-y-3">
       <FailureLine words={rows.error} />
-      {invitations.length === 0 ? (
-        <StatusText className="py-10 text-center">{INVITATIONS_EMPTY}</StatusText>
-      ) : (
+      <ReadLine read={invitations} none={INVITATIONS_EMPTY} centered className="py-10" />
+      {listed.length > 0 && (
         <PeopleTable columns={Object.values(INVITATION_COLUMN_WORDS)}>
-          {invitations.map((invitation) => (
+          {listed.map((invitation) => (
             <PeopleRow
               key={invitation.id}
               cells={[

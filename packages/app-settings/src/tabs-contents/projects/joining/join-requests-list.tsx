@@ -1,3 +1,4 @@
+import { rowsOf, type Read } from '@velmora/core/read';
 import type { JoinRequest } from '@velmora/core/settings/project/joining/join-request-requests';
 import {
   APPROVE_REQUEST_LABEL,
@@ -10,8 +11,8 @@ import {
 import { useJoinRequestList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
 import { rowButton } from '@velmora/ui/button/row-button';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FailureLine } from '../../failure-line';
 import { EmailCell, NameCell, PeopleRow, PeopleTable, TimeCell } from '../members/people-table';
 
@@ -21,18 +22,18 @@ export function JoinRequestsList({
   requests,
 }: {
   projectId: string;
-  requests: readonly JoinRequest[];
+  requests: Read<readonly JoinRequest[]>;
 }) {
   const { rows, acts } = useJoinRequestList(projectId);
+  const listed = rowsOf(requests);
 
   return (
     <div className="space-y-3">
       <FailureLine words={rows.error} />
-      {requests.length === 0 ? (
-        <StatusText className="py-10 text-center">{JOIN_REQUESTS_EMPTY}</StatusText>
-      ) : (
+      <ReadLine read={requests} none={JOIN_REQUESTS_EMPTY} centered className="py-10" />
+      {listed.length > 0 && (
         <PeopleTable columns={Object.values(JOIN_REQUEST_COLUMN_WORDS)}>
-          {requests.map((request) => {
+          {listed.map((request) => {
             const isBusy = rows.busyIds.has(request.id);
             return (
               <PeopleRow

@@ -1,4 +1,4 @@
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { mapRead, readOf, rowsOf, unreadWords } from '@velmora/core/read';
 import {
   HAND_OVER_RECEIVER_LABEL,
   HAND_OVER_WORDS,
@@ -14,6 +14,7 @@ import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useId, useState } from 'react';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
@@ -39,8 +40,8 @@ export function HandOverAndLeaveDialog({
   onCancelDeletion,
   onClose,
 }: HandOverAndLeaveDialogProps) {
-  const { data, error } = useMembers(projectId);
-  const members = data?.data ?? [];
+  const read = mapRead(readOf(useMembers(projectId), MEMBERS_READ_FAILED), ({ data }) => data);
+  const members = rowsOf(read);
   const receivers = receiversOf(members, memberId);
   const [picked, setPicked] = useState<string | null>(null);
   // Whoever was picked may have left the project since.
@@ -81,11 +82,12 @@ export function HandOverAndLeaveDialog({
         <ComboboxSelect
           id={receiverFieldId}
           options={receivers}
+          placeholder={unreadWords(read)}
           searchHints
           value={receiver?.value ?? null}
           onChange={(value) => setPicked(value === null ? null : String(value))}
         />
-        <FailureLine words={error && errorMessage(error, MEMBERS_READ_FAILED)} />
+        <ReadFailed read={read} />
       </Label>
       <StatusText>{words.after}</StatusText>
       <FailureLine words={sendError} />

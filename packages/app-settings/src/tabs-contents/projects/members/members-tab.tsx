@@ -7,10 +7,10 @@ import { useMembers } from '@velmora/hooks/settings/project/members/members-quer
 import { useMembersTab } from '@velmora/hooks/settings/project/members/use-members-tab';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
 import { Button } from '@velmora/ui/button/button';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { useState } from 'react';
-import { FailureLine } from '../../failure-line';
 import type { ProjectTabProps } from '../detail/project-tab-props';
 import { InvitationsList } from '../joining/invitations-list';
 import { InviteDialog } from '../joining/invite-dialog';
@@ -19,14 +19,14 @@ import { MembersList } from './members-list';
 
 /** Who is in the project, with which roles. Whoever manages them also sees who is about to join. */
 export function MembersTab({ projectId, onGone }: ProjectTabProps) {
-  const view = useMembersTab(projectId);
+  const read = useMembersTab(projectId);
   const isGone = useProjectGone(useMembers(projectId), onGone);
   const [open, setOpen] = useState<MemberSubTab>('members');
   const [isInviting, setIsInviting] = useState(false);
 
   if (isGone) return null;
-  if (view.state === 'loading') return <Skeleton rows={3} />;
-  if (view.state === 'failed') return <FailureLine words={view.error} />;
+  if (read.state !== 'there') return <NotRead read={read} reading={<Skeleton rows={3} />} />;
+  const view = read.value;
 
   return (
     <div className="relative">
@@ -61,11 +61,9 @@ export function MembersTab({ projectId, onGone }: ProjectTabProps) {
           {view.canManage && (
             <>
               <TabRailPanel value="requests" forceMount>
-                <FailureLine words={view.joinRequestsError} />
                 <JoinRequestsList projectId={projectId} requests={view.joinRequests} />
               </TabRailPanel>
               <TabRailPanel value="invitations" forceMount>
-                <FailureLine words={view.invitationsError} />
                 <InvitationsList projectId={projectId} invitations={view.invitations} />
               </TabRailPanel>
             </>

@@ -1,11 +1,12 @@
 import { cn } from '@velmora/core/cn';
+import { noneWords, there } from '@velmora/core/read';
 import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS } from '@velmora/core/settings/project/members/member-words';
 import { useRoleTicks } from '@velmora/hooks/settings/project/members/use-role-ticks';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useState } from 'react';
 import { createPortal } from 'react-dom';
 
@@ -65,7 +66,7 @@ export function RoleChips({ roles, options, editable, disabled = false, onOpen, 
           </button>
         }
       >
-        {options.length === 0 && <StatusText className="p-2">沒有可指派的角色。</StatusText>}
+        <ReadLine read={there(options)} none={noneWords('沒有可指派的角色。')} className="p-2" />
         {options.map((role) => (
           <CheckRow
             key={role.id}

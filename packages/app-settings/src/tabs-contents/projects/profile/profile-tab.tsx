@@ -1,9 +1,9 @@
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readOf } from '@velmora/core/read';
 import { PROJECT_PROFILE_READ_FAILED } from '@velmora/core/settings/project/profile/profile-words';
 import { useProjectProfile } from '@velmora/hooks/settings/project/profile/profile-query';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { Skeleton } from '@velmora/ui/status/skeleton';
-import { FailureLine } from '../../failure-line';
 import type { ProjectTabProps } from '../detail/project-tab-props';
 import { DangerZone } from './danger-zone';
 import { ProfileForm } from './profile-form';
@@ -12,15 +12,9 @@ import { ProjectCodeForm } from './project-code-form';
 export function ProfileTab({ projectId, onGone }: ProjectTabProps) {
   const read = useProjectProfile(projectId);
   useProjectGone(read, onGone);
-  const { data: profile, error } = read;
-
-  if (!profile) {
-    return error ? (
-      <FailureLine words={errorMessage(error, PROJECT_PROFILE_READ_FAILED)} />
-    ) : (
-      <Skeleton rows={2} />
-    );
-  }
+  const known = readOf(read, PROJECT_PROFILE_READ_FAILED);
+  if (known.state !== 'there') return <NotRead read={known} reading={<Skeleton rows={2} />} />;
+  const profile = known.value;
   return (
     <div className="space-y-6">
       <ProfileForm projectId={projectId} profile={profile} />

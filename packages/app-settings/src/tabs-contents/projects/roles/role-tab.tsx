@@ -1,10 +1,11 @@
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readOf } from '@velmora/core/read';
 import { ROLES_LOAD_FAILED, ROLES_TAB_LEAD } from '@velmora/core/settings/project/roles/role-words';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
 import { useRoleTab } from '@velmora/hooks/settings/project/roles/use-role-tab';
 import { Button } from '@velmora/ui/button/button';
 import { useFocusAfterRemoval } from '@velmora/ui/button/use-focus-after-removal';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { FailureLine } from '../../failure-line';
 import { ViewDeletionQuestion } from '../../view-deletion-question';
@@ -17,14 +18,10 @@ export function RoleTab({ projectId, onGone }: ProjectTabProps) {
   const { roles, cards, tab, shownCost, viewDeletion } = useRoleTab(projectId);
   useProjectGone(roles, onGone);
   const adder = useFocusAfterRemoval(cards.length);
-  if (!roles.data)
-    return roles.isError ? (
-      <FailureLine words={errorMessage(roles.error, ROLES_LOAD_FAILED)} />
-    ) : (
-      <Skeleton rows={3} />
-    );
+  const read = readOf(roles, ROLES_LOAD_FAILED);
+  if (read.state !== 'there') return <NotRead read={read} reading={<Skeleton rows={3} />} />;
 
-  const { capabilities: catalog, can_manage: canManage } = roles.data;
+  const { capabilities: catalog, can_manage: canManage } = read.value;
   return (
     <div className="space-y-4">
       <div className="flex items-start justify-between gap-4">

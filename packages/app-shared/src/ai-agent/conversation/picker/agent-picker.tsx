@@ -2,13 +2,17 @@ import { pickedAgentOf, pickerCardsOf } from '@velmora/core/ai-agent/send-box/ag
 import { starterPromptsOf } from '@velmora/core/ai-agent/starter-prompts';
 import { cn } from '@velmora/core/cn';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
+import { noneWords, there } from '@velmora/core/read';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
 import { AgentCard } from './agent-card';
 import { AiMark } from './ai-mark';
 import { StarterPromptButtons } from './starter-prompt-buttons';
 
-export const NO_AGENT_WORDS = '還沒有可以對話的 AI Agent。請到「設定」建立一個，並開啟「允許對話」。';
+export const NO_AGENT_WORDS = noneWords(
+  '還沒有可以對話的 AI Agent。請到「設定」建立一個，並開啟「允許對話」。',
+);
 
 export interface AgentPickerProps {
   agents: readonly OfferedAgent[];
@@ -35,11 +39,8 @@ export function AgentPicker({ agents, selectedAgent, onPick, onPickStarterPrompt
             <p className="min-h-5 max-w-xl text-muted">{picked.description}</p>
           </div>
         )}
-        {agents.length === 0 && (
-          <p data-test="agent-selector-empty" className="text-center text-muted">
-            {NO_AGENT_WORDS}
-          </p>
-        )}
+        {/* The agents came with the chat itself, which does not open without them. */}
+        <ReadLine read={there(agents)} none={NO_AGENT_WORDS} data-test="agent-selector-empty" centered />
         {cards.length > 0 && (
           <div
             role="group"

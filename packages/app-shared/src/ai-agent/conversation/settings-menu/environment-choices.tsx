@@ -1,8 +1,9 @@
 import { ENVIRONMENT_CREATE_WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
 import {
   MAKE_ON_THE_DESKTOP_WORDS,
-  NO_ENVIRONMENT_WORDS,
+  noEnvironmentWords,
 } from '@velmora/core/ai-agent/environments/environment-choices';
+import { rowsOf, wordsForNoRows } from '@velmora/core/read';
 import { SEND_BOX_SETTINGS_WORDS as WORDS } from '@velmora/core/ai-agent/send-box/send-box-settings';
 import type { EnvironmentChooser } from '@velmora/hooks/ai-agent/chat/send-box/environment-pick';
 import type { ChosenEnvironment } from '@velmora/hooks/ai-agent/chat/send-box/use-chosen-environment';
@@ -26,7 +27,9 @@ export function EnvironmentChoices({
   onCreate,
   blockedBy,
 }: EnvironmentChoicesProps) {
-  const choices = useEnvironmentChoices();
+  const read = useEnvironmentChoices();
+  const choices = rowsOf(read);
+  const noRows = wordsForNoRows(read, noEnvironmentWords(onCreate ? '' : MAKE_ON_THE_DESKTOP_WORDS));
   // Where there is a Default Environment a task always has one, so it cannot be taken away.
   const offersClear = chosen.folder !== null && !chosen.mayUseTheDefault;
   const offersTheDefault = chosen.folder !== null && chosen.mayUseTheDefault && !chosen.isTheDefault;
@@ -38,11 +41,8 @@ export function EnvironmentChoices({
 
   return (
     <>
-      {choices.length === 0 ? (
-        <SubmenuNote>
-          {NO_ENVIRONMENT_WORDS}
-          {!onCreate && <span className="block">{MAKE_ON_THE_DESKTOP_WORDS}</span>}
-        </SubmenuNote>
+      {noRows !== null ? (
+        <SubmenuNote>{noRows}</SubmenuNote>
       ) : (
         <SubmenuChoices
           label={WORDS.environment}

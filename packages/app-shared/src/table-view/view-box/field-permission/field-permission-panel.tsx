@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { noneWords } from '@velmora/core/read';
 import {
   FIELD_PERMISSION_READ_FAILED,
   type FieldPermissionEntry,
@@ -109,7 +110,7 @@ function PickedCard({ entry, state, store }: PickedCardProps) {
       {hasOwnList ? (
         <GrantListPanel
           draft={fieldListDraft(state, entry, store)}
-          emptyNote="還沒有加入任何對象。沒有人能看到這個欄位，視圖擁有者也一樣。"
+          emptyNote={noneWords('還沒有加入任何對象。沒有人能看到這個欄位，視圖擁有者也一樣。')}
         />
       ) : (
         <p data-test="field-permission-follows" className="text-muted">

@@ -4,6 +4,7 @@ import {
   OPTION_COLOR_SWATCH_PLAIN,
 } from '@velmora/core/custom-table/option-colors/option-color-looks';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
+import { noneWords } from '@velmora/core/read';
 import { optionKeyOf, type FieldPermissionEntry } from '@velmora/core/table-view/field-lists';
 import { optionListDraft } from '@velmora/hooks/table-view/settings-box/permission/field-list-draft';
 import type { FieldPermissionStore } from '@velmora/hooks/table-view/settings-box/permission/field-permission-store';
@@ -67,7 +68,7 @@ export const OptionPermissionList = ({
           {hasOwnList && (
             <GrantListPanel
               draft={optionListDraft(state, store, token, id)}
-              emptyNote="還沒有加入任何對象。沒有人能選這個選項，視圖擁有者也一樣。"
+              emptyNote={noneWords('還沒有加入任何對象。沒有人能選這個選項，視圖擁有者也一樣。')}
             />
           )}
         </div>

@@ -1,3 +1,5 @@
+import { noneWords } from '../../../read';
+
 export const ENVIRONMENT_CREATE_WORDS = {
   open: '建立環境',
   title: '建立環境',
@@ -16,7 +18,7 @@ export const ENVIRONMENT_CREATE_WORDS = {
   repository: '儲存庫',
   privateRepository: '私有',
   repositoriesLoading: '讀取儲存庫中…',
-  noRepositories: '這個帳號還看不到任何儲存庫。',
+  noRepositories: noneWords('這個帳號還看不到任何儲存庫。'),
   repositoriesRefused: '讀不到這個帳號的儲存庫。',
   folderPicked: '選了資料夾時不能從 GitHub 開始。',
   makeFailed: '無法在這台電腦建立新的資料夾，請再試一次。',

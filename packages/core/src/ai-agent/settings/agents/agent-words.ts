@@ -1,3 +1,5 @@
+import { noneWords } from '../../../read';
+
 export const NEW_AGENT_LABEL = '新增 Agent';
 export const COPY_AGENT_LABEL = '複製';
 export const COPYING_AGENT_LABEL = '複製中…';
@@ -20,7 +22,7 @@ export const AGENT_INSTRUCTIONS_LABEL = '指示';
 export const AGENT_RESPONSE_STYLE_LABEL = '回覆風格';
 export const TASK_POINT_BUDGET_LABEL = '任務模式點數上限';
 export const TASK_POINT_BUDGET_NOTE = '這個 Agent 在任務模式處理一個任務時，最多可以使用的點數。';
-export const AGENT_GRANT_LIST_EMPTY = '還沒有加入任何對象。只有擁有者能使用這個 Agent。';
+export const AGENT_GRANT_LIST_EMPTY = noneWords('還沒有加入任何對象。只有擁有者能使用這個 Agent。');
 export const AGENT_SYNC_QUESTION =
   '同步會把一句話介紹、指示、回覆風格、範例提問、工具、技能、知識與模型換成範本現在的內容，名稱、權限與模型金鑰不會改變。之後可以在「版本紀錄」還原。';
 

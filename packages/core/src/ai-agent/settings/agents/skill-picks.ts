@@ -2,12 +2,13 @@ import * as v from 'valibot';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { PRIVATE_PLACE_LABEL } from '../../../sharing/place-groups';
 import { flagShape } from '../lists/list-rows';
+import { noneWords } from '../../../read';
 
 export const SKILL_PANE_TITLE = '技能';
 export const SKILL_PANE_NOTE =
   '勾選這個 Agent 認得的 `/` 技能。列出的是開放給這個 Agent 的技能，後面標著它的專案或「私人」。技能不再開放給它時，勾著的技能不會生效。';
 export const SKILL_CHOICES_LOAD_FAILED = '技能清單載入失敗，請重新整理再試一次。';
-export const NO_SKILL_GRANTED = '還沒有技能開放給這個 Agent。';
+export const NO_SKILL_GRANTED = noneWords('還沒有技能開放給這個 Agent。');
 
 const offeredShape = v.object({
   id: idAsText,
@@ -40,8 +41,6 @@ export interface SkillPickerRow extends OfferedAgentSkill {
   keyTaken: boolean;
   locked: boolean;
 }
-
-export const NO_SKILL_CHOICES: AgentSkillChoices = { picked: [], offered: [] };
 
 /** A pick that is no longer offered keeps its row, or nobody could see it and take it off. */
 export function skillPickerRows(

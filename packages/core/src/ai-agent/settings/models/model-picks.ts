@@ -1,8 +1,9 @@
 import * as v from 'valibot';
+import { noneWords } from '../../../read';
 
 export const ALLOWED_MODELS_TITLE = '允許 AI 模型';
 export const ALLOWED_MODELS_NOTE = '這個 Agent 可以用哪些模型。對話頁和工作流節點只會給你這裡勾的。';
-export const NO_MODEL_OFFERED_WORDS = '目前沒有可用的模型';
+export const NO_MODEL_OFFERED_WORDS = noneWords('目前沒有可用的模型');
 export const OTHER_MODELS_LAB = 'other';
 export const OTHER_MODELS_TITLE = '其他模型';
 

@@ -1,3 +1,5 @@
+import { noneWords } from '../../../read';
+
 export const SKILL_FIELD_LABELS = {
   key: '代號',
   label: '名稱',
@@ -10,7 +12,7 @@ export const SKILL_KEY_HINT =
   '在對話裡輸入「/」加上代號就能使用。只能用小寫英文、數字、- 和 _，建立後不能更改。';
 export const SKILL_KEY_FIXED_HELP = '代號建立後不能更改：舊的訊息是用代號記下它用了哪個技能。';
 export const SKILL_PROMPT_HELP = '使用這個技能時，AI Agent 會照這段內容做事。';
-export const SKILL_GRANT_LIST_EMPTY = '還沒有加入任何對象。只有擁有者能使用這個技能。';
+export const SKILL_GRANT_LIST_EMPTY = noneWords('還沒有加入任何對象。只有擁有者能使用這個技能。');
 export const SKILL_SYNC_QUESTION =
   '同步會把名稱、一句話說明與技能內容換成範本現在的內容，代號與權限不會改變。之後可以在「版本紀錄」還原。';
 

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { idAsText, orAbsent } from '../../../http/endpoint';
+import { noneWords, there, wordsForNoRows } from '../../../read';
 
 export const credentialChoiceShape = v.object({
   id: idAsText,
@@ -37,8 +38,9 @@ export interface AccountSlot {
 }
 
 export const GONE_PICK_LABEL = '（這個信箱已經不在清單上）';
-export const NO_CREDENTIAL_GRANTED =
-  '還沒有憑證開放給這個 AI Agent。請憑證的擁有者在憑證的「權限」分頁加上它。';
+export const NO_CREDENTIAL_GRANTED = noneWords(
+  '還沒有憑證開放給這個 AI Agent。請憑證的擁有者在憑證的「權限」分頁加上它。',
+);
 
 const MAILBOX_WORDS = {
   loading: '正在讀取可以用的信箱…',
@@ -48,6 +50,7 @@ const MAILBOX_WORDS = {
   failedWithPick:
     '現在讀不到信箱清單，所以看不出這個 Agent 用的是哪一個。它的設定沒有被動到，請重新整理頁面再試。',
   dangling: '這個信箱已經被刪掉，或是這個 Agent 現在不能用它了，所以它現在寄不了信。請重新挑一個。',
+  // oxlint-disable-next-line velmora/none-words-need-read -- the pick is the form's own
   unpicked: '還沒有選寄件信箱，所以這個 Agent 現在寄不了信。',
 };
 
@@ -77,7 +80,8 @@ export function mailboxSlotOf(value: string, read: CredentialChoicesRead): Mailb
     options.unshift({ value: pick, label: GONE_PICK_LABEL });
     lines.push({ kind: 'dangling', words: MAILBOX_WORDS.dangling });
   }
-  if (read.choices.length === 0) lines.push({ kind: 'none', words: NO_CREDENTIAL_GRANTED });
+  const none = wordsForNoRows(there(read.choices), NO_CREDENTIAL_GRANTED);
+  if (none !== null) lines.push({ kind: 'none', words: none });
   return { picker: { value: pick || null, options }, lines };
 }
 
@@ -86,8 +90,9 @@ export function toolAccountSlotOf(value: string, kind: string, read: CredentialC
     const tone = read.status === 'loading' ? 'muted' : 'warning';
     return { picker: null, line: { tone, words: ACCOUNT_WORDS[read.status] }, linksToCredentials: false };
   }
-  if (read.choices.length === 0 && value === '') {
-    const words = `還沒有 ${ACCOUNT_KIND_NAMES.get(kind) ?? kind} 帳號開放給這個 AI Agent。`;
+  const none = noneWords(`還沒有 ${ACCOUNT_KIND_NAMES.get(kind) ?? kind} 帳號開放給這個 AI Agent。`);
+  const words = wordsForNoRows(there(read.choices), none);
+  if (words !== null && value === '') {
     return { picker: null, line: { tone: 'warning', words }, linksToCredentials: true };
   }
   const options = read.choices.map(({ id, name, status }) => ({

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { toolReferenceKey, toolReferenceShape, type ToolReference } from './tool-references';
+import { noneWords, type NoneWords } from '../../../read';
 
 const textShape = v.nullish(v.string(), '');
 
@@ -71,13 +72,9 @@ export function availableToolGroups(
     .filter((group) => group.tools.length > 0);
 }
 
-/** Says why no tool is available, or is empty while one is. */
-export function availableEmptyLine(
-  groups: readonly ToolGroup[],
-  tools: readonly ToolReference[],
-  search: string,
-): string {
-  if (groups.every((group) => group.tools.length === 0)) return '目前沒有可用的工具。';
-  if (availableToolGroups(groups, tools, '').length === 0) return '所有工具都已經啟用。';
-  return availableToolGroups(groups, tools, search).length === 0 ? '找不到符合的工具。' : '';
+/** Says why no tool is available. */
+export function availableEmptyLine(groups: readonly ToolGroup[], tools: readonly ToolReference[]): NoneWords {
+  if (groups.every((group) => group.tools.length === 0)) return noneWords('目前沒有可用的工具。');
+  const areAllHeld = availableToolGroups(groups, tools, '').length === 0;
+  return areAllHeld ? noneWords('所有工具都已經啟用。') : noneWords('找不到符合的工具。');
 }

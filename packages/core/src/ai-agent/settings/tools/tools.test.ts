@@ -65,10 +65,14 @@ test('the available tools are those not held that match, and an empty list says 
   expect(availableToolGroups(groups, [mail], '').map(({ label }) => label)).toEqual(['倉庫']);
   expect(availableToolGroups(groups, [], ' SEND_ ').map(({ label }) => label)).toEqual(['通訊']);
   expect([
-    availableEmptyLine([], [], ''),
-    availableEmptyLine(groups, [mail, search], 'x'),
-    availableEmptyLine(groups, [], 'x'),
-  ]).toEqual(['目前沒有可用的工具。', '所有工具都已經啟用。', '找不到符合的工具。']);
+    availableEmptyLine([], []),
+    availableEmptyLine(groups, [mail, search]),
+    availableEmptyLine(groups, []),
+  ]).toEqual([
+    { none: '目前沒有可用的工具。' },
+    { none: '所有工具都已經啟用。' },
+    { none: '找不到符合的工具。' },
+  ]);
 });
 
 const none: CredentialChoicesRead = { status: 'answered', choices: [] };

@@ -1,5 +1,7 @@
+import { noneWords } from '../../../read';
+
 export const INVITATION_COLUMN_WORDS = { email: 'Email', invitedBy: '邀請人', createdAt: '邀請時間' };
-export const INVITATIONS_EMPTY = '目前沒有邀請中的成員';
+export const INVITATIONS_EMPTY = noneWords('目前沒有邀請中的成員');
 export const INVITATIONS_LOAD_FAILED = '載入邀請失敗';
 export const CANCEL_INVITATION_LABEL = '取消';
 export const CANCEL_INVITATION_TITLE = '取消邀請';
@@ -17,7 +19,7 @@ export const INVITE_EMAIL_WRONG = '這不是完整的 Email，請再看一次。
 export const inviteSentNote = (address: string) => `已寄出邀請到 ${address}`;
 
 export const JOIN_REQUEST_COLUMN_WORDS = { name: '名稱', email: 'Email', createdAt: '申請時間' };
-export const JOIN_REQUESTS_EMPTY = '目前沒有加入申請';
+export const JOIN_REQUESTS_EMPTY = noneWords('目前沒有加入申請');
 export const JOIN_REQUESTS_LOAD_FAILED = '載入申請失敗';
 export const APPROVE_REQUEST_LABEL = '同意';
 export const APPROVE_REQUEST_FAILED = '同意失敗';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../http/failure-lines';
+import { READING, readOf, there, type Read } from '../../../read';
 import type { ProjectInvitation } from '../joining/invitation-requests';
 import type { JoinRequest } from '../joining/join-request-requests';
 import { INVITATIONS_LOAD_FAILED, JOIN_REQUESTS_LOAD_FAILED } from '../joining/joining-words';
@@ -16,54 +16,41 @@ export const memberSubTabsOf = (canManage: boolean): { value: MemberSubTab; labe
     label: MEMBER_SUB_TAB_WORDS[value],
   }));
 
-/** How a read stands. A failed one may still hold the answer of the read before it. */
-export interface ListRead<Answer> {
+/** As the cache tells it. */
+export interface ListQuery<Answer> {
   data: Answer | undefined;
   error: unknown;
+  isFetching: boolean;
+  /** A read has ended, well or not. */
+  isFetched: boolean;
+  refetch?: () => unknown;
 }
 
-export type MembersTabView =
-  | { state: 'loading' }
-  | { state: 'failed'; error: string }
-  | {
-      state: 'shown';
-      members: ProjectMember[];
-      assignableRoles: RoleReference[];
-      canManage: boolean;
-      subTabs: ReturnType<typeof memberSubTabsOf>;
-      joinRequests: JoinRequest[];
-      invitations: ProjectInvitation[];
-      /** Each is empty unless the last read of its list failed. */
-      joinRequestsError: string;
-      invitationsError: string;
-    };
+export interface MembersTabView {
+  members: ProjectMember[];
+  assignableRoles: RoleReference[];
+  canManage: boolean;
+  subTabs: ReturnType<typeof memberSubTabsOf>;
+  joinRequests: Read<readonly JoinRequest[]>;
+  invitations: Read<readonly ProjectInvitation[]>;
+}
 
-/** The 成員 tab waits for every list that the person may see. */
+/** The 成員 tab waits for every list that the person may see. Once it is drawn, no later read takes it away. */
 export function membersTabView(
-  members: ListRead<ProjectMembersAnswer>,
-  joinRequests: ListRead<JoinRequest[]>,
-  invitations: ListRead<ProjectInvitation[]>,
-): MembersTabView {
-  if (!members.data)
-    return members.error
-      ? { state: 'failed', error: errorMessage(members.error, MEMBERS_READ_FAILED) }
-      : { state: 'loading' };
-
-  const { data, assignable_roles: assignableRoles, can_manage: canManage } = members.data;
-  if (canManage && [joinRequests, invitations].some((read) => !read.data && !read.error))
-    return { state: 'loading' };
-  return {
-    state: 'shown',
+  members: ListQuery<ProjectMembersAnswer>,
+  joinRequests: ListQuery<JoinRequest[]>,
+  invitations: ListQuery<ProjectInvitation[]>,
+): Read<MembersTabView> {
+  const read = readOf(members, MEMBERS_READ_FAILED);
+  if (read.state !== 'there') return read;
+  const { data, assignable_roles: assignableRoles, can_manage: canManage } = read.value;
+  if (canManage && !(joinRequests.isFetched && invitations.isFetched)) return READING;
+  return there({
     members: data,
     assignableRoles,
     canManage,
     subTabs: memberSubTabsOf(canManage),
-    joinRequests: joinRequests.data ?? [],
-    invitations: invitations.data ?? [],
-    joinRequestsError: errorOf(joinRequests, JOIN_REQUESTS_LOAD_FAILED),
-    invitationsError: errorOf(invitations, INVITATIONS_LOAD_FAILED),
-  };
+    joinRequests: readOf(joinRequests, JOIN_REQUESTS_LOAD_FAILED),
+    invitations: readOf(invitations, INVITATIONS_LOAD_FAILED),
+  });
 }
-
-const errorOf = ({ error }: ListRead<unknown>, fallback: string) =>
-  error ? errorMessage(error, fallback) : '';

@@ -2,13 +2,16 @@ import {
   type EnvironmentChoice,
   environmentChoicesOf,
 } from '@velmora/core/ai-agent/environments/environment-choices';
+import { mapRead, heldRows, type Read } from '@velmora/core/read';
 import { useStore } from 'zustand';
 import { useThisComputerId } from '../../this-computer/use-this-computer-id';
 import { useAiChatStores } from '../ai-chat-context';
 
-export function useEnvironmentChoices(): EnvironmentChoice[] {
+export function useEnvironmentChoices(): Read<readonly EnvironmentChoice[]> {
   const { environment, workFolder } = useAiChatStores();
-  const folders = useStore(workFolder, (state) => state.folders);
-  const computers = useStore(workFolder, (state) => state.computers);
-  return environmentChoicesOf(folders, computers, useThisComputerId(environment.thisComputer) ?? null);
+  const { folders, computers, isKnown } = useStore(workFolder);
+  const thisComputerId = useThisComputerId(environment.thisComputer) ?? null;
+  return mapRead(heldRows(folders, isKnown), (known) =>
+    environmentChoicesOf(known, computers, thisComputerId),
+  );
 }

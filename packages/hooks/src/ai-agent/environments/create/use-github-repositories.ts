@@ -1,12 +1,13 @@
 import { skipToken, useInfiniteQuery } from '@tanstack/react-query';
 import { readGitHubRepositories } from '@velmora/core/ai-agent/environments/github-accounts';
 import { serverMessage } from '@velmora/core/http/failure-lines';
+import { mapRead, readOf } from '@velmora/core/read';
 import { useHttpClient } from '../../../http/http-client-context';
 
 /** The repositories that one of the person's GitHub accounts reaches, a page at a time. */
 export function useGitHubRepositories(credentialId: string | null, refusedWords: string, online = true) {
   const http = useHttpClient();
-  const { data, error, hasNextPage, fetchNextPage } = useInfiniteQuery({
+  const query = useInfiniteQuery({
     queryKey: ['ai-agent', 'github-repositories', credentialId],
     queryFn:
       credentialId === null
@@ -18,12 +19,13 @@ export function useGitHubRepositories(credentialId: string | null, refusedWords:
   });
 
   return {
-    repositories: data?.pages.flatMap((page) => page.repositories) ?? [],
-    loading: credentialId !== null && !data && !error,
-    refusal: error && serverMessage(error, refusedWords),
+    repositories: mapRead(
+      readOf(query, (error) => serverMessage(error, refusedWords)),
+      ({ pages }) => pages.flatMap((page) => page.repositories),
+    ),
     readMore(): void {
       // A read that is already out is joined, not started again.
-      if (online && hasNextPage) void fetchNextPage({ cancelRefetch: false });
+      if (online && query.hasNextPage) void query.fetchNextPage({ cancelRefetch: false });
     },
   };
 }

@@ -12,8 +12,10 @@ import type {
   CredentialChoice,
   CredentialChoicesRead,
 } from '@velmora/core/ai-agent/settings/tools/credential-slots';
+import { WORKFLOW_TOOLS_LOAD_FAILED } from '@velmora/core/ai-agent/settings/tools/tool-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
+import { readOf } from '@velmora/core/read';
 import { useHttpClient } from '../../../http/http-client-context';
 
 // What the panes of one agent's form pick from. The cache keeps a read only while somebody watches it.
@@ -33,8 +35,12 @@ export const useAgentToolCatalogue = (id: string, enabled = true) =>
   useChoices(id, 'tools', readToolCatalogue, enabled);
 
 export function useAgentWorkflowTools(id: string) {
-  const { data, isError } = useChoices(id, 'workflow-tools', readAgentWorkflowTools);
-  return { group: data?.group ?? null, notGranted: data?.notGranted ?? [], failed: isError };
+  const read = readOf(
+    useChoices(id, 'workflow-tools', readAgentWorkflowTools),
+    () => WORKFLOW_TOOLS_LOAD_FAILED,
+  );
+  const { group = null, notGranted = [] } = read.state === 'there' ? read.value : {};
+  return { read, group, notGranted };
 }
 
 export const useAgentMailCredentials = (id: string): CredentialChoicesRead =>
@@ -81,6 +87,8 @@ function useChoices<Choices>(
 }
 
 function credentialsReadOf({ data, error }: UseQueryResult<CredentialChoice[]>): CredentialChoicesRead {
-  if (error) return { status: agentReadFailureOf(error) === 'refused' ? 'forbidden' : 'failed' };
-  return data ? { status: 'answered', choices: data } : { status: 'loading' };
+  // What was read stays when a later read fails.
+  if (data) return { status: 'answered', choices: data };
+  if (!error) return { status: 'loading' };
+  return { status: agentReadFailureOf(error) === 'refused' ? 'forbidden' : 'failed' };
 }

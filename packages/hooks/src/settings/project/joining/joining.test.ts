@@ -1,5 +1,6 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import { rowsOf } from '@velmora/core/read';
 import {
   invitationEndpoints,
   type ProjectInvitation,
@@ -34,10 +35,11 @@ async function openTab(http: HttpClient, canManage = true) {
     membersTabView(members.getCurrentResult(), requests.getCurrentResult(), invitations.getCurrentResult());
   const shown = () => {
     const now = view();
-    if (now.state !== 'shown') throw new Error(now.state);
-    return now;
+    if (now.state !== 'there') throw new Error(now.state);
+    const { joinRequests, invitations, ...more } = now.value;
+    return { ...more, joinRequests: rowsOf(joinRequests), invitations: rowsOf(invitations) };
   };
-  await expect.poll(() => view().state).not.toBe('loading');
+  await expect.poll(() => view().state).not.toBe('reading');
   return { view, shown, parts: { http, cache, projectId } };
 }
 
@@ -111,16 +113,18 @@ test('only whoever manages the project reads who wants in, and a failed side lis
   expect(site.askedFor(memberEndpoints.list)).toHaveLength(1);
   expect(site.asked).toHaveLength(1);
 
-  const members = { data: { data: [], can_manage: true, assignable_roles: [] }, error: null };
-  const none = { data: undefined, error: null };
-  const refused = new HttpError(503, '', null);
-  expect(membersTabView(members, { data: [], error: null }, none).state).toBe('loading');
-  expect(membersTabView({ ...none, error: refused }, none, none)).toEqual({
-    state: 'failed',
-    error: '載入成員失敗',
+  const first = { data: undefined, error: null, isFetching: true, isFetched: false };
+  const read = { ...first, isFetching: false, isFetched: true };
+  const members = { ...read, data: { data: [], can_manage: true, assignable_roles: [] } };
+  const refused = { ...read, error: new HttpError(503, '', null) };
+  expect(membersTabView(members, { ...read, data: [] }, first).state).toBe('reading');
+  expect(membersTabView(refused, first, first)).toEqual({ state: 'failed', words: '載入成員失敗' });
+  expect(membersTabView(members, { ...refused, data: [] }, refused)).toMatchObject({
+    value: {
+      joinRequests: { state: 'there', stale: { words: '載入申請失敗' } },
+      invitations: { state: 'failed', words: '載入邀請失敗' },
+    },
   });
-  expect(membersTabView(members, { data: [], error: refused }, { ...none, error: refused })).toMatchObject({
-    joinRequestsError: '載入申請失敗',
-    invitationsError: '載入邀請失敗',
-  });
+  // The invitations are read again after each that was sent. That must not take the tab with its dialog away.
+  expect(membersTabView(members, { ...read, data: [] }, { ...read, isFetching: true }).state).toBe('there');
 });

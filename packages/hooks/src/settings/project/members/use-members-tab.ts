@@ -1,10 +1,11 @@
+import { type Read } from '@velmora/core/read';
 import { type MembersTabView, membersTabView } from '@velmora/core/settings/project/members/members-tab-view';
 import { useInvitations } from '../joining/invitation-writes';
 import { useJoinRequests } from '../joining/join-request-writes';
 import { useMembers } from './members-query';
 
 /** Only the answer of the members tells whether the person may see the other two lists. */
-export function useMembersTab(projectId: string): MembersTabView {
+export function useMembersTab(projectId: string): Read<MembersTabView> {
   const members = useMembers(projectId);
   const canManage = members.data?.can_manage === true;
   return membersTabView(members, useJoinRequests(projectId, canManage), useInvitations(projectId, canManage));

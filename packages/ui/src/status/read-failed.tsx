@@ -1,0 +1,44 @@
+import { cn } from '@velmora/core/cn';
+import { failureOfRead, type Read } from '@velmora/core/read';
+import { Button } from '../button/button';
+import { StatusText, type StatusTextProps } from '../form/status-text';
+import { DisabledTooltip } from '../tooltip/disabled-tooltip';
+
+export interface ReadFailedProps extends Pick<StatusTextProps, 'size' | 'className'> {
+  read: Read<unknown>;
+  againWords?: string | undefined;
+  /** Why it can't be tried again now, or null. */
+  blockedBy?: string | null | undefined;
+  'data-test'?: string | undefined;
+}
+
+/**
+ * Stands where something would be that could not be read, with another try; and over what is left of an earlier read.
+ * Draws nothing of a read that went well.
+ */
+export function ReadFailed({
+  read,
+  againWords = '再試一次',
+  blockedBy,
+  size,
+  className,
+  ...rest
+}: ReadFailedProps) {
+  const failure = failureOfRead(read);
+  if (!failure) return null;
+  const { words, again } = failure;
+  return (
+    <div {...rest} className={cn('flex flex-wrap items-center gap-x-3 gap-y-2', className)}>
+      <StatusText tone="error" size={size} role="alert">
+        {words}
+      </StatusText>
+      {again && (
+        <DisabledTooltip content={blockedBy}>
+          <Button variant="outline" size="toolbar" disabled={!!blockedBy} onClick={() => again()}>
+            {againWords}
+          </Button>
+        </DisabledTooltip>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,37 @@
+/** How the words begin by which a screen says that a list is empty, or that nothing in it fits. */
+const SAYS_NONE = /^\s*[（(]?(還沒有|尚無|目前沒有|沒有[可符找任]|找不到符合)/;
+
+/**
+ * A screen may say 「還沒有…」 only of a list that was read. Such words go through `noneWords`, whose result can be
+ * drawn only together with the state of the read.
+ */
+const noneWordsNeedRead = {
+  create(context) {
+    function check(node, text) {
+      if (!SAYS_NONE.test(text)) return;
+      const { parent } = node;
+      if (parent.type === 'CallExpression' && parent.callee.name === 'noneWords') return;
+      context.report({
+        node,
+        message:
+          'Words for an empty list: hand them to `noneWords` of core/read, and draw them with `ReadLine`, which knows whether the list was read.',
+      });
+    }
+    return {
+      Literal(node) {
+        if (typeof node.value === 'string') check(node, node.value);
+      },
+      JSXText(node) {
+        check(node, node.value);
+      },
+      TemplateLiteral(node) {
+        check(node, node.quasis[0].value.cooked ?? '');
+      },
+    };
+  },
+};
+
+export default {
+  meta: { name: 'velmora' },
+  rules: { 'none-words-need-read': noneWordsNeedRead },
+};
