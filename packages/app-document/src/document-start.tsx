@@ -1,8 +1,10 @@
 import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
-import { DOCUMENT_PATH } from '@velmora/core/document/page-address';
+import { DOCUMENT_PATH, documentPathOf } from '@velmora/core/document/page-address';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { runSidebarWrite } from '@velmora/hooks/document/sidebar/run-sidebar-write';
+import { PAGE_MADE } from '@velmora/hooks/document/start/open-created';
 import { useDocumentStart } from '@velmora/hooks/document/start/use-document-start';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
@@ -40,9 +42,10 @@ export function DocumentStart() {
 
   useNewItemRequest(DOCUMENT_PATH, stores !== null, () => {
     if (!stores || !online) return;
+    const press = atPress();
     runSidebarWrite(async () => {
       const { id } = await stores.writes.create(null, { place: PRIVATE_PLACE });
-      stores.created.openCreated(id);
+      press.follow(() => stores.created.openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
     });
   });
 

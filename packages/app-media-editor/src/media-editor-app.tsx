@@ -11,7 +11,7 @@ import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { MediaEditorFrame } from './frame/media-editor-frame';
 import { webMediaEditorPageHolder } from './frame/page-stores';
@@ -25,7 +25,7 @@ export default function MediaEditorApp() {
 
   if (!tab) return null;
   return (
-    <MediaEditorContext value={page.context}>
+    <MediaEditorContext value={page}>
       {address.kind === 'redirect' && <Navigate replace to={{ pathname: address.to, search, hash }} />}
       <MediaEditorFrame tab={tab} />
     </MediaEditorContext>
@@ -45,6 +45,5 @@ function useMediaEditorPage() {
       address.write(mediaEditorAddress(tab), { replace: false }),
     ),
   );
-  useEffect(() => page.show(), [page]);
   return page;
 }

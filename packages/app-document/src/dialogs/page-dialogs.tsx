@@ -64,6 +64,7 @@ function HistoryDialogWhenOpen({ actions, page, tree, history }: PageDialogsProp
       tree={tree}
       canRestore={canEditPage(page) && !page.locked}
       canPressRestore={history.canPressRestore}
+      beforeRead={history.beforeRead}
       beforeRestore={history.beforeRestore}
       onRestored={history.onRestored}
       onClose={actions.getState().closeDialog}

@@ -159,7 +159,7 @@ function OpenPageEditor(props: PageEditorProps) {
             notify={notify}
             onOpenExport={transfer.openExport}
             onOpenMove={move.openMove}
-            onOpenHistory={() => void history.openHistory()}
+            onOpenHistory={history.openHistory}
           />
         }
       />

@@ -2,13 +2,13 @@ import { createAssetFromPicture } from '@velmora/core/media-editor/asset/asset-u
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
 import { keepEditedPicture } from '@velmora/hooks/media-editor/asset/keep-edited-picture';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import { useAlertBox } from '@velmora/hooks/platform/platform-context';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useState } from 'react';
 
 const EDITED_PICTURE_PROMPT = '在圖像編輯器中編輯的圖片';
@@ -34,7 +34,6 @@ export function usePictureExports(
   const { http, fileUpload, assets } = useAssetWork();
   const alertBox = useAlertBox();
   const tabActions = useTabActions();
-  const isOnPage = useOnPage();
   const [busy, setBusy] = useState(false);
 
   const drawPicture = () => {
@@ -69,12 +68,12 @@ export function usePictureExports(
     async designInWorkspace() {
       // The button can still be reached by the keyboard.
       if (busy) return;
+      const press = atPress();
       const keep = (image: string) =>
         createAssetFromPicture(http, fileUpload, { image, prompt: EDITED_PICTURE_PROMPT });
       const asset = await withPicture(keep, '操作失敗，請重試。').catch(() => null);
       if (asset) assets.getState().prepend(asset);
-      // Whoever has left the editor meanwhile stays where they are.
-      if (asset?.image_url && isOnPage()) void tabActions.designInWorkspace(asset.image_url, null);
+      if (asset?.image_url) void tabActions.designInWorkspace(asset.image_url, null, press);
     },
 
     async makePermanent() {

@@ -44,8 +44,9 @@ export function RowHistory<T extends RowTypes, List extends PanedTab>({
 
   async function takeRestored(): Promise<void> {
     setUnread(false);
+    const take = panel.getState().restoring(reports);
     const row = await readBack();
-    if (row) panel.getState().restored(row, reports);
+    if (row) take(row);
     else setUnread(true);
   }
 

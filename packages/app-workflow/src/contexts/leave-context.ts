@@ -1,8 +1,11 @@
-import type { LateMoveParts } from '@velmora/hooks/workflow/list/late-move';
+import type { EditorStore } from '@velmora/hooks/workflow/editor-store';
+import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { createContext } from 'react';
 import { useWithinApp } from './use-within-app';
 
-export interface WorkflowLeave extends LateMoveParts {
+export interface WorkflowLeave {
+  editor: EditorStore;
+  settings: NodeSettingsStore;
   /**
    * Asks the person if a move to the address would lose unsaved work. Returns true at once when nothing needs asking,
    * so that such a move happens within its press.

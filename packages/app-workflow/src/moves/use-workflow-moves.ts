@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
@@ -8,9 +9,9 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import {
   createCopyAndDeleteMoves,
+  madeOffer,
   moveFailureLine,
 } from '@velmora/hooks/workflow/list/copy-and-delete-moves';
-import { watchForLateMove } from '@velmora/hooks/workflow/list/late-move';
 import { createListedWorkflow } from '@velmora/hooks/workflow/list/workflow-list';
 import { importAsNew } from '@velmora/hooks/workflow/transfer/import-moves';
 import { useState } from 'react';
@@ -50,10 +51,10 @@ export function useWorkflowMoves() {
 
       async createWorkflow(): Promise<void> {
         if (!(await leave.askBeforeMove(workflowAddress()))) return;
-        const mayStillGo = watchForLateMove(leave);
+        const press = atPress();
         try {
-          const { id } = await createListedWorkflow(http, queryClient, NEW_WORKFLOW_NAME);
-          if (await mayStillGo(workflowAddress(id))) goToWorkflow(id);
+          const { id, name } = await createListedWorkflow(http, queryClient, NEW_WORKFLOW_NAME);
+          press.follow(() => goToWorkflow(id), madeOffer(id, name));
         } catch (error) {
           showError(moveFailureLine(error, '新增工作流失敗，請再試一次。'));
         }

@@ -33,7 +33,6 @@ export function useWorkflowLeaveQuestion({
     () => ({
       editor,
       settings,
-      address: () => location.pathname,
       askBeforeMove(to) {
         const question = { hasUnsaved: unsavedNow(), question: WORKFLOW_LEAVE_QUESTION, losesWork };
         return answerLeave(question, to, askToConfirm);

@@ -37,8 +37,8 @@ export interface RowDraft<Row, Boxes> {
   follow(row: Row): void;
   /** Takes the response to a save. A box changed since `sent` stays as typed. */
   landed(row: Row, sent: Boxes): void;
-  /** Replaces every box, as after a restore. */
-  fill(row: Row): void;
+  /** Replaces every box, as after a restore. A box changed since `since` stays as typed. */
+  fill(row: Row, since?: Boxes): void;
   fail(failure: WriteFailure | null): void;
   isUnsaved(readonly: boolean): boolean;
 }
@@ -85,9 +85,9 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
       if (heldChanges && !holdsChanges()) get().fail(null);
     },
     landed: take,
-    fill(row) {
-      const saved = rules.boxesOf(row);
-      set({ saved, boxes: saved, failure: null });
+    fill(row, since = get().boxes) {
+      take(row, since);
+      set({ failure: null });
     },
     fail: (failure) => set({ failure }),
     isUnsaved: holdsChanges,

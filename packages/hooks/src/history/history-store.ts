@@ -37,11 +37,14 @@ export type BeforeRestore = () => Promise<unknown>;
 export interface HistoryStoreParts {
   requests: HistoryRequests;
   basePath(): string;
+  /** Sends what the screen holds unsent, so that the list has it. */
+  beforeRead?(): Promise<unknown>;
   beforeRestore?: BeforeRestore;
 }
 
 /** The 版本紀錄 of one thing, of any kind. */
-export function createHistoryStore({ requests, basePath, beforeRestore }: HistoryStoreParts): HistoryStore {
+export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
+  const { requests, basePath, beforeRead, beforeRestore } = parts;
   const picks = createLatestGate();
   return createStore<HistoryState>((set, get) => {
     const begin = () => set({ status: { busy: true, error: '' } });
@@ -79,6 +82,8 @@ export function createHistoryStore({ requests, basePath, beforeRestore }: Histor
 
       async load() {
         begin();
+        // What cannot be sent is told where it was typed.
+        await beforeRead?.().catch(() => {});
         try {
           set({ records: await requests.list(basePath()), status: { busy: false, error: '' } });
         } catch {
@@ -116,6 +121,7 @@ export function createHistoryStore({ requests, basePath, beforeRestore }: Histor
 
 export interface HistoryInput {
   basePath: string;
+  beforeRead?: HistoryStoreParts['beforeRead'];
   beforeRestore?: BeforeRestore;
   query?: HistoryQuery;
 }
@@ -126,6 +132,7 @@ export function followingHistoryStore(http: HttpClient, first: HistoryInput) {
   const store = createHistoryStore({
     requests: historyRequestsOver(http, () => latest.query),
     basePath: () => latest.basePath,
+    beforeRead: async () => latest.beforeRead?.(),
     beforeRestore: async () => latest.beforeRestore?.(),
   });
   return { store, follow: (next: HistoryInput) => void (latest = next) };

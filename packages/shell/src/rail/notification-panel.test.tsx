@@ -74,22 +74,17 @@ test('a notice that was pressed is read, counts down and leads to its place', as
   expect(site.markNotificationRead.mock.calls).toEqual([['1'], ['2'], ['4']]);
 });
 
-test('a notice is opened once, however often it is pressed while the site is slow', async () => {
-  const go = { app: 'link', url: 'https://shop.example/a' };
-  const { site, openOutside, bell, panel, row } = await setUp([notice('1', { go }), notice('2', { go })]);
-  const marked = Promise.withResolvers<number>();
-  site.markNotificationRead.mockReturnValueOnce(marked.promise);
-  await bell.click();
-  await row('1').click();
-  await userEvent.keyboard('{Enter}{Enter}');
-  await row('2').click();
-  expect(openOutside).toHaveBeenCalledTimes(1);
-  marked.resolve(1);
-  await expect.element(panel).not.toBeInTheDocument();
-
-  await bell.click();
-  await row('2').click();
-  expect(openOutside).toHaveBeenCalledTimes(2);
+test('a notice opens at once, also while no mark gets through', async () => {
+  const { site, navigate, bell, panel, row } = await setUp(
+    ['board', 'calendar'].map((app) => notice(app, { go: { app: 'link', path: `/${app}` } })),
+  );
+  site.markNotificationRead.mockReturnValue(new Promise(() => {}));
+  for (const app of ['board', 'calendar']) {
+    await bell.click();
+    await row(app).click();
+    await expect.element(panel).not.toBeInTheDocument();
+  }
+  expect(navigate.mock.calls).toEqual([['/board'], ['/calendar']]);
 });
 
 test('each opening reads the list again, and a failure stands in its place until then', async () => {

@@ -60,13 +60,10 @@ export function NotificationPanel({
   const isDrawn = usePresence(open, LEAVE_MS);
   const hasUnread = useStore(notifications, (state) => state.unread > 0);
   const { markRead, markAllRead } = notifications.getState();
-  const isPicked = useRef(false);
 
   useEffect(() => {
-    if (!open) return;
-    isPicked.current = false;
     // A notice whose live message got lost shows once the person looks.
-    void notifications.getState().load();
+    if (open) void notifications.getState().load();
   }, [open, notifications]);
   useEffect(() => {
     if (open) return holdPageStill();
@@ -76,17 +73,14 @@ export function NotificationPanel({
   const drawer = useRef<HTMLDivElement>(null);
   useTabInside(open, drawer);
 
-  const pick = async ({ id, go }: NotificationRow) => {
-    // The panel stays open until the site has answered, and the person may press again meanwhile.
-    if (isPicked.current) return;
-    isPicked.current = true;
-    const outside = notificationOutsideLinkOf(go);
-    // Before anything is awaited: the browser only lets a press open a window.
-    if (outside) void openOutside(outside);
-    await markRead(id);
-    const inside = outside ? null : addressOf(go);
-    if (inside) void navigate(inside);
+  const pick = ({ id, go }: NotificationRow) => {
+    // Nothing waits for the mark: on a slow line the person would be moved long after the press.
+    void markRead(id);
     onClose();
+    const outside = notificationOutsideLinkOf(go);
+    const inside = addressOf(go);
+    if (outside) void openOutside(outside);
+    else if (inside) void navigate(inside);
   };
 
   if (!isDrawn) return null;
@@ -118,7 +112,7 @@ export function NotificationPanel({
         </div>
         <TooltipBox>
           <div className="min-h-0 grow overflow-x-hidden overflow-y-auto [scrollbar-width:none]">
-            <Notices notifications={notifications} onPick={(row) => void pick(row)} />
+            <Notices notifications={notifications} onPick={pick} />
           </div>
         </TooltipBox>
       </div>

@@ -1,6 +1,7 @@
 import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import { createInstalledLinkOpening } from '@velmora/core/web/platform/installed-link-opening';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { offerThrough } from '@velmora/core/web/press/at-press';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace/workspace-apps';
@@ -91,6 +92,7 @@ export async function openApp(options: OpenAppOptions) {
     services,
     options.platform?.askToConfirm ?? standard.platform.askToConfirm!,
   );
+  offerThrough({ show: services.workspace.toast.show, move });
   const openedOutside: string[] = [];
   const linkOpening = createInstalledLinkOpening({
     siteAddress: () => site.address,

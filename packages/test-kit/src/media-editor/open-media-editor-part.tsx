@@ -9,7 +9,7 @@ import { createMediaEditorPageHolder } from '@velmora/hooks/media-editor/frame/p
 import { useMediaEditorFrame } from '@velmora/hooks/media-editor/frame/use-media-editor-frame';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { type ReactElement, useEffect, useState } from 'react';
+import { type ReactElement, useState } from 'react';
 import { expect } from 'vitest';
 import type {} from '../../../../practice-site/src/features/asset/feature';
 import type {} from '../../../../practice-site/src/features/media-editor/feature';
@@ -38,10 +38,9 @@ export async function openMediaEditorPart(
         (opened) => void openedTabs.push(opened),
       ),
     );
-    useEffect(() => page.show(), [page]);
-    useMediaEditorFrame(page.context.stores, tab);
+    useMediaEditorFrame(page.stores, tab);
     return (
-      <MediaEditorContext value={page.context}>
+      <MediaEditorContext value={page}>
         <main className="h-full overflow-y-auto">{part}</main>
       </MediaEditorContext>
     );

@@ -1,4 +1,4 @@
-import { HistoryDialog } from '@velmora/app-shared/history/history-dialog';
+import { HistoryDialog, type HistoryDialogProps } from '@velmora/app-shared/history/history-dialog';
 import { pageHistoryBasePath } from '@velmora/core/document/page-requests';
 import type { PageRestore } from '@velmora/hooks/document/history/page-restore';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
@@ -12,6 +12,7 @@ export interface PageHistoryDialogProps extends PageRestore {
   tree: PageTreeStore;
   canRestore: boolean;
   canPressRestore: boolean;
+  beforeRead: HistoryDialogProps['beforeRead'];
   onClose: () => void;
 }
 

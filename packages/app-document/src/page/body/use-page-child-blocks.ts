@@ -3,6 +3,7 @@ import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-
 import { createPage } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { untilAnswered } from '@velmora/core/http/until-answered';
+import type { Press } from '@velmora/core/web/press/presses';
 import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import { createChildPages } from '@velmora/hooks/document/child-pages/child-pages';
@@ -49,9 +50,9 @@ function createPageChildBlocks(http: HttpClient, { pageId, reach, editor, notify
       const clientKey = crypto.randomUUID();
       return untilAnswered(() => createPage(http, pageId, {}, clientKey), { tries: 2 });
     },
-    insertPageLink: (childId) => insertPageLink(editor(), childId),
+    insertPageLink: (childId, press) => insertPageLink(editor(), childId, press),
     queueChildBlock: (parentId, childId) => reach().queueChildBlock(parentId, childId),
-    onCreated: (id) => void reach().followUps.onChildCreated(id),
+    onCreated: (id, press) => void reach().followUps.onChildCreated(id, press),
     onDeleted: (id) => void reach().followUps.onChildDeleted(id),
     onRestored: (id) => void reach().followUps.onChildRestored(id),
   });
@@ -67,12 +68,11 @@ function createPageChildBlocks(http: HttpClient, { pageId, reach, editor, notify
   return { childPages, steps };
 }
 
-function insertPageLink(editor: Editor | null, pageId: string): boolean {
+function insertPageLink(editor: Editor | null, pageId: string, press: Press): boolean {
   if (!editor || editor.isDestroyed || !editor.isEditable) return false;
   // The person may have selected words while the site made the page. The link goes behind them, not in their place.
-  return editor
-    .chain()
-    .focus()
-    .insertContentAt(editor.state.selection.to, { type: 'pageLink', attrs: { pageId } })
-    .run();
+  const link = { type: 'pageLink', attrs: { pageId } };
+  const isInserted = editor.commands.insertContentAt(editor.state.selection.to, link);
+  press.follow(() => editor.commands.focus());
+  return isInserted;
 }

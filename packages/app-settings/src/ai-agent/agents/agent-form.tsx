@@ -54,7 +54,7 @@ export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: Age
   const mail = useAgentMailCredentials(agent.id);
 
   const { readonly, shownPane } = form;
-  const { askDelete, restored } = binding.panel.getState();
+  const { askDelete, restoring } = binding.panel.getState();
   const panes: Record<Exclude<AgentPane, 'permission'>, ReactNode> = {
     basic: (
       <AgentBasicPane
@@ -64,7 +64,7 @@ export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: Age
         errors={errors}
         scrolledSets={scrolledSets}
         onDelete={askDelete}
-        onTemplateSynced={(row) => restored(row, binding.reports)}
+        onTemplateSynced={(row) => restoring(binding.reports)(row)}
       />
     ),
     model: (

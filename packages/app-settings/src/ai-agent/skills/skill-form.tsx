@@ -60,7 +60,7 @@ export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onC
             putRating={putSkillTemplateRating}
             readonly={readonly}
             store={store}
-            onSynced={(row) => binding.panel.getState().restored(row, binding.reports)}
+            onSynced={(row) => binding.panel.getState().restoring(binding.reports)(row)}
           />
         )}
         <SkillBasicPane skill={skill} readonly={readonly} store={store} />

@@ -10,7 +10,7 @@ import { RowHistoryContent } from './row-history-content';
 
 export interface RowHistoryDialogProps extends Pick<
   HistoryDialogProps,
-  'canRestore' | 'canPressRestore' | 'beforeRestore' | 'onRestored' | 'onClose'
+  'canRestore' | 'canPressRestore' | 'beforeRead' | 'beforeRestore' | 'onRestored' | 'onClose'
 > {
   rowId: string;
   /** The view in which the row is open. */

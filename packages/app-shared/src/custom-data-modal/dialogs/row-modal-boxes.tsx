@@ -92,7 +92,7 @@ function ConvertWhenOpen({ modal, row }: RowModalBoxesProps) {
 }
 
 function HistoryWhenOpen({ modal, row, view, rowId, historyCells, bodyLoaded }: RowModalBoxesProps) {
-  const { isOpen, close, beforeRestore, onRestored } = useRowHistory(modal.history);
+  const { isOpen, close, beforeRead, beforeRestore, onRestored } = useRowHistory(modal.history);
   if (!isOpen || rowId === null) return null;
   return (
     <RowHistoryDialog
@@ -101,6 +101,7 @@ function HistoryWhenOpen({ modal, row, view, rowId, historyCells, bodyLoaded }: 
       cells={historyCells}
       canRestore={mayEditRow(row)}
       canPressRestore={bodyLoaded}
+      beforeRead={beforeRead}
       beforeRestore={beforeRestore}
       onRestored={onRestored}
       onClose={close}

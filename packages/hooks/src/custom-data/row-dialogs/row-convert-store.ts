@@ -1,6 +1,11 @@
-import { ROW_CONVERT_FAILED, ROW_CONVERT_UNSURE } from '@velmora/core/custom-data/row-modal/row-dialog-words';
+import {
+  ROW_CONVERT_DONE,
+  ROW_CONVERT_FAILED,
+  ROW_CONVERT_UNSURE,
+} from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { ConvertedRow } from '@velmora/core/custom-data/row/row-requests';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowConvertPick {
@@ -32,27 +37,33 @@ export interface RowConvertState {
 }
 export type RowConvertStore = StoreApi<RowConvertState>;
 
-export const createRowConvertStore = (environment: RowConvertEnvironment): RowConvertStore =>
-  createStore<RowConvertState>((set, get) => ({
+export function createRowConvertStore(environment: RowConvertEnvironment): RowConvertStore {
+  let isCancelled = false;
+  return createStore<RowConvertState>((set, get) => ({
     open: false,
     busy: false,
     error: null,
     start: () => set({ open: true, error: null }),
-    close: () => set({ open: false }),
+    close() {
+      isCancelled = true;
+      set({ open: false });
+    },
 
     async convert(pick) {
       if (get().busy) return;
+      const press = atPress();
+      isCancelled = false;
       set({ busy: true, error: null });
       try {
         await environment.flush();
         const rowId = environment.rowId();
         const unsentLine = environment.unsentLine();
         if (unsentLine !== null) set({ error: unsentLine });
-        else if (rowId !== null) {
+        else if (rowId !== null && !isCancelled) {
           const page = await environment.convert(rowId, pick);
           set({ open: false });
           environment.queueChildBlock(page.parent_id, page.id);
-          environment.openPage(page.link);
+          press.follow(() => environment.openPage(page.link), { title: ROW_CONVERT_DONE, to: page.link });
         }
       } catch (error) {
         console.error('Failed to convert the row', error);
@@ -61,3 +72,4 @@ export const createRowConvertStore = (environment: RowConvertEnvironment): RowCo
       set({ busy: false });
     },
   }));
+}

@@ -17,8 +17,10 @@ export interface RowHistoryEnvironment {
 /** 版本紀錄. */
 export interface RowHistoryState {
   isOpen: boolean;
-  open(): Promise<void>;
+  open(): void;
   close(): void;
+  /** Sends unsent words, so that the list of versions holds them. */
+  beforeRead(): Promise<void>;
   /** Rejects with the words to show when the restore must not be sent. */
   beforeRestore(): Promise<void>;
   onRestored(answer: RestoreAnswer): void;
@@ -28,12 +30,9 @@ export type RowHistoryStore = StoreApi<RowHistoryState>;
 export const createRowHistoryStore = (environment: RowHistoryEnvironment): RowHistoryStore =>
   createStore<RowHistoryState>((set) => ({
     isOpen: false,
-    async open() {
-      // Sends unsent words first, so that the list of versions holds them.
-      await environment.flushEverything();
-      set({ isOpen: true });
-    },
+    open: () => set({ isOpen: true }),
     close: () => set({ isOpen: false }),
+    beforeRead: environment.flushEverything,
 
     async beforeRestore() {
       await sendBeforeRestore(environment.flushEverything, environment.bodyWaiting);

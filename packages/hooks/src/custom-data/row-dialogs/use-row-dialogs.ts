@@ -22,6 +22,7 @@ export const useRowHistory = (store: RowHistoryStore) => ({
   isOpen: useStore(store, ({ isOpen }) => isOpen),
   open: useStore(store, ({ open }) => open),
   close: useStore(store, ({ close }) => close),
+  beforeRead: useStore(store, ({ beforeRead }) => beforeRead),
   beforeRestore: useStore(store, ({ beforeRestore }) => beforeRestore),
   onRestored: useStore(store, ({ onRestored }) => onRestored),
 });

@@ -60,7 +60,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       ...createPageLifecycleSlice({
         ...shared,
         notify: sayFailure,
-        onDuplicated: (copyId) => followUps().onDuplicated(copyId),
+        onDuplicated: (...copy) => followUps().onDuplicated(...copy),
         onArchived: () => followUps().onArchived(),
         onDeleted: (mayGo) => followUps().onDeleted(mayGo),
       })(set, get),

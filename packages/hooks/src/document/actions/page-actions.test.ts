@@ -165,7 +165,7 @@ test.each([
   expect([followUps.onArchived.mock.calls.length, said()]).toEqual([1, null]);
 });
 
-test('an action runs once at a time, and a page that has closed opens, deletes and says nothing', async () => {
+test('an action runs once at a time, and a page that has closed deletes and says nothing', async () => {
   const { actions, requests, followUps, said, pass } = await open();
   for (const action of ['duplicatePage', 'duplicatePage', 'archivePage'] as const) void actions()[action]();
   await pass(0);
@@ -174,7 +174,11 @@ test('an action runs once at a time, and a page that has closed opens, deletes a
   await requests.at(0).answer({ id: 'copy' });
   await requests.at(1).fail();
   await actions().deletePage();
-  expect([followUps.onDuplicated.mock.calls, followUps.onDeleted.mock.calls, said()]).toEqual([[], [], null]);
+  expect([followUps.onDuplicated.mock.calls.length, followUps.onDeleted.mock.calls, said()]).toEqual([
+    1,
+    [],
+    null,
+  ]);
 });
 
 test('a second notice stays for a whole time of its own', async () => {

@@ -4,6 +4,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { Timers } from '@velmora/core/time/timers';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
 import { holdsPage, type PageTreeStore } from '../tree/page-tree-store';
 import { isShownInTime } from '../tree/when-synced';
@@ -54,13 +55,16 @@ export const createPageLifecycleSlice =
       pageDrawn: true,
 
       duplicatePage: oneAtATime('duplicate', async () => {
+        const press = atPress();
+        const parentId = tree.getState().pages.find(({ id }) => id === pageId)?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
         const clientKey = crypto.randomUUID();
         const copyId = await untilAnswered(() => duplicatePage(http, pageId, clientKey), { tries: 2 });
-        if (get().pageDrawn) await parts.onDuplicated(copyId);
+        await parts.onDuplicated(copyId, parentId, press);
       }),
 
       archivePage: oneAtATime('archive', async () => {
+        const press = atPress();
         if (!(await deliverLastWords(parts))) return;
         await archivePage(http, pageId).catch(async (error) => {
           // The site refuses a page that is in 封存 already, so a repeated request fails although the first one worked.
@@ -68,7 +72,7 @@ export const createPageLifecycleSlice =
           const isArchived = () => isShownInTime(tree, ({ archived }) => holdsPage(archived, pageId), timers);
           if (!mayBeArchived || !(await isArchived())) throw error;
         });
-        if (get().pageDrawn) parts.onArchived();
+        press.follow(parts.onArchived);
       }),
 
       deletePage: oneAtATime('delete', async () => {

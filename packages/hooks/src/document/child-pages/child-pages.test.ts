@@ -1,4 +1,5 @@
 import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
+import { atPress, pressedOutside } from '@velmora/core/web/press/at-press';
 import type { SlashContext } from '@velmora/editor/content-editor/slash-items';
 import { pageRow } from '@velmora/test-kit/document/page-records';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -36,7 +37,7 @@ function openParent(takesEdits = true) {
 test.each([
   ['open', ['link c', 'open c']],
   ['locked', ['queue c for f', 'open c']],
-  ['closed', ['queue c for f']],
+  ['closed', ['queue c for f', 'open c']],
 ])('a child whose parent is %s when it is made', async (state, expected) => {
   const { children, told, makeChild } = openParent(state !== 'locked');
   const request = makeChild();
@@ -105,8 +106,13 @@ test.each([
 ] as const)('%s opens the next page, unless the person has moved on', async (event, next, adds) => {
   for (const movesOn of [false, true]) {
     const { followUps, links, wait, shown } = openFollowUps('f');
-    void (event === 'onDeleted' ? followUps.onDeleted() : followUps[event]('new'));
-    if (movesOn) shown.id = 'elsewhere';
+    if (event === 'onDeleted') void followUps.onDeleted();
+    else if (event === 'onDuplicated') void followUps.onDuplicated('new', 'f', atPress());
+    else void followUps.onChildCreated('new', atPress());
+    if (movesOn) {
+      shown.id = 'elsewhere';
+      pressedOutside();
+    }
     await wait.at(0).answer();
     expect(shown.id).toBe(movesOn ? 'elsewhere' : next);
     expect([links.addsFor('f'), links.removalsFor('f')]).toEqual([adds, event === 'onDeleted' ? ['a'] : []]);

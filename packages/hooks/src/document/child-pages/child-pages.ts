@@ -1,4 +1,6 @@
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import type { SlashItem } from '@velmora/editor/content-editor/slash-items';
 
 export interface ChildPagesOptions {
@@ -8,10 +10,9 @@ export interface ChildPagesOptions {
   /** Makes a child of this page at the site. */
   createPage(): Promise<{ id: string }>;
   /** Puts a block at the caret. Returns false when there is no editor that takes edits. */
-  insertPageLink(childId: string): boolean;
+  insertPageLink(childId: string, press: Press): boolean;
   queueChildBlock(parentId: string, childId: string): void;
-  onCreated(childId: string): void;
-  onCreatedAfterClose?(childId: string): void;
+  onCreated(childId: string, press: Press): void;
   onDeleted(childId: string): void;
   onRestored(childId: string): void;
 }
@@ -34,6 +35,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
   let isOpen = true;
 
   async function makeChild(): Promise<void> {
+    const press = atPress();
     let id: string;
     try {
       ({ id } = await options.createPage());
@@ -42,9 +44,8 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
       if (isOpen) options.notify('建立失敗');
       return;
     }
-    if (!isOpen || !options.insertPageLink(id)) options.queueChildBlock(pageId, id);
-    if (isOpen) options.onCreated(id);
-    else options.onCreatedAfterClose?.(id);
+    if (!isOpen || !options.insertPageLink(id, press)) options.queueChildBlock(pageId, id);
+    options.onCreated(id, press);
   }
 
   return {

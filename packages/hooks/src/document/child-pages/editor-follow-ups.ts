@@ -1,4 +1,7 @@
+import { documentPathOf } from '@velmora/core/document/page-address';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import type { Press } from '@velmora/core/web/press/presses';
+import { PAGE_MADE } from '../start/open-created';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { PageLinkQueueState } from './page-link-queue-store';
 
@@ -18,11 +21,11 @@ export interface EditorFollowUpParts {
 }
 
 export interface EditorFollowUps {
-  onChildCreated(id: string): Promise<void>;
+  onChildCreated(id: string, press: Press): Promise<void>;
   onChildDeleted(id: string): Promise<void>;
   onChildRestored(id: string): Promise<void>;
-  /** `id` is the copy of the open page. */
-  onDuplicated(id: string): Promise<void>;
+  /** `parentId` is the parent of the page that was copied. */
+  onDuplicated(copyId: string, parentId: string | null, press: Press): Promise<void>;
   onArchived(): void;
   /**
    * Deletes the page that is open now, if `mayGo` resolves to true, even when another is open by then. It alone
@@ -31,28 +34,28 @@ export interface EditorFollowUps {
   onDeleted(mayGo?: () => Promise<boolean>): Promise<void>;
 }
 
-/** What the app does after an event of the open page. Whoever has opened another page meanwhile stays there. */
+/** What the app does after an event of the open page. */
 export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowUps {
   const { waitForRow, writes, openPage, links, openCreated, inTree } = parts;
   const openParentId = () => openPage.selectedPage()?.parent_id ?? null;
 
   return {
-    async onChildCreated(id) {
-      const from = openPage.selectedId();
+    async onChildCreated(id, press) {
       await waitForRow(id);
-      if (openPage.selectedId() === from) openCreated(id);
+      press.follow(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
     },
 
     // A refusal is no error here: a colleague may have deleted or restored the child already.
     onChildDeleted: (id) => writes.remove(id).catch(() => {}),
     onChildRestored: (id) => writes.restore(id).catch(() => {}),
 
-    async onDuplicated(id) {
-      const from = openPage.selectedId();
-      const parentId = openParentId();
-      await waitForRow(id);
-      links.parentChanged(id, null, parentId);
-      if (openPage.selectedId() === from) openPage.select(id);
+    async onDuplicated(copyId, parentId, press) {
+      await waitForRow(copyId);
+      links.parentChanged(copyId, null, parentId);
+      press.follow(() => openPage.select(copyId), {
+        title: '已建立複本',
+        to: documentPathOf({ id: copyId }),
+      });
     },
 
     onArchived: () => openPage.select(openParentId()),

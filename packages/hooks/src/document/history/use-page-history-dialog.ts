@@ -26,15 +26,8 @@ export function usePageHistoryDialog({
 }: PageHistoryDialogParts) {
   const [parts] = useState(() => ({
     ...columnRestore({ pageId: page.id, live, title, onRenamed: renamedInTree(tree) }),
-
-    /** Sends what waits first, so that the list holds what the window shows. */
-    async openHistory(): Promise<void> {
-      actions.getState().setMenuOpen(false);
-      await live.flush();
-      // The menu gives the focus back to its button one task after it has closed. The dialog returns it there.
-      await new Promise((resolve) => setTimeout(resolve));
-      if (actions.getState().dialog === null) actions.getState().openDialog('history');
-    },
+    beforeRead: live.flush,
+    openHistory: () => actions.getState().openDialog('history'),
   }));
   return { ...parts, canPressRestore: bodyLoaded };
 }

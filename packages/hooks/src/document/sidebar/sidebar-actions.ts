@@ -1,8 +1,11 @@
+import { documentPathOf } from '@velmora/core/document/page-address';
 import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
 import { forceDeleteQuestion } from '@velmora/core/document/tree/sidebar-sections';
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { OpenPageStore } from '../open-page/open-page-store';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
+import { PAGE_MADE } from '../start/open-created';
 import { runSidebarWrite } from './run-sidebar-write';
 
 export interface SidebarActionParts {
@@ -29,12 +32,10 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
   const { writes, openPage, askToConfirm, isOnPage, onParentChanged, openCreated } = parts;
   const selectedId = () => openPage.getState().selectedId;
 
-  /** Call it at the press. A person who opens another page before the new one is made stays there. */
+  /** Call it at the press. */
   function openerOfNewPage(): (id: string) => void {
-    const from = selectedId();
-    return (id) => {
-      if (isOnPage() && selectedId() === from) openCreated(id);
-    };
+    const press = atPress();
+    return (id) => press.follow(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
   }
 
   /** Nothing shows that a page is being made, so an impatient second press must not make another one. */
@@ -62,10 +63,13 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
     }),
 
     bringBack: sidebarWrite(async ({ id, parent_id: parentId }, from) => {
+      const press = atPress();
       await (from === 'archived' ? writes.unarchive(id) : writes.restore(id));
-      if (!isOnPage()) return;
       onParentChanged?.(id, null, parentId);
-      openPage.getState().select(id);
+      press.follow(() => openPage.getState().select(id), {
+        title: '已還原頁面',
+        to: documentPathOf({ id }),
+      });
     }),
 
     forceDelete: sidebarWrite(async ({ id, title }) => {

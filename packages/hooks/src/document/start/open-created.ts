@@ -2,6 +2,9 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PreferredMode } from '../body/preferred-mode';
 import type { OpenPageStore } from '../open-page/open-page-store';
 
+/** Said to a person who went on before the page was made. */
+export const PAGE_MADE = '已建立頁面';
+
 /** A one-shot signal: once it is dropped, a later open of the same page leaves the focus alone. */
 export interface FocusTitleState {
   /** The page whose title box is to take the focus. */

@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
+import type { Press } from '@velmora/core/web/press/presses';
 import { createContext, useContext } from 'react';
 import type { AssetSelectionStore } from '../asset/asset-selection-store';
 import type { AssetStore } from '../asset/asset-store';
@@ -39,7 +40,8 @@ export interface MediaEditorPageStores {
 /** Takes a picture from one tab to another. */
 export interface TabActions {
   editImageInEditor(imageUrl: string): void;
-  designInWorkspace(imageUrl: string, serverThemeId: string | null): Promise<void>;
+  /** `press` is the one that asked for it, if something was awaited since. */
+  designInWorkspace(imageUrl: string, serverThemeId: string | null, press?: Press): Promise<void>;
 }
 
 /** Holds only what seldom changes, so that reading it draws no screen again. */

@@ -2,6 +2,7 @@ import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favor
 import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import { pressedOutside } from '@velmora/core/web/press/at-press';
 import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -27,9 +28,9 @@ async function openPage() {
   const opened: MediaEditorTab[] = [];
   const page = createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, (tab) => {
     opened.push(tab);
-    page.context.stores.frame.getState().showTab(tab);
+    page.stores.frame.getState().showTab(tab);
   });
-  const { stores } = page.context;
+  const { stores } = page;
   const read = async () => {
     readOnOpening(stores, stores.notify);
     const { frame, assets, favorites, themes } = stores;
@@ -91,14 +92,13 @@ test('a list that could not be read has no count, and an empty one has 0', async
   expect([theme, collection]).toEqual([0, undefined]);
 });
 
-test('a picture goes to a card with its theme, also when the person has left meanwhile', async () => {
+test('a picture goes to a card with its theme, also when the person has gone on meanwhile', async () => {
   const { stores, page, opened, toasts, expectError, read } = await openPage();
   await read();
   const cards = () => stores.imageCards.getState().workspaces;
-  const { designInWorkspace, editImageInEditor } = page.context.tabActions;
+  const { designInWorkspace, editImageInEditor } = page.tabActions;
   const picture = stores.assets.getState().assets.find(({ image_url }) => image_url)!.image_url!;
 
-  const leave = page.show();
   stores.frame.getState().showTab('asset');
   await designInWorkspace(picture, 'theme-paper');
   expect(opened).toEqual(['image']);
@@ -111,9 +111,9 @@ test('a picture goes to a card with its theme, also when the person has left mea
   expect(toasts).toEqual([{ title: '編輯資源失敗', tone: 'warning' }]);
   expect(opened).toEqual(['image']);
 
-  leave();
-  stores.frame.getState().showTab(null);
-  await designInWorkspace(picture, null);
+  const designing = designInWorkspace(picture, null);
+  pressedOutside();
+  await designing;
   editImageInEditor('');
   expect([opened, cards().length]).toEqual([['image'], 2]);
   expect(stores.frame.getState().pendingImageForEditor).toBeNull();

@@ -3,7 +3,7 @@ import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tab
 import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
@@ -12,8 +12,8 @@ import { useMediaFiles } from '../../media-file/use-media-files';
 import { loadAssets } from '../asset/asset-reads';
 import { useVideoCardIds } from '../video-workspace/use-video-cards';
 import { useVideoCardGenerate, type VideoCardGenerate } from '../video-workspace/use-video-card-generate';
-import { MediaEditorContext, useMediaEditor } from './media-editor-context';
-import { createMediaEditorPage, type MediaEditorPage } from './media-editor-page';
+import { MediaEditorContext, useMediaEditor, type MediaEditorContextValue } from './media-editor-context';
+import { createMediaEditorPage } from './media-editor-page';
 import { createMediaEditorPageHolder } from './page-stores';
 import { useMediaEditorFrame } from './use-media-editor-frame';
 
@@ -21,7 +21,7 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
   const tab = createStore<{ shown: MediaEditorTab | null }>(() => ({ shown: null }));
   const holder = createMediaEditorPageHolder();
   const said: string[] = [];
-  let page!: MediaEditorPage;
+  let page!: MediaEditorContextValue;
   let make!: VideoCardGenerate;
 
   function Card({ id }: { id: string }) {
@@ -39,10 +39,9 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
     const [own] = useState(() =>
       createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, () => {}),
     );
-    useEffect(() => own.show(), [own]);
     page = own;
     return (
-      <MediaEditorContext value={own.context}>
+      <MediaEditorContext value={own}>
         <Frame shown={shown} />
       </MediaEditorContext>
     );
@@ -63,7 +62,7 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
   tab.setState({ shown: 'asset' });
   await expect.poll(() => make?.model.id).toBe('practice-film');
   await expect.poll(lists).toBe(1);
-  const { stores } = page.context;
+  const { stores } = page;
 
   // 新增圖片 narrows the list.
   tab.setState({ shown: 'editor' });

@@ -1,6 +1,8 @@
 import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
+import { mediaEditorAddress } from '@velmora/core/media-editor/media-editor-address';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { MediaEditorPageStores, TabActions } from './media-editor-context';
 import type { MediaEditorStore } from './media-editor-store';
 
@@ -19,23 +21,22 @@ export function createTabActions({ stores, openTab, reader }: TabActionParts): T
       openTab('editor');
     },
 
-    async designInWorkspace(imageUrl, serverThemeId) {
+    async designInWorkspace(imageUrl, serverThemeId, press = atPress()) {
       if (imageUrl === '') return;
       try {
         const picture = await reader.toFile(imageUrl, `reference-${Date.now()}.png`);
-        openTab('image');
-        await whenTabShown(frame, 'image');
+        const open = () => {
+          openTab('image');
+          return whenTabShown(frame, 'image');
+        };
+        await press.follow(open, { title: '圖片放進智能工作台了', to: mediaEditorAddress('image') });
 
         const listed = themes.getState().themes;
         const theme = serverThemeId ? listed.find(({ serverId }) => serverId === serverThemeId) : undefined;
         const styleThemeId = theme?.id ?? '';
         const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, listed, [], defaultModelId());
-        imageCards.getState().reuseBlankOrAddWorkspace({
-          styleThemeId,
-          isUsingGlobalTheme: isGlobal,
-          ...settings,
-          localImages: [picture],
-        });
+        const content = { styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] };
+        imageCards.getState().reuseBlankOrAddWorkspace(content, press.isStill());
       } catch (error) {
         console.error('Failed to edit asset:', error);
         notify('編輯資源失敗', 'warning');

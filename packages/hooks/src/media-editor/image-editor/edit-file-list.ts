@@ -14,6 +14,7 @@ import {
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
 import { failedRead, mapRead, READING, there, type Read } from '@velmora/core/read';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { EditFilePersistence } from './edit-file-persistence';
@@ -131,9 +132,10 @@ export function createEditFileList({
       },
 
       async createAndOpen(name, description) {
+        const press = atPress();
         const made = await get().create(name, description);
         if (!made) return false;
-        await get().open(made.id);
+        await press.follow(() => get().open(made.id), { title: `已建立「${made.name}」` });
         return true;
       },
 

@@ -5,6 +5,7 @@ import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
 import type { GlobalTheme, StyleTheme } from '@velmora/core/media-editor/theme/style-theme';
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
 export interface DesignWork {
@@ -30,20 +31,25 @@ const FAILURE_WORDS = { current: '重新設計失敗', new: '開新工作台失�
 /** Starts a card again from one of its results, or a new card. A picture that cannot be read changes no card. */
 export async function designFromResult(work: DesignWork, request: DesignRequest): Promise<void> {
   const { cards, mediaFiles, now, defaultModelId, say } = work;
+  const press = atPress();
   try {
     const picture = await mediaFiles.toFile(request.imageUrl, `reference-${now()}.png`);
     const { addWorkspace, resetWorkspace, requestScroll } = cards.getState();
     if (request.which === 'new') {
       const { styleThemeId, themes, siteWide } = request;
       const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, themes, siteWide, defaultModelId());
-      addWorkspace({ styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] });
+      const content = { styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] };
+      addWorkspace(content, press.isStill());
       return;
     }
-    // A make that began meanwhile is paid, and its results belong to the card as it was.
-    if (cardWithId(cards.getState(), request.cardId)?.status === 'generating') return;
-    const content = { localPrompt: '', localImages: [picture], results: [], error: null };
-    resetWorkspace(request.cardId, { ...content, status: 'idle' });
-    requestScroll(request.cardId);
+    const startAgain = () => {
+      // A make that began meanwhile is paid, and its results belong to the card as it was.
+      if (cardWithId(cards.getState(), request.cardId)?.status === 'generating') return;
+      const content = { localPrompt: '', localImages: [picture], results: [], error: null };
+      resetWorkspace(request.cardId, { ...content, status: 'idle' });
+      requestScroll(request.cardId);
+    };
+    press.follow(startAgain, { title: '圖片讀好了，重新設計會清空這張卡片', label: '重新設計' });
   } catch (error) {
     console.error(`Failed to design in ${request.which} workspace:`, error);
     say(FAILURE_WORDS[request.which], 'error');

@@ -21,9 +21,9 @@ export interface ImageWorkspaceState {
   scrollRequest: ScrollRequest | null;
 
   initializeWorkspaces(): void;
-  /** Returns the id of the new card, which asks to be scrolled to. */
-  addWorkspace(options?: ImageCardOptions): string;
-  reuseBlankOrAddWorkspace(options: ImageCardOptions): string;
+  /** Returns the id of the new card, which asks to be scrolled to, unless `scrolls` is false. */
+  addWorkspace(options?: ImageCardOptions, scrolls?: boolean): string;
+  reuseBlankOrAddWorkspace(options: ImageCardOptions, scrolls?: boolean): string;
   updateWorkspace(id: string, updates: Partial<ImageCard>): void;
   /** An update that also drops the pictures on their way to the card. */
   resetWorkspace(id: string, updates: Partial<ImageCard>): void;
@@ -73,21 +73,21 @@ export function createImageWorkspaceStore({
       initializeWorkspaces() {
         if (get().workspaces.length === 0) append({});
       },
-      addWorkspace(options = {}) {
+      addWorkspace(options = {}, scrolls = true) {
         const id = append(options);
-        get().requestScroll(id);
+        if (scrolls) get().requestScroll(id);
         return id;
       },
-      reuseBlankOrAddWorkspace(options) {
+      reuseBlankOrAddWorkspace(options, scrolls = true) {
         const [card, ...others] = get().workspaces;
         const isBlank =
           card !== undefined &&
           others.length === 0 &&
           isBlankCard(card) &&
           pendingFor(pending.getState(), cardPicturesKey(card.id)).length === 0;
-        if (!isBlank) return get().addWorkspace(options);
+        if (!isBlank) return get().addWorkspace(options, scrolls);
         get().updateWorkspace(card.id, freshCardContent(options, defaultModelId()));
-        get().requestScroll(card.id);
+        if (scrolls) get().requestScroll(card.id);
         return card.id;
       },
       updateWorkspace(id, updates) {

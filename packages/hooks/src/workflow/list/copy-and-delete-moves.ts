@@ -3,8 +3,11 @@ import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
+import { viewDeleteQuestion } from '@velmora/core/table-view/view-words';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { LateOffer } from '@velmora/core/web/press/presses';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
-import { watchForLateMove, type LateMoveParts } from './late-move';
+import type { EditorStore } from '../editor-store';
 import { deleteListedWorkflow, duplicateListedWorkflow } from './workflow-list';
 
 export const COPY_FAILED = '建立複本失敗，請再試一次。';
@@ -12,8 +15,9 @@ export const DELETE_FAILED = '刪除失敗，請再試一次。';
 /** The request may have arrived although nothing came back. */
 export const MOVE_UNSURE = '網站沒有回應，可能已經完成了。再試一次不會重複。';
 
-export interface CopyAndDeleteParts extends LateMoveParts {
+export interface CopyAndDeleteParts {
   http: HttpClient;
+  editor: EditorStore;
   queryClient: QueryClient;
   askToConfirm: AskToConfirm;
   goToWorkflow(id: string): void;
@@ -31,10 +35,10 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
     async duplicateOpenWorkflow(): Promise<void> {
       const { workflow } = editor.getState();
       if (!workflow) return;
-      const mayStillGo = watchForLateMove(parts);
+      const press = atPress();
       try {
-        const { id } = await duplicateListedWorkflow(http, queryClient, workflow);
-        if (await mayStillGo(workflowAddress(id))) goToWorkflow(id);
+        const { id, name } = await duplicateListedWorkflow(http, queryClient, workflow);
+        press.follow(() => goToWorkflow(id), madeOffer(id, name));
       } catch (error) {
         showError(moveFailureLine(error, COPY_FAILED));
       }
@@ -43,16 +47,27 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
     async deleteOpenWorkflow(): Promise<void> {
       const { workflow } = editor.getState();
       if (!workflow) return;
-      const mayStillGo = watchForLateMove(parts);
+      if (!(await askToConfirm.ask(viewDeleteQuestion('工作流', workflow.name)))) return;
+      const press = atPress();
       try {
-        const isDeleted = await deleteListedWorkflow(http, queryClient, askToConfirm, workflow);
-        if (isDeleted && (await mayStillGo(workflowAddress()))) goToList();
+        await deleteListedWorkflow(http, queryClient, workflow.id);
+        press.follow(goToList, {
+          title: `已刪除「${workflow.name}」`,
+          label: '回到列表',
+          to: workflowAddress(),
+        });
       } catch (error) {
         showError(moveFailureLine(error, DELETE_FAILED));
       }
     },
   };
 }
+
+/** For a person who went on before the workflow was made. */
+export const madeOffer = (id: string, name: string): LateOffer => ({
+  title: `已建立「${name}」`,
+  to: workflowAddress(id),
+});
 
 /** The line for a workflow that was not made, copied or deleted, or of which nobody knows whether it was. */
 export const moveFailureLine = (error: unknown, failed: string): string =>

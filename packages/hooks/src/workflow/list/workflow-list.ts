@@ -1,8 +1,6 @@
 import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
-import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
-import { viewDeleteQuestion } from '@velmora/core/table-view/view-words';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { WorkflowList } from '@velmora/core/workflow/list/workflow-list';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
@@ -62,14 +60,11 @@ export function duplicateListedWorkflow(
   return listedAfter(queryClient, keysOf(queryClient).send(`copy ${workflow.id}`, workflow, request));
 }
 
-/** Asks first. Returns whether the workflow was deleted. */
 export async function deleteListedWorkflow(
   http: HttpClient,
   queryClient: QueryClient,
-  askToConfirm: AskToConfirm,
-  { id, name }: Pick<WorkflowRecord, 'id' | 'name'>,
-): Promise<boolean> {
-  if (!(await askToConfirm.ask(viewDeleteQuestion('工作流', name)))) return false;
+  id: string,
+): Promise<void> {
   await deleteWorkflow(http, id).catch((error: unknown) => {
     // It is gone already, as after a press whose response was lost.
     if (failureOf(error)?.status === 404) return;
@@ -77,7 +72,6 @@ export async function deleteListedWorkflow(
     throw error;
   });
   void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== id));
-  return true;
 }
 
 /** What every part of the page has sent without learning the outcome, so that no second press makes a second workflow. */

@@ -1,8 +1,8 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { HttpError } from '@velmora/core/http/http-client';
+import { pressedOutside } from '@velmora/core/web/press/at-press';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it, onTestFinished } from 'vitest';
-import { createNodeSettingsStore } from '../node-form/node-settings-store';
 import { createCopyAndDeleteMoves, MOVE_UNSURE } from './copy-and-delete-moves';
 import { putWorkflowInList, workflowListQuery } from './workflow-list';
 
@@ -16,16 +16,11 @@ async function openPage() {
   const { http, editor, next, sent } = site;
   const queryClient = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   const told: string[] = [];
-  let mayLeave = true;
-  let address = '/workflow/w';
   const moves = createCopyAndDeleteMoves({
     http,
     queryClient,
     editor,
-    settings: createNodeSettingsStore({ graph: editor.getState().graph, typeOf: () => undefined }),
     askToConfirm: { ask: async (question) => (told.push(question), true) },
-    address: () => address,
-    askBeforeMove: async (to) => (told.push(`ask ${to}`), mayLeave),
     goToWorkflow: (id) => told.push(`go ${id}`),
     goToList: () => told.push('list'),
     showError: (message) => told.push(message),
@@ -42,8 +37,6 @@ async function openPage() {
     queryClient,
     told,
     answerList,
-    goElsewhere: () => (address = '/workflow/b'),
-    refuseLeave: () => (mayLeave = false),
     edit: () => editor.getState().graph.getState().move('開始', [160, 0]),
     answerCopy: async () =>
       (await next('POST', '/w/duplicate')).answer({ data: { id: 'copy', name: 'w 2', is_active: false } }),
@@ -63,38 +56,18 @@ it('opens the copy, and lists it', async () => {
   expect(listed()).toEqual(['w', 'b', 'copy']);
 });
 
-it('leaves the page alone if another workflow was opened meanwhile', async () => {
-  const { moves, answerCopy, answerList, next, told, editor, listed } = await openPage();
+it('leaves the page alone if the person has gone on', async () => {
+  const { moves, answerCopy, answerList, next, told, listed } = await openPage();
   const copied = moves.duplicateOpenWorkflow();
   const removed = moves.deleteOpenWorkflow();
-  // Its response is still out, so the old workflow is on the screen.
-  void editor.getState().open('b');
+  const deletion = await next('DELETE', '/workflows/w');
+  pressedOutside();
   await answerCopy();
   await answerList('w', 'b', 'copy');
-  await (await next('DELETE', '/workflows/w')).answer(null);
+  await deletion.answer(null);
   await Promise.all([copied, removed]);
   expect(told).toEqual(['確定刪除工作流「w」？']);
   expect(listed()).toEqual(['b', 'copy']);
-});
-
-it('leaves the page alone if the person just pressed another workflow, which is not drawn yet', async () => {
-  const { moves, answerCopy, told, goElsewhere } = await openPage();
-  const copied = moves.duplicateOpenWorkflow();
-  goElsewhere();
-  await answerCopy();
-  await copied;
-  expect(told).toEqual([]);
-});
-
-it('asks first if the person went on working meanwhile', async () => {
-  const { moves, answerCopy, told, edit, refuseLeave } = await openPage();
-  refuseLeave();
-  edit();
-  const copied = moves.duplicateOpenWorkflow();
-  edit();
-  await answerCopy();
-  await copied;
-  expect(told).toEqual(['ask /workflow/copy']);
 });
 
 it('makes no second copy after a lost response, and takes a workflow that is gone as deleted', async () => {

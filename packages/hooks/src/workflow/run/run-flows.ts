@@ -1,6 +1,7 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/latest-gate';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
   cancelRun,
@@ -173,6 +174,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
 
     async openOldRun({ id }) {
       dismissError();
+      const press = atPress();
       const isNewest = moves.begin();
       stream.leave();
       let run: WorkflowRun;
@@ -184,10 +186,14 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         else showError(serverMessage(error, OPEN_FAILED));
         return;
       }
-      if (!isNewest() || !isOpen(run.workflow_id)) return;
-      runState.getState().watch(run);
-      if (run.graph) canvas?.oldGraph.getState().showRun({ id: run.id, graph: run.graph });
-      if (isRunGoing(run)) await stream.watch(run.id);
+      // It covers the canvas, on which the person may have worked on.
+      const show = () => {
+        if (!isNewest() || !isOpen(run.workflow_id)) return;
+        runState.getState().watch(run);
+        if (run.graph) canvas?.oldGraph.getState().showRun({ id: run.id, graph: run.graph });
+        if (isRunGoing(run)) void stream.watch(run.id);
+      };
+      press.follow(show, { title: '執行紀錄讀好了' });
     },
 
     followLostRuns: () =>

@@ -1,10 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import type { GraphStore } from '../graph/graph-store';
-import { moveFailureLine } from '../list/copy-and-delete-moves';
-import { watchForLateMove, type LateMoveParts } from '../list/late-move';
+import { madeOffer, moveFailureLine } from '../list/copy-and-delete-moves';
 import { createListedWorkflow } from '../list/workflow-list';
 
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
@@ -16,7 +16,9 @@ export function importInto(store: GraphStore, imported: WorkflowGraph): void {
   replace({ ...held, ...imported });
 }
 
-export interface ImportAsNewParts extends LateMoveParts {
+export interface ImportAsNewParts {
+  /** Asks the person if the move to this address would lose unsaved work. */
+  askBeforeMove(to: string): boolean | Promise<boolean>;
   http: HttpClient;
   queryClient: QueryClient;
   goToWorkflow(id: string): void;
@@ -34,11 +36,11 @@ export async function importAsNew(
   name: string,
 ): Promise<string> {
   if (!(await parts.askBeforeMove(workflowAddress()))) return '';
-  const mayStillGo = watchForLateMove(parts);
+  const press = atPress();
   try {
     const { id } = await createListedWorkflow(parts.http, parts.queryClient, name, graph);
     parts.closeDialog();
-    if (await mayStillGo(workflowAddress(id))) parts.goToWorkflow(id);
+    press.follow(() => parts.goToWorkflow(id), madeOffer(id, name));
     return '';
   } catch (error) {
     return moveFailureLine(error, IMPORT_FAILED);

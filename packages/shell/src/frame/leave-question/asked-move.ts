@@ -1,5 +1,6 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { confirmLeave } from '@velmora/core/workspace/leave-question';
+import { pressedOutside } from '@velmora/core/web/press/at-press';
 import type { ShellServices } from '../../services/services';
 import type { ShellRouter } from '../create-shell-router';
 
@@ -12,6 +13,7 @@ export function createAskedMove(
   askToConfirm: AskToConfirm,
 ): AskedMove {
   return async (to, options) => {
+    pressedOutside();
     if (await confirmLeave(leaveQuestions.current(), to, askToConfirm)) await router.navigate(to, options);
   };
 }

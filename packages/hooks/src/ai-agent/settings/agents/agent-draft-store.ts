@@ -67,8 +67,8 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
         set({ earlierPages: [...get().earlierPages, ...get().knownPages], knownPages: [] });
         draft.landed(row, sent);
       },
-      fill(row) {
-        draft.fill(row);
+      fill(row, since) {
+        draft.fill(row, since);
         set({ ...NO_REFUSAL, knownPages: [], earlierPages: [] });
       },
       fail: (failure) =>

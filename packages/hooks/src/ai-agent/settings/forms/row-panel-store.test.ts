@@ -110,7 +110,7 @@ test('no response for one row touches the form of another', async () => {
   await update.at(0).answer(server('saved'));
   await update.at(1).fail();
   await remove.at(0).answer();
-  panel.getState().restored(server('restored'), reports);
+  panel.getState().restoring(reports)(server('restored'));
   expect(form.now()).toBe(typed);
   expect(savedCountOf(panel.getState(), 'b')).toBe(0);
   // The site may have saved "refused" all the same.
@@ -169,7 +169,7 @@ test('no late response brings a deleted row back, and a row that is already gone
   void panel.getState().confirmDelete(reports);
   await remove.at(0).answer();
   await update.at(0).answer(server('a'));
-  panel.getState().restored(server('a'), reports);
+  panel.getState().restoring(reports)(server('a'));
   expect(heard).toEqual(['unsaved false', 'deleted a']);
 
   void open(server('b')).save();

@@ -62,8 +62,11 @@ export interface RowPanelState<T extends RowTypes> {
   submitUpdate(payload: T['payload'], reports: Reports<T>): Promise<WriteOutcome>;
   /** Runs any other write of the open row, such as a copy. `failed` is the line if the site gives none. */
   attempt(failed: string, reports: Reports<T>, write: () => Promise<void>): Promise<WriteOutcome>;
-  /** Takes the row that a restore or a template sync wrote. Only that row's form is filled from it. */
-  restored(row: T['row'], reports: Reports<T>): void;
+  /**
+   * For the row that a restore or a template sync wrote. Only that row's form is filled from it. Call it before the row is
+   * read: what is typed from then on stays.
+   */
+  restoring(reports: Reports<T>): (row: T['row']) => void;
   askDelete(): void;
   cancelDelete(): void;
   confirmDelete(reports: Reports<T>): Promise<WriteOutcome>;
@@ -190,10 +193,16 @@ export function createRowPanelStore<T extends RowTypes>(
         );
       },
 
-      restored(row, reports) {
-        if (deletedIds.has(row.id)) return;
-        if (open?.getState().rowId === row.id) open.getState().fill(row);
-        reports.saved(row, open?.getState().rowId === row.id);
+      restoring(reports) {
+        const form = open;
+        const before = form?.getState().boxes;
+        return (row) => {
+          if (deletedIds.has(row.id)) return;
+          const isOpen = open?.getState().rowId === row.id;
+          // A form that was opened since follows the list.
+          if (isOpen && open === form) open?.getState().fill(row, before);
+          reports.saved(row, isOpen);
+        };
       },
 
       askDelete: () => set({ deleteAsked: true }),

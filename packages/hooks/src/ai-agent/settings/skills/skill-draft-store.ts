@@ -65,8 +65,8 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
         // The key may have been typed on during the first save, but from then on it is fixed.
         draft.edit({ key: row.key });
       },
-      fill(row) {
-        draft.fill(row);
+      fill(row, since) {
+        draft.fill(row, since);
         set(NO_REFUSAL);
       },
       fail(failure) {
