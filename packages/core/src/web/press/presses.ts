@@ -89,7 +89,7 @@ export function createPresses(page?: Window): Presses {
           if (isStill()) return act();
           if (offer) {
             const { title, label = '開啟', to } = offer;
-            const run = () => void (to === undefined ? act() : offers?.move(to));
+            const run = to === undefined ? () => void act() : () => void offers?.move(to);
             offers?.show({ title, action: { label, run } });
           }
           return undefined;

@@ -59,7 +59,7 @@ async function openActions() {
 }
 
 test('a new page is made once, opens unless the person has moved on, and its parent is told either way', async () => {
-  const { actions, writes, now, onParentChanged, openCreated } = await openActions();
+  const { actions, writes, onParentChanged, openCreated } = await openActions();
   actions.createIn(null);
   for (const _press of [1, 2]) actions.createIn('private');
   await writes.create.at(0).answer({ id: 'top' });

@@ -1,0 +1,55 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Toast } from '../../workspace/toast';
+import { createPresses, type Press } from './presses';
+
+/** A page with a button whose handler asks for something slow. Returns what that press would do much later. */
+async function pressMake() {
+  const presses = createPresses(window);
+  const told: string[] = [];
+  const toasts: Toast[] = [];
+  presses.offerThrough({ show: (toast) => toasts.push(toast), move: (to) => told.push(`move ${to}`) });
+  document.body.innerHTML = `
+    <button id="make"><b>Make</b></button><input aria-label="words" /><button id="other">Other</button>
+    <p>Nothing to press</p>`;
+  onTestFinished(() => document.body.replaceChildren());
+  let press!: Press;
+  document.querySelector('#make')!.addEventListener('click', () => (press ??= presses.atPress()));
+  await page.getByText('Make').click();
+  const answer = (to?: string) => press.follow(() => told.push('done'), { title: 'Made', to });
+  return { ...presses, answer, told, toasts };
+}
+
+const words = () => page.getByLabelText('words');
+
+test.each([
+  ['waits', async () => {}],
+  [
+    'presses the same button again, with the mouse and the keyboard',
+    async () => {
+      await page.getByText('Make').dblClick();
+      await userEvent.keyboard('{Enter} {Shift>}{/Shift}');
+    },
+  ],
+])('the answer to a press comes through when the person %s', async (_name, act) => {
+  const { answer, told, toasts } = await pressMake();
+  await act();
+  answer('/made');
+  expect([told, toasts]).toEqual([['done'], []]);
+});
+
+test.each([
+  ['presses something else', () => page.getByText('Other').click()],
+  ['types', () => userEvent.type(words(), 'a')],
+  ['has words written by something else than keys', () => words().fill('a')],
+  ['cancels with a key', () => userEvent.keyboard('{Escape}')],
+  ['goes back', () => void window.dispatchEvent(new PopStateEvent('popstate'))],
+])('a person who %s is only offered the answer', async (_name, act) => {
+  const { answer, told, toasts } = await pressMake();
+  await act();
+  answer('/made');
+  answer();
+  expect([told, toasts.map(({ title }) => title)]).toEqual([[], ['Made', 'Made']]);
+  for (const { action } of toasts) action!.run();
+  expect(told).toEqual(['move /made', 'done']);
+});
