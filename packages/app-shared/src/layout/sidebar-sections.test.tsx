@@ -21,7 +21,7 @@ function Rows({
   onDrop: (from: number, to: number) => void;
   heard: () => void;
 }) {
-  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) });
+  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) }, ['甲', '乙']);
   return ['甲', '乙'].map((row, index) => (
     <p
       key={row}

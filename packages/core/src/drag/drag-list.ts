@@ -24,6 +24,8 @@ export interface DragListStore extends StoreApi<DragListState> {
   overEnd(owner: unknown, length: number): void;
   /** Answers the move and ends the drag; null when this list holds none. */
   drop(owner: unknown): { from: number; to: number } | null;
+  /** The list has changed: `placeNow` finds the new place of a row, or returns -1. */
+  follow(placeNow: (index: number) => number): void;
   end(): void;
 }
 
@@ -50,6 +52,14 @@ export function createDragList(): DragListStore {
       if (!holdsDrag(state, owner) || from === null || to === null) return null;
       store.setState(IDLE);
       return { from, to };
+    },
+    follow(placeNow) {
+      const { from } = store.getState();
+      if (from === null) return;
+      const place = placeNow(from);
+      if (place < 0) store.setState(IDLE);
+      // The next drag-over event says anew where a drop lands.
+      else if (place !== from) store.setState({ from: place, to: place, hovered: null });
     },
     end() {
       if (store.getState().from !== null) store.setState(IDLE);

@@ -1,7 +1,5 @@
 import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
-import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
-import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useContext, useMemo, useState, type CSSProperties } from 'react';
@@ -43,10 +41,20 @@ export interface WorkspaceShellProps {
   options: ShellOptions;
 }
 
-function helpTheKeyboard(frame: HTMLElement | null) {
+function withHelpForHands(frame: HTMLElement | null) {
   if (!frame) return;
-  const stops = [keepLostFocus(frame), stepOutOfRichText(frame)];
-  return () => stops.forEach((stop) => stop());
+  let stop = () => {};
+  let hasLeft = false;
+  import('./late-part/help-the-hands').then(
+    ({ helpTheHands }) => {
+      if (!hasLeft) stop = helpTheHands(frame);
+    },
+    (error: unknown) => console.error('The help for the keyboard and the mouse did not load.', error),
+  );
+  return () => {
+    hasLeft = true;
+    stop();
+  };
 }
 
 /** The frame that stays while the person moves between the apps. */
@@ -99,7 +107,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   return (
     <>
       <div
-        ref={helpTheKeyboard}
+        ref={withHelpForHands}
         className="flex h-full"
         style={{ '--navigation-rail-inset': `${contentInset}px` } as CSSProperties}
       >

@@ -231,7 +231,10 @@ function Row({ list, name, index, length }: { list: DragList; name: string; inde
 
 function Sorting() {
   const [names, setNames] = useState(['編號', '客戶', '狀態', '負責人']);
-  const list = useDragList({ onDrop: (_, from, to) => setNames(movedItems(names, from, to) ?? names) });
+  const list = useDragList(
+    { onDrop: (_, from, to) => setNames(movedItems(names, from, to) ?? names) },
+    names,
+  );
   return (
     <ul className="flex flex-col gap-2">
       {names.map((name, index) => (

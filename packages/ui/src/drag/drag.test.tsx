@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { pickUp } from '@velmora/test-kit/mouse';
 import { render } from 'vitest-browser-react';
 import { DragGrip } from './drag-grip';
 import { createDragHold } from './drag-hold';
@@ -56,7 +57,7 @@ test('a drag is over also for those whose card left the page meanwhile', async (
   function Leaving() {
     const [isHere, setIsHere] = useState(true);
     const card = useDragSource({ hold, payload: '出貨' });
-    const list = useDragList({ onDrop: vi.fn() });
+    const list = useDragList({ onDrop: vi.fn() }, ['出貨', '別處']);
     const held = () => [hold.store.getState().payload, list.store.getState().from];
     return (
       <>
@@ -92,7 +93,7 @@ test('a drag is over also for those whose card left the page meanwhile', async (
 });
 
 function Rows({ names, onDrop }: { names: string; onDrop: (from: number, to: number) => void }) {
-  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) });
+  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) }, [...names]);
   return (
     <ul>
       {[...names].map((name, index) => (
@@ -137,4 +138,20 @@ test('a row is dragged by its grip, and only within its own list', async () => {
   ]);
   expect(second).not.toHaveBeenCalled();
   await expect.element(screen.getByLabelText('拖曳 甲')).toHaveAttribute('draggable', 'false');
+});
+
+test('a drag stays with its row while rows before it come and go, and ends with it', async () => {
+  const onDrop = vi.fn();
+  const screen = await render(<Rows names="甲乙丙丁" onDrop={onDrop} />);
+  const carry = async (names: string) => {
+    const held = await pickUp(screen.getByLabelText('拖曳 丙').element());
+    await held.moveTo(screen.getByText('丁').element(), 0.9);
+    await screen.rerender(<Rows names={names} onDrop={onDrop} />);
+    await held.moveTo(screen.getByText('丁').element(), 0.8);
+    await held.release();
+  };
+  await carry('甲丙丁');
+  expect(onDrop.mock.calls).toEqual([[1, 3]]);
+  await carry('甲丁');
+  expect(onDrop).toHaveBeenCalledOnce();
 });

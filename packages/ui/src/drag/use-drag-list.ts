@@ -1,7 +1,7 @@
 import { createDragList, type DragListStore } from '@velmora/core/drag/drag-list';
 import { dragSteps, type DragAxis, type DragOptions, type DragSteps } from '@velmora/core/drag/drag-steps';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useLayoutEffect, useState, type DragEvent } from 'react';
+import { useLayoutEffect, useRef, useState, type DragEvent } from 'react';
 import { atDragEnd } from './at-drag-end';
 
 /** What the rows of a sortable list hand their drag events to. */
@@ -29,13 +29,17 @@ export function bindDragList(store: DragListStore, options: () => DragOptions): 
 }
 
 /**
- * The bindings of one list, the same for the screen's life; each event finds the newest options. A drag holds places,
- * so it ends when the rows' `keys` change under it.
+ * The bindings of one list, the same for the screen's life; each event finds the newest options. `keys` tell the rows
+ * apart: while the list changes, a drag goes on with the row that it holds, and ends with it.
  */
-export function useDragList(options: DragOptions, keys?: readonly string[]): DragList {
+export function useDragList(options: DragOptions, keys: readonly string[]): DragList {
   const latest = useLatest(options);
   const [list] = useState(() => bindDragList(createDragList(), latest.read));
-  const order = JSON.stringify(keys);
-  useLayoutEffect(() => list.end(), [list, order]);
+  const drawn = useRef(keys);
+  useLayoutEffect(() => {
+    const before = drawn.current;
+    drawn.current = keys;
+    list.store.follow((place) => keys.indexOf(before[place]!));
+  });
   return list;
 }

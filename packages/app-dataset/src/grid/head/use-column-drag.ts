@@ -2,7 +2,7 @@ import type { ColumnDrop } from '@velmora/core/dataset/columns/column-order';
 import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useDragList, type DragList } from '@velmora/ui/drag/use-drag-list';
-import { useRef, type ComponentProps } from 'react';
+import type { ComponentProps } from 'react';
 
 interface ColumnDragOptions {
   columns: readonly GridColumn[];
@@ -24,28 +24,25 @@ export interface ColumnDrag {
 /** Moves a column to another place by its title. */
 export function useColumnDrag(options: ColumnDragOptions): ColumnDrag {
   const latest = useLatest(options);
-  // The columns may be drawn anew during the drag, and then stand in other places.
-  const draggedId = useRef<string | null>(null);
-  const list = useDragList({
-    axis: 'x',
-    onDrop(_, __, to) {
-      const { columns, onMove } = latest.read();
-      const from = columns.findIndex(({ id }) => id === draggedId.current);
-      if (from < 0 || to === from || to === from + 1) return;
-      const target = columns[to];
-      onMove(columns[from]!.id, target ? { before: target.id } : { after: columns.at(-1)!.id });
+  const list = useDragList(
+    {
+      axis: 'x',
+      onDrop(_, from, to) {
+        const { columns, onMove } = latest.read();
+        if (to === from || to === from + 1) return;
+        const target = columns[to];
+        onMove(columns[from]!.id, target ? { before: target.id } : { after: columns.at(-1)!.id });
+      },
     },
-  });
+    options.columns.map(({ id }) => id),
+  );
   const onDrop: Bindings['onDrop'] = (event) => list.drop(event, null);
 
   return {
     list,
     handle: (column, index) => ({
       draggable: options.canMove && !holdsNoValue(column),
-      onDragStart(event) {
-        draggedId.current = column.id;
-        list.start(event, null, index);
-      },
+      onDragStart: (event) => list.start(event, null, index),
     }),
     head: (_, index) => ({ onDragOver: (event) => list.over(event, null, index), onDrop }),
     slack: () => ({

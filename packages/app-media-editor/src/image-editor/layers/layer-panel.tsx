@@ -3,7 +3,6 @@ import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
-import { rowButton } from '@velmora/ui/button/row-button';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { memo } from 'react';
 import { useEditor } from '../editor-context';
@@ -97,12 +96,7 @@ const LayerRow = memo(function LayerRow({ layer, isPicked, pressGrip }: LayerRow
         </IconButton>
       </Tooltip>
       <Tooltip content="刪除">
-        <IconButton
-          label="刪除"
-          tone="danger"
-          className="relative z-10"
-          {...rowButton(false, () => removeLayer(id))}
-        >
+        <IconButton label="刪除" tone="danger" className="relative z-10" onClick={() => removeLayer(id)}>
           <EditorIcon name="trash" size={18} />
         </IconButton>
       </Tooltip>

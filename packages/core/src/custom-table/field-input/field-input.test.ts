@@ -51,10 +51,11 @@ test('a list takes trimmed words of its type, and keeps entries that it does not
   expect(listAfterAdd({ type: 'number' }, [], '五')).toBe(null);
   expect(listAfterAdd({ type: 'string' }, [], ' \u200b ')).toBe(null);
   expect([null, '', 'a', ['a', null]].map(listValueOf)).toEqual([[], [], ['a'], ['a']]);
-  expect(textChipsOf([5, kept])).toEqual([
-    { id: '0', label: '5' },
-    { id: '1', label: '新的形式' },
-  ]);
+  expect(textChipsOf([5, kept]).map(({ label }) => label)).toEqual(['5', '新的形式']);
+  const [first, second, last] = textChipsOf(['甲', '甲', '乙']);
+  // What is left after the first one was removed is drawn as it was.
+  expect(textChipsOf(['甲', '乙'])).toEqual([second, last]);
+  expect(first!.id).not.toBe(second!.id);
 });
 
 test('a choice that the reader may not change is locked, and locks a field of one value while it is picked', () => {

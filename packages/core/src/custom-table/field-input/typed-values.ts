@@ -1,3 +1,4 @@
+import { rowKeys } from '../../form/row-keys';
 import { toNumberIfCan } from '../../form/to-number-if-can';
 import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTableFieldType } from '../field/field-type';
@@ -66,6 +67,7 @@ export function listAfterAdd(field: TypedField, list: readonly unknown[], text: 
 export const listAfterRemove = (list: readonly unknown[], place: number): unknown[] =>
   list.filter((_, index) => index !== place);
 
-/** The same value may stand in a list twice, so a chip is known by its place. */
-export const textChipsOf = (list: readonly unknown[]): { id: string; label: string }[] =>
-  list.map((entry, place) => ({ id: String(place), label: unknownValueText(entry) }));
+export function textChipsOf(list: readonly unknown[]): { id: string; label: string }[] {
+  const labels = list.map((entry) => unknownValueText(entry));
+  return rowKeys(labels).map((id, place) => ({ id, label: labels[place]! }));
+}

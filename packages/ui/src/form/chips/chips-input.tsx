@@ -64,14 +64,17 @@ export function ChipsInput({
   const [selected, setSelected] = useState<number | null>(null);
   const drawn = useDrawnCount(chips.length);
   const { drawnCount } = drawn;
-  const drag = useDragList({
-    axis: 'x',
-    nested: true,
-    onDrop: (_, from, to) => {
-      const moved = movedItems(chips, from, to);
-      if (moved) onReorder?.(moved.map((chip) => chip.id));
+  const drag = useDragList(
+    {
+      axis: 'x',
+      nested: true,
+      onDrop: (_, from, to) => {
+        const moved = movedItems(chips, from, to);
+        if (moved) onReorder?.(moved.map((chip) => chip.id));
+      },
     },
-  });
+    chips.map((chip) => String(chip.id)),
+  );
   const isSortable = !!onReorder && chips.length > 1;
 
   const { add, forget } = useWordsLeftBehind(input, addOnEnter ? onAdd : undefined);

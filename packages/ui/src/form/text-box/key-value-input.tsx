@@ -20,6 +20,12 @@ export interface KeyValueInputProps {
   addLabel?: string;
 }
 
+type DrawnRow = KeyValueRow & { id: string };
+
+/** A person may be typing in a row that comes anew from outside, so the rows keep their ids by their places. */
+const drawnRows = (rows: readonly KeyValueRow[], before: readonly DrawnRow[] = []): DrawnRow[] =>
+  rows.map((row, at) => ({ ...row, id: before[at]?.id ?? crypto.randomUUID() }));
+
 /** Pairs of keys and values, one row each. What it reports leaves out rows that are still being written. */
 export function KeyValueInput({
   value,
@@ -29,16 +35,16 @@ export function KeyValueInput({
   valuePlaceholder = '值',
   addLabel = KEY_VALUE_ADD_LABEL,
 }: KeyValueInputProps) {
-  const [rows, setRows] = useState(() => keyValueRowsOf(value));
+  const [rows, setRows] = useState(() => drawnRows(keyValueRowsOf(value)));
   const [held, setHeld] = useState(value);
 
   if (value !== held) {
     setHeld(value);
     if (JSON.stringify(value ?? null) !== JSON.stringify(keyValuePairsOf(rows)))
-      setRows(keyValueRowsOf(value));
+      setRows(drawnRows(keyValueRowsOf(value), rows));
   }
 
-  const report = (next: KeyValueRow[]) => {
+  const report = (next: DrawnRow[]) => {
     setRows(next);
     onChange(keyValuePairsOf(next));
   };
@@ -48,8 +54,7 @@ export function KeyValueInput({
   return (
     <div className="flex flex-col gap-1.5">
       {rows.map((row, index) => (
-        // A row has no name but its place: the same box goes on with the row that moves up into it.
-        <div key={index} className="flex items-center gap-1.5">
+        <div key={row.id} className="flex items-center gap-1.5">
           <TextInput
             type="text"
             value={row.key}
@@ -82,7 +87,7 @@ export function KeyValueInput({
       {!disabled && (
         <button
           type="button"
-          onClick={() => setRows([...rows, { key: '', value: '' }])}
+          onClick={() => setRows([...rows, ...drawnRows([{ key: '', value: '' }])])}
           className="flex cursor-pointer items-center justify-center gap-1 rounded-md border border-dashed border-edge py-1.5 text-xs text-muted transition-colors hover:bg-surface-hover hover:text-ink"
         >
           <Icon name="plus" />

@@ -79,9 +79,10 @@ function KnowledgeList({
   const isFull = ids.length >= most;
   const write = (knowledge: readonly string[]) => store.getState().edit({ knowledge });
   const drawnIds = rows.map(({ page }) => page.id);
-  const drag = useDragList({
-    onDrop: (_owner, from, to) => write(withKnowledgeRowMoved(ids, drawnIds, from, to)),
-  });
+  const drag = useDragList(
+    { onDrop: (_owner, from, to) => write(withKnowledgeRowMoved(ids, drawnIds, from, to)) },
+    drawnIds,
+  );
 
   function add(page: OfferedKnowledgePage): void {
     store.getState().rememberPage(knownFromOffer(page));

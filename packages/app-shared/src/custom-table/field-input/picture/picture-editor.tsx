@@ -8,8 +8,8 @@ import {
   valueAfterRemove,
 } from '@velmora/core/custom-table/field-input/picture-values';
 import { PICTURE_FIELD_WORDS } from '@velmora/core/custom-table/field-input/picture-words';
+import { rowKeys } from '@velmora/core/form/row-keys';
 import { IMAGE_FILE_ACCEPT } from '@velmora/core/media-file/picture-file-kinds';
-import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
@@ -34,17 +34,20 @@ export function PictureEditor({ field, value, inGrid = false, onChange }: Pictur
   const { pending, isPreparing, error, take } = usePictureFieldUploads(field, value, onChange);
   const picker = useAssetPickerBox();
   const [shownIndex, setShownIndex] = useState<number | null>(null);
-  const drag = useDragList({
-    axis: 'x',
-    nested: true,
-    onDrop(_, from, to) {
-      const moved = valueAfterMove(field, value, from, to);
-      if (moved) onChange(moved);
-    },
-  });
-  useEscapeCapture(picker.close, picker.isOpen);
-
   const pictures = pickedPictures(field, value);
+  const keys = rowKeys(pictures.map(({ url }) => url));
+  const drag = useDragList(
+    {
+      axis: 'x',
+      nested: true,
+      onDrop(_, from, to) {
+        const moved = valueAfterMove(field, value, from, to);
+        if (moved) onChange(moved);
+      },
+    },
+    keys,
+  );
+
   const heldCount = pictures.length + pending.length;
   const isEmpty = heldCount === 0 && !isPreparing;
   const sizeClass = tileSizeClass(inGrid);
@@ -55,7 +58,7 @@ export function PictureEditor({ field, value, inGrid = false, onChange }: Pictur
       <div className={PICTURE_ROW_CLASS}>
         {pictures.map((picture, index) => (
           <EditablePicture
-            key={index}
+            key={keys[index]}
             picture={picture}
             index={index}
             length={pictures.length}

@@ -44,7 +44,14 @@ function TypedChips({
         onChange(next);
         setWords('');
       }}
-      onRemove={(id) => onChange(listAfterRemove(list, Number(id)))}
+      onRemove={(id) =>
+        onChange(
+          listAfterRemove(
+            list,
+            box.chips.findIndex((chip) => chip.id === id),
+          ),
+        )
+      }
     />
   );
 }

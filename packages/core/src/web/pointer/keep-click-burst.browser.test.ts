@@ -1,0 +1,66 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { keepClickBurst } from './keep-click-burst';
+
+function draw(html: string): HTMLElement {
+  const root = document.createElement('main');
+  root.innerHTML = html;
+  document.body.append(root);
+  const stop = keepClickBurst(window);
+  onTestFinished(() => {
+    stop();
+    root.remove();
+  });
+  return root;
+}
+
+test('the second click of two reaches nothing that slid into the place of the first, or opened over it', async () => {
+  const root = draw(
+    '<ul><li><button>一</button></li><li><button>二</button></li><li><button>三</button></li></ul>',
+  );
+  root.addEventListener('click', ({ target }) => (target as Element).closest('li')?.remove());
+  await userEvent.dblClick(page.getByRole('button', { name: '一' }));
+  expect(root.textContent).toBe('二三');
+  // A new burst counts again, and so does a key.
+  await userEvent.click(page.getByRole('button', { name: '二' }));
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  expect(root.textContent).toBe('');
+
+  root.innerHTML = '<button>刪除</button>';
+  const cover = document.createElement('div');
+  cover.style.cssText = 'position: fixed; inset: 0';
+  let presses = 0;
+  cover.addEventListener('click', () => (presses += 1));
+  root.addEventListener('click', () => document.body.append(cover), { once: true });
+  await userEvent.dblClick(page.getByRole('button', { name: '刪除' }));
+  await userEvent.click(cover);
+  cover.remove();
+  expect(presses).toBe(1);
+});
+
+test('a stepper, a check box by its words and a card that opens at a double click hear both clicks', async () => {
+  const root = draw(`<button>下個月</button><label><span>全選</span><input type="checkbox"></label>
+    <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);
+  const heard: string[] = [];
+  for (const type of ['click', 'dblclick', 'change'])
+    root.addEventListener(type, ({ target }) => heard.push(`${type} ${(target as Element).textContent}`));
+
+  await userEvent.dblClick(page.getByRole('button', { name: '下個月' }));
+  expect(heard.splice(0)).toEqual(['click 下個月', 'click 下個月', 'dblclick 下個月']);
+
+  await userEvent.dblClick(page.getByText('全選'));
+  expect(heard.splice(0).filter((line) => line.startsWith('change'))).toHaveLength(2);
+
+  // The words are drawn anew at the first click.
+  const card = root.querySelector('#card')!;
+  card.addEventListener('click', () => (card.innerHTML = '<p>估價單</p>'), { once: true });
+  await userEvent.dblClick(page.getByText('估價單'));
+  expect(heard.splice(0)).toContain('dblclick 估價單');
+
+  // So is a whole list, which is read again.
+  const list = root.querySelector('ul')!;
+  list.addEventListener('click', () => (list.innerHTML = String(list.innerHTML)), { once: true });
+  await userEvent.dblClick(page.getByRole('button', { name: '釘選' }));
+  expect(heard.splice(0)).toContain('dblclick 釘選');
+});

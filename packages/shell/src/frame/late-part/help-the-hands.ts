@@ -1,0 +1,9 @@
+import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
+import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
+import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
+
+/** What the whole page does for the keyboard and the mouse. It comes with the code of the first app. */
+export function helpTheHands(frame: HTMLElement): () => void {
+  const stops = [keepLostFocus(frame), stepOutOfRichText(frame), keepClickBurst(window)];
+  return () => stops.forEach((stop) => stop());
+}
