@@ -31,7 +31,34 @@ const noneWordsNeedRead = {
   },
 };
 
+const PAGE_KEYS = new Set([
+  'keydown',
+  'keyup',
+  'keypress',
+  'copy',
+  'cut',
+  'paste',
+  'beforecopy',
+  'beforecut',
+]);
+
+/** Keys that are meant for a dialog must not reach what lies behind it. `hearPageKeys` knows what lies on top. */
+const pageKeys = {
+  create: (context) => ({
+    CallExpression(node) {
+      const { callee, arguments: given } = node;
+      const name = callee.type === 'MemberExpression' ? callee.property.name : callee.name;
+      if (name !== 'addEventListener' || !PAGE_KEYS.has(given[0]?.value)) return;
+      context.report({
+        node,
+        message:
+          'This would also hear keys that are meant for a dialog on top: take `hearPageKeys` of core/web/keyboard/page-keys, or a handler of React.',
+      });
+    },
+  }),
+};
+
 export default {
   meta: { name: 'velmora' },
-  rules: { 'none-words-need-read': noneWordsNeedRead },
+  rules: { 'none-words-need-read': noneWordsNeedRead, 'page-keys': pageKeys },
 };

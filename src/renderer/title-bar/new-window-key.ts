@@ -1,3 +1,4 @@
+import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 import type { ClientPlatform } from '../../shared/client-platform';
@@ -26,7 +27,6 @@ export function useNewWindowKey(
       event.preventDefault();
       openWindow();
     };
-    window.addEventListener('keydown', hear, { capture: true });
-    return () => window.removeEventListener('keydown', hear, { capture: true });
+    return hearPageKeys('keydown', hear, { within: 'everywhere', capture: true });
   }, [latest, platform]);
 }

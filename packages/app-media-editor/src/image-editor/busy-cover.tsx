@@ -1,11 +1,14 @@
+import { useLayer } from '@velmora/hooks/shared/use-layer';
+import { useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { COVERS_EDITOR } from './tool-panel/use-editor-shortcuts';
 
 /** Over the whole window, but under dialogs. */
 export function BusyCover() {
+  const cover = useRef<HTMLDivElement>(null);
+  useLayer(cover);
   return createPortal(
     <div
-      {...COVERS_EDITOR}
+      ref={cover}
       role="status"
       data-test="image-editor-busy"
       className="fixed inset-x-0 top-title-bar bottom-0 z-45 flex flex-col items-center justify-center gap-3 bg-black/80 text-sm text-white"

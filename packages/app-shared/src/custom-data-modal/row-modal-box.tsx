@@ -23,7 +23,7 @@ import { useRowModalLayer } from './row-modal-layer';
 import { RowModalScreen } from './row-modal-screen';
 import { useOpenRow } from './use-open-row';
 import { usePageRowModal } from './use-page-row-modal';
-import { useRowModalBoxOpen, useRowModalEscape } from './use-row-modal-escape';
+import { useRowModalEscape } from './use-row-modal-escape';
 import { useRowModalHold } from './use-row-modal-hold';
 
 const NO_TABLES: NonNullable<RowModalProps['offered']> = [];
@@ -82,13 +82,8 @@ export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: Ro
   });
 
   useRowModalLayer(layer ?? null, modal, card);
-  const isBoxOpen = useRowModalBoxOpen(modal);
   const requestClose = () => void modal.close.requestClose();
-  useRowModalEscape({
-    onEscape: requestClose,
-    isTaken: () => isBoxOpen || offlinePart !== null || picker.isOpen(),
-    isTop: layer?.isTop,
-  });
+  useRowModalEscape(card, requestClose);
 
   /** Without the site there is nothing to see of either part. */
   const openOnline = (part: RowOfflinePart, open: () => unknown) => () => {

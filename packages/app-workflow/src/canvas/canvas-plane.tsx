@@ -13,7 +13,6 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useViewportStore } from '@xyflow/react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
-import { useWorkflowDialogs } from '../contexts/dialogs-context';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { CanvasBlocksContext, createCanvasBlocks } from './canvas-blocks';
@@ -53,7 +52,6 @@ export function CanvasPlane({
   onToggleRunPanel,
 }: WorkflowCanvasProps) {
   const editor = useEditorStore();
-  const dialogs = useWorkflowDialogs().store;
   const { flows } = useWorkflowRun();
   const clipboardDevice = useClipboard();
   const points = useCanvasPoints();
@@ -150,8 +148,7 @@ export function CanvasPlane({
     pick(added);
     tellTrouble(trouble);
   };
-  const isOn = () => !dialogs.getState().windowOverCanvas();
-  useCanvasKeys(isOn, {
+  useCanvasKeys({
     undo: () => editable && undo(),
     redo: () => editable && redo(),
     selectAll: acts.selectAll,
@@ -160,7 +157,7 @@ export function CanvasPlane({
     remove: removePicked,
     tidy,
   });
-  useCanvasClipboardEvents(isOn, {
+  useCanvasClipboardEvents({
     hasPicked: () => picked().length > 0,
     textToCopy: () => clipboard.textOf(picked()),
     afterCut: removePicked,

@@ -1,4 +1,5 @@
 import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
+import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** A piece of a node's data on its way into a field. */
@@ -64,7 +65,8 @@ export function createFieldDrag(page: Window = window): FieldDragStore {
         page.addEventListener('selectstart', (event) => get().text !== '' && event.preventDefault(), {
           signal,
         });
-        page.addEventListener('keydown', (event) => escapeCapture(event, stop, () => get().text !== ''), {
+        hearPageKeys('keydown', (event) => escapeCapture(event, stop, () => get().text !== ''), {
+          within: 'everywhere',
           capture: true,
           signal,
         });

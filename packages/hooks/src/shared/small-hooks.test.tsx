@@ -47,7 +47,12 @@ test('a media query draws again only when the window crosses it', async () => {
 
 test('Escape goes to the newest handler of a box on the page, and to nobody once it left', async () => {
   const heard: string[] = [];
-  const hook = await renderHook((turn: string = 'a') => useEscapeCapture(() => heard.push(turn)));
+  const hook = await renderHook((turn: string = 'a') =>
+    useEscapeCapture(
+      () => null,
+      () => heard.push(turn),
+    ),
+  );
   await hook.rerender('b');
   await userEvent.keyboard('{Escape}');
   await hook.unmount();

@@ -2,6 +2,8 @@ import { asDrawnNow } from '@velmora/core/web/keyboard/as-drawn-now';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
 import { useLatest } from './use-latest';
+import { useLayer } from './use-layer';
+import { usePageKeys } from './use-page-keys';
 
 /** The two handlers of the focus scope around a dialog's card. */
 export interface DialogFocus {
@@ -27,15 +29,10 @@ export function useDialogFocus(
   useLayoutEffect(() => {
     if (card.current) OPENERS.set(card.current, before);
   }, [card, before]);
+  useLayer(card);
 
   // Radix's scope lets the keyboard out while a list is open under a text box that keeps the focus.
-  useEffect(() => {
-    const hear = (event: KeyboardEvent) => {
-      if (card.current) loopTab(event, card.current);
-    };
-    window.addEventListener('keydown', hear);
-    return () => window.removeEventListener('keydown', hear);
-  }, [card]);
+  usePageKeys((event) => card.current && loopTab(event, card.current), { within: () => card.current });
 
   const onMountAutoFocus = useCallback(
     (event: Event) => {

@@ -1,19 +1,15 @@
 import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
-import { useEffect } from 'react';
-import { useLatest } from './use-latest';
+import type { Place } from '@velmora/core/web/keyboard/page-keys';
+import { usePageKeys } from './use-page-keys';
 
 /**
- * While its component is on the page, takes Escape before every dialog. A box that is drawn while closed hands
- * an `isActive` that answers whether it is open.
+ * While its component is on the page, takes Escape before the dialog around it. `within` finds the text box or button that
+ * the small box belongs to. A box that is drawn while closed hands an `isActive` that returns whether it is open.
  */
-export function useEscapeCapture(onEscape: (event: KeyboardEvent) => void, isActive?: () => boolean): void {
-  const latest = useLatest({ onEscape, isActive });
-  useEffect(() => {
-    const hear = (event: KeyboardEvent) => {
-      const { onEscape: take, isActive: takesNow } = latest.read();
-      escapeCapture(event, take, takesNow);
-    };
-    window.addEventListener('keydown', hear, true);
-    return () => window.removeEventListener('keydown', hear, true);
-  }, [latest]);
+export function useEscapeCapture(
+  within: Place,
+  onEscape: (event: KeyboardEvent) => void,
+  isActive?: () => boolean,
+): void {
+  usePageKeys((event) => escapeCapture(event, onEscape, isActive), { within, capture: true });
 }

@@ -7,7 +7,8 @@ import {
   type NavigationApp,
 } from '@velmora/core/workspace/navigation-apps';
 import { NAVIGATION_RAIL_WIDTH } from '@velmora/core/workspace/navigation-rail-width';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useLayer } from '@velmora/hooks/shared/use-layer';
+import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Logo } from '@velmora/ui/brand/logo';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -93,7 +94,15 @@ export function NavigationRail({
     layout.getState().closePhone();
     rail.current?.focus();
   };
-  useClosePhoneOnEscape(layout, closePhone);
+  useLayer(rail, isOverThePage);
+  usePageKeys(
+    (event) => {
+      if (!isFreeEscape(event)) return;
+      event.preventDefault();
+      closePhone();
+    },
+    { within: () => rail.current, isOn: isOverThePage },
+  );
 
   const widen = () => {
     if (!layout.getState().expanded) layout.getState().toggle();
@@ -221,19 +230,4 @@ function useCurrentRowInView(list: RefObject<HTMLElement | null>, currentHref: s
 /** Any move, from the rail or from elsewhere, leaves the page uncovered. */
 function useClosePhoneOnMove(layout: StoreApi<RailLayoutState>, currentPath: string): void {
   useEffect(() => layout.getState().closePhone(), [layout, currentPath]);
-}
-
-function useClosePhoneOnEscape(layout: StoreApi<RailLayoutState>, close: () => void): void {
-  const latestClose = useLatest(close);
-  useEffect(() => {
-    const hear = (event: globalThis.KeyboardEvent) => {
-      const { isDesktop, expanded } = layout.getState();
-      if (!isFreeEscape(event)) return;
-      if (isDesktop || !expanded) return;
-      event.preventDefault();
-      latestClose.read()();
-    };
-    window.addEventListener('keydown', hear);
-    return () => window.removeEventListener('keydown', hear);
-  }, [layout, latestClose]);
 }

@@ -8,7 +8,8 @@ import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notifi
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
 import { holdPageStill } from '@velmora/core/web/page-hold';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useLayer } from '@velmora/hooks/shared/use-layer';
+import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -68,10 +69,9 @@ export function NotificationPanel({
   useEffect(() => {
     if (open) return holdPageStill();
   }, [open]);
-  useCloseOnEscape(open, onClose);
 
   const drawer = useRef<HTMLDivElement>(null);
-  useTabInside(open, drawer);
+  useDrawerKeys(open, drawer, onClose);
 
   const pick = ({ id, go }: NotificationRow) => {
     // Nothing waits for the mark: on a slow line the person would be moved long after the press.
@@ -149,32 +149,21 @@ function Notices({ notifications, onPick }: NoticesProps) {
   ));
 }
 
-function useCloseOnEscape(open: boolean, close: () => void): void {
-  const latestClose = useLatest(close);
-  useEffect(() => {
-    if (!open) return;
-    const hear = (event: KeyboardEvent) => {
-      if (!isFreeEscape(event)) return;
-      event.preventDefault();
-      latestClose.read()();
-    };
-    document.addEventListener('keydown', hear);
-    return () => document.removeEventListener('keydown', hear);
-  }, [open, latestClose]);
-}
-
 /** The focus stays where it is as the panel opens. The first Tab takes it inside, and no further one to the page below. */
-function useTabInside(open: boolean, drawer: RefObject<HTMLElement | null>): void {
-  useEffect(() => {
-    if (!open) return;
-    const hear = (event: KeyboardEvent) => {
+function useDrawerKeys(open: boolean, drawer: RefObject<HTMLDivElement | null>, close: () => void): void {
+  useLayer(drawer, open);
+  usePageKeys(
+    (event) => {
       const card = drawer.current;
+      if (isFreeEscape(event)) {
+        event.preventDefault();
+        close();
+      }
       if (!card || event.key !== 'Tab' || event.defaultPrevented || isImeKey(event)) return;
       // From here the browser goes on to the first control.
       if (!card.contains(document.activeElement)) card.focus({ preventScroll: true });
       loopTab(event, card);
-    };
-    document.addEventListener('keydown', hear);
-    return () => document.removeEventListener('keydown', hear);
-  }, [open, drawer]);
+    },
+    { within: () => drawer.current, isOn: open },
+  );
 }

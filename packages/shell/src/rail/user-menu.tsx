@@ -4,6 +4,7 @@ import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
@@ -213,20 +214,17 @@ function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
         if (document.activeElement?.contains(button.current)) button.current?.focus();
       });
     };
-    const hearKey = (event: KeyboardEvent) => {
-      const { isOpen, close } = latest.read();
-      if (!isOpen || !isFreeEscape(event)) return;
-      event.preventDefault();
-      event.stopPropagation();
-      close();
-    };
     document.addEventListener('mousedown', hearPress);
-    document.addEventListener('keydown', hearKey);
-    return () => {
-      document.removeEventListener('mousedown', hearPress);
-      document.removeEventListener('keydown', hearKey);
-    };
+    return () => document.removeEventListener('mousedown', hearPress);
   }, [latest]);
+  usePageKeys(
+    (event) => {
+      if (!menu.isOpen || !isFreeEscape(event)) return;
+      event.preventDefault();
+      menu.close();
+    },
+    { within: () => menu.button.current },
+  );
 
   return { pressInside: () => void (isPressedInside.current = true) };
 }

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { stopImeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useId, useState, type ComponentProps } from 'react';
 import { windowPadding } from '../window-padding';
@@ -45,8 +46,7 @@ export function DropdownMenu({
 
   useEffect(() => {
     if (!open) return;
-    window.addEventListener('keydown', stopImeEscape, true);
-    return () => window.removeEventListener('keydown', stopImeEscape, true);
+    return hearPageKeys('keydown', stopImeEscape, { within: 'everywhere', capture: true });
   }, [open]);
 
   if (!isDrawn) return null;

@@ -1,8 +1,10 @@
 import { cn } from '@velmora/core/cn';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { useLayer } from '@velmora/hooks/shared/use-layer';
+import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { FocusScope } from 'radix-ui/internal';
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { ConversationIcon, type ConversationIconName } from '../conversation-icon';
 
@@ -16,20 +18,20 @@ export interface ImageLightboxProps {
 }
 
 /** Shows one picture of a list over the whole window. */
-export function ImageLightbox(props: ImageLightboxProps) {
-  const { pics, index, onClose, onPrevious, onNext } = props;
+export function ImageLightbox({ pics, index, onClose, onPrevious, onNext }: ImageLightboxProps) {
   const backdrop = useRef<HTMLDivElement>(null);
-  const latest = useLatest(props);
 
-  useEffect(() => {
-    const onKeyDown = ({ key }: KeyboardEvent) => {
-      if (key === 'Escape') latest.read().onClose();
-      if (key === 'ArrowLeft') latest.read().onPrevious();
-      if (key === 'ArrowRight') latest.read().onNext();
-    };
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
-  }, [latest]);
+  useLayer(backdrop);
+  usePageKeys(
+    (event) => {
+      if (event.key === 'ArrowLeft') onPrevious();
+      if (event.key === 'ArrowRight') onNext();
+      if (!isFreeEscape(event)) return;
+      event.preventDefault();
+      onClose();
+    },
+    { within: () => backdrop.current },
+  );
 
   const picture = pics[index];
   if (!picture) return null;

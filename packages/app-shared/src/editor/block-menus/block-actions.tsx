@@ -23,7 +23,7 @@ export function BlockActions({ store }: { store: BlockActionsStore }) {
 
   const isOpen = () => store.getState().open;
   useOutsideClose({ isOpen, inside: MENU_SELECTORS, close: store.close });
-  useEscapeCapture(store.close, isOpen);
+  useEscapeCapture(() => opener, store.close, isOpen);
   useLayoutEffect(() => {
     if (placed || !opener || !box.current) return;
     return placeBox([opener, box.current, 'left-start'], store.place);

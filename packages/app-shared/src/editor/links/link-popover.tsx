@@ -32,7 +32,11 @@ export function LinkPopover(props: LinkPopoverProps) {
   const [text, setText] = useState(url);
   const input = useRef<HTMLInputElement>(null);
   const { copy, justCopied } = useCopy();
-  useEscapeCapture(onClose, () => document.activeElement === input.current);
+  useEscapeCapture(
+    () => input.current,
+    onClose,
+    () => document.activeElement === input.current,
+  );
 
   return (
     <div

@@ -1,3 +1,4 @@
+import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 import { hasSelectedText, isElsewhere } from './is-elsewhere';
@@ -30,7 +31,7 @@ function copy(event: ClipboardEvent, actions: ClipboardActions): boolean {
   return true;
 }
 
-const ACTIONS: Readonly<Record<string, Act>> = {
+const ACTIONS = {
   beforecopy: keepRowOn,
   beforecut: keepRowOn,
   copy,
@@ -43,22 +44,19 @@ const ACTIONS: Readonly<Record<string, Act>> = {
     event.preventDefault();
     actions.paste(text);
   },
-};
+} satisfies Record<string, Act>;
 
-const HEARD = Object.keys(ACTIONS);
+const HEARD = ['beforecopy', 'beforecut', 'copy', 'cut', 'paste'] as const;
 
 /** Lets the page's clipboard events, which the 編輯 menu sends too, act on the cards. */
-export function useCanvasClipboardEvents(isOn: () => boolean, actions: ClipboardActions): void {
-  const latest = useLatest({ isOn, actions });
+export function useCanvasClipboardEvents(actions: ClipboardActions): void {
+  const latest = useLatest(actions);
   useEffect(() => {
-    const hear = (event: Event) => {
-      const now = latest.read();
-      if (!now.isOn() || isElsewhere(event.target)) return;
-      ACTIONS[event.type]!(event as ClipboardEvent, now.actions);
-    };
-    for (const name of HEARD) window.addEventListener(name, hear);
-    return () => {
-      for (const name of HEARD) window.removeEventListener(name, hear);
-    };
+    const stops = HEARD.map((name) =>
+      hearPageKeys(name, (event) => {
+        if (!isElsewhere(event.target)) ACTIONS[name](event, latest.read());
+      }),
+    );
+    return () => stops.forEach((stop) => stop());
   }, [latest]);
 }

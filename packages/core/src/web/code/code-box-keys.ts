@@ -13,6 +13,7 @@ const ONE_TAB = indentUnit.of('\t');
 
 /** The search panel would close on the Escape that drops half-typed words in its fields. */
 const leavesEscapeToInputMethods = ViewPlugin.define(({ dom }) => {
+  // oxlint-disable-next-line velmora/page-keys -- Only the keys of its own box.
   dom.addEventListener('keydown', stopImeEscape, true);
   return { destroy: () => dom.removeEventListener('keydown', stopImeEscape, true) };
 });

@@ -1,6 +1,7 @@
 import { redo, undo } from '@codemirror/commands';
 import { type Extension, Prec } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
+import { hearPageKeys } from '../keyboard/page-keys';
 
 /**
  * Undo and redo of the editor boxes, also once the cursor has left them. The browser brings an undo to the box
@@ -53,13 +54,17 @@ let isListening = false;
 export function listenOnThePage(): void {
   if (isListening) return;
   isListening = true;
-  window.addEventListener('keydown', (press) => {
-    if (!lastTouched?.dom.isConnected) return;
-    const asked = takeBackFor(press);
-    if (!asked || !pressedOnThePage(press)) return;
-    press.preventDefault();
-    COMMANDS[asked](lastTouched);
-  });
+  hearPageKeys(
+    'keydown',
+    (press) => {
+      if (!lastTouched?.dom.isConnected) return;
+      const asked = takeBackFor(press);
+      if (!asked || !pressedOnThePage(press)) return;
+      press.preventDefault();
+      COMMANDS[asked](lastTouched);
+    },
+    { within: () => lastTouched?.dom ?? null },
+  );
 }
 
 const TYPING_IN = 'input, textarea, select, [contenteditable="true"], [contenteditable=""], .cm-editor';

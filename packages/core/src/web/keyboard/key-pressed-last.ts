@@ -9,6 +9,7 @@ export function hearPresses(page: Document): void {
   const heard = page.defaultView;
   if (!heard || KEY_PRESSED_LAST.has(heard)) return;
   KEY_PRESSED_LAST.set(heard, false);
+  // oxlint-disable-next-line velmora/page-keys -- It only notes the press, in whichever window.
   heard.addEventListener('keydown', () => KEY_PRESSED_LAST.set(heard, true), true);
   heard.addEventListener('pointerdown', () => KEY_PRESSED_LAST.set(heard, false), true);
 }

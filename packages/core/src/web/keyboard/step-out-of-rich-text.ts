@@ -1,5 +1,6 @@
 import { holdFocus } from './hold-focus';
 import { isImeKey } from './ime-key';
+import { hearPageKeys } from './page-keys';
 
 /**
  * In rich text, Tab indents lists and goes through tables, so it never leaves the text. An Escape that nothing else took
@@ -12,6 +13,5 @@ export function stepOutOfRichText(root: HTMLElement): () => void {
     if (text && text.parentElement && root.contains(text)) holdFocus(text.parentElement);
   };
   // React's own handlers run below the window, so they come first.
-  window.addEventListener('keydown', hear);
-  return () => window.removeEventListener('keydown', hear);
+  return hearPageKeys('keydown', hear);
 }

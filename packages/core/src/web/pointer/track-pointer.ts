@@ -1,5 +1,6 @@
 import { systemTimers, type Timers } from '../../time/timers';
 import { escapeCapture } from '../keyboard/escape-capture';
+import { hearPageKeys } from '../keyboard/page-keys';
 import { holdTouchedPage } from './held-touches';
 
 /** How long a touch is held still before it counts: a finger also scrolls and taps. */
@@ -71,7 +72,8 @@ export function trackPointer(
     if (isHeld) onCancel?.();
   };
   listen('pointercancel', cancel);
-  window.addEventListener('keydown', (event) => escapeCapture(event, cancel, () => isHeld), {
+  hearPageKeys('keydown', (event) => escapeCapture(event, cancel, () => isHeld), {
+    within: 'everywhere',
     capture: true,
     signal: listeners.signal,
   });

@@ -1,5 +1,6 @@
 import type { Editor, EditorEvents } from '@tiptap/core';
 import { Selection, type SelectionBookmark } from '@tiptap/pm/state';
+import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { changeMapping } from '../change-mapping';
 import { edgeScroll } from '../edge-scroll';
 import { scrollableAncestor } from '../scroll-panes';
@@ -61,7 +62,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
     const { signal } = listening;
     document.addEventListener('mousemove', onMove, { signal });
     document.addEventListener('mouseup', ({ clientY }) => release(clientY), { signal });
-    document.addEventListener('keydown', onKey, { signal, capture: true });
+    hearPageKeys('keydown', onKey, { within: 'everywhere', signal, capture: true });
   }
 
   function onMove(event: MouseEvent): void {

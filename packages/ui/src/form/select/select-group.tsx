@@ -90,6 +90,7 @@ function OptionSelect({
   // Radix keeps a separate stack of layers for selects, for popovers and for dialogs. So an Escape for the list would
   // also close the box under it.
   useEscapeCapture(
+    () => element,
     (event) => {
       event.stopImmediatePropagation();
       setIsOpen(false);

@@ -68,7 +68,7 @@ export function useChatPaletteMenu({
   const highlight = (index: number) => {
     if (asked && index !== asked.highlighted) setAsked({ ...asked, highlighted: index });
   };
-  useEscapeCapture(close, isOpen);
+  useEscapeCapture(() => textArea, close, isOpen);
 
   function follow({ mayOpen }: { mayOpen: boolean }): void {
     if (!textArea) return;

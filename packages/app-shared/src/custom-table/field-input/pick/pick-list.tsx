@@ -30,10 +30,13 @@ export function PickList<Option extends { id: string }>({
 }: PickListProps<Option>) {
   const results = useStore(search, (state) => state.results);
   const query = useStore(search, (state) => state.query);
-  useEscapeCapture((event) => {
-    event.stopImmediatePropagation();
-    search.close();
-  });
+  useEscapeCapture(
+    () => box.current,
+    (event) => {
+      event.stopImmediatePropagation();
+      search.close();
+    },
+  );
 
   return (
     <Popover.Root open onOpenChange={(open) => !open && search.close()}>

@@ -1,5 +1,4 @@
 import type { FieldPicture } from '@velmora/core/custom-table/field-input/picture-values';
-import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { ImageLightbox } from '../../../conversation/attachments/image-lightbox';
 
 interface PictureLightboxProps {
@@ -11,11 +10,6 @@ interface PictureLightboxProps {
 
 export function PictureLightbox({ pictures, index, onIndex }: PictureLightboxProps) {
   if (index === null || !pictures[index]) return null;
-  return <OpenLightbox pictures={pictures} index={index} onIndex={onIndex} />;
-}
-
-function OpenLightbox({ pictures, index, onIndex }: PictureLightboxProps & { index: number }) {
-  useEscapeCapture(() => onIndex(null));
   const step = (by: number) => onIndex((index + by + pictures.length) % pictures.length);
   return (
     <ImageLightbox

@@ -1,0 +1,48 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { hearPageKeys, openLayer, type Place } from './page-keys';
+
+test('keys and pasted text reach only what lies on top, whichever element has the focus', async () => {
+  const root = document.body.appendChild(document.createElement('main'));
+  root.innerHTML = `<div id="canvas"></div><div id="first"><pre></pre></div><div id="question"></div>
+    <ul role="menu"><li>複製</li></ul>`;
+  const part = (selector: string) => root.querySelector<HTMLElement>(selector)!;
+  const menu = part('ul');
+  menu.hidden = true;
+
+  const heard: string[] = [];
+  const hear = (name: string, within?: Place | 'everywhere') =>
+    hearPageKeys('keydown', ({ key }) => heard.push(`${name} ${key}`), { within });
+  const stops = [
+    hear('canvas'),
+    hear('code', () => part('pre')),
+    hear('drag', 'everywhere'),
+    hearPageKeys('paste', () => heard.push('canvas paste')),
+  ];
+  onTestFinished(() => {
+    for (const stop of stops) stop();
+    root.remove();
+  });
+  const press = async (key: string) => {
+    heard.length = 0;
+    await userEvent.keyboard(key);
+    window.dispatchEvent(new ClipboardEvent('paste'));
+    return heard.join(', ');
+  };
+
+  expect(await press('x')).toBe('canvas x, code x, drag x, canvas paste');
+  menu.hidden = false;
+  expect(await press('x')).toBe('drag x');
+  // The menu takes Escape by itself, and prevents its default.
+  expect(await press('{Escape}')).toBe('canvas Escape, code Escape, drag Escape');
+  menu.hidden = true;
+
+  const shutFirst = openLayer(() => part('#first'));
+  expect(await press('x')).toBe('code x, drag x');
+  const shutQuestion = openLayer(() => part('#question'));
+  expect(await press('x')).toBe('drag x');
+  shutFirst();
+  expect(await press('x')).toBe('drag x');
+  shutQuestion();
+  expect(await press('x')).toBe('canvas x, code x, drag x, canvas paste');
+});
