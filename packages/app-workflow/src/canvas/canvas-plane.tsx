@@ -189,10 +189,7 @@ export function CanvasPlane({
       <div
         ref={setElement}
         data-test="workflow-canvas"
-        className="workflow-canvas relative size-full min-h-0 min-w-0 overflow-clip"
-        // React Flow keeps the browser from clearing the selection. Text that was selected elsewhere would then be
-        // copied in place of the cards.
-        onPointerDownCapture={() => document.getSelection()?.removeAllRanges()}
+        className="workflow-canvas relative size-full min-h-0 min-w-0 overflow-clip select-none"
         onPointerMove={({ clientX, clientY }) => {
           pointerAt.current = { x: clientX, y: clientY };
         }}

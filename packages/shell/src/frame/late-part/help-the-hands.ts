@@ -1,9 +1,15 @@
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
 import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
 import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
+import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
 
 /** What the whole page does for the keyboard and the mouse. It comes with the code of the first app. */
 export function helpTheHands(frame: HTMLElement): () => void {
-  const stops = [keepLostFocus(frame), stepOutOfRichText(frame), keepClickBurst(window)];
+  const stops = [
+    keepLostFocus(frame),
+    stepOutOfRichText(frame),
+    keepClickBurst(window),
+    keepTextStill(window),
+  ];
   return () => stops.forEach((stop) => stop());
 }
