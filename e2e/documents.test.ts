@@ -1,5 +1,5 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/document/unsent-edits';
+import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/workspace/unsaved-work';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';

@@ -9,6 +9,7 @@ import { MediaEditorContext } from '@velmora/hooks/media-editor/frame/media-edit
 import { createMediaEditorPage } from '@velmora/hooks/media-editor/frame/media-editor-page';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useState } from 'react';
@@ -40,10 +41,15 @@ function useMediaEditorPage() {
   const personId = useWorkspacePage().pageData.currentUser.id;
   const reader = useMediaFiles();
   const address = useAddressWriter();
+  const mayLeave = useMayLeave();
   const [page] = useState(() =>
-    createMediaEditorPage(holder, { http, toast, personId, reader }, (tab) =>
-      address.write(mediaEditorAddress(tab), { replace: false }),
-    ),
+    createMediaEditorPage(holder, { http, toast, personId, reader }, (tab) => {
+      const to = mediaEditorAddress(tab);
+      const go = () => address.write(to, { replace: false });
+      const answer = mayLeave(to);
+      if (answer === true) go();
+      else void answer.then((yes) => yes && go());
+    }),
   );
   return page;
 }

@@ -1,4 +1,4 @@
-import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
@@ -21,7 +21,7 @@ test('a short address goes on to its tab with its query, and a tab without a pan
 
 test('another tab opens only once the unsaved form may go, and the question is asked once', async () => {
   function UnsavedPanel() {
-    useLeaveQuestion({ question: '要離開嗎？', hasUnsaved: true });
+    useUnsavedForm({ question: '要離開嗎？', hasUnsaved: true });
     return <p>還沒存的表單</p>;
   }
   const answers = [false, true];

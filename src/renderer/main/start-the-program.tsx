@@ -5,7 +5,7 @@ import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-st
 import { systemTimers } from '@velmora/core/time/timers';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { themeStore } from '@velmora/core/web/theme/theme';
-import { forgetUnsentEdits } from '@velmora/core/web/document/unsent-edits';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { clearTaskbarCount } from '@velmora/hooks/conversation/taskbar/clear-taskbar-count';
 import { NeedsConnectionScreen } from '@velmora/shell/screens/needs-connection-screen';
 import { Spinner } from '@velmora/ui/status/spinner';
@@ -116,7 +116,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
     clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
     clearKeptRowFilters: () => clearKeptRowFilters(localMemory),
-    forgetUnsentEdits: () => forgetUnsentEdits(window),
+    forgetUnsentEdits: () => pageUnsavedWork.forgetUnsent(),
     async clearOwedChildBlocks() {
       const { windowChildBlocks } = await import('@velmora/core/web/document/window-child-blocks');
       windowChildBlocks.resetQueuedChildBlocks();

@@ -86,7 +86,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
       railAppsAfter: [CODING_NAVIGATION_APP],
     },
   );
-  const move = createAskedMove(router, services, platform.askToConfirm);
+  const move = createAskedMove(router, platform.askToConfirm);
   offerThrough({ show: services.workspace.toast.show, move });
   parts.followTheRouter(move);
   const linkOpening = createDesktopLinkOpening({

@@ -27,6 +27,7 @@ export function AiConversationFilters() {
         <TextInput
           ref={box}
           aria-label="搜尋對話"
+          enterKeyHint="search"
           placeholder="搜尋對話..."
           className="w-full px-8"
           value={search}

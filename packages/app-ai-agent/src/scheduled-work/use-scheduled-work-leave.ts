@@ -1,7 +1,6 @@
-import { useCallback } from 'react';
-
 import { SCHEDULED_WORK_LEAVE_QUESTION } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
-import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
+import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 
 export interface ScheduledWorkLeave {
   /** Without unsaved changes, `move` runs within the same event. */
@@ -11,18 +10,19 @@ export interface ScheduledWorkLeave {
 
 /** Asks before any move away from `shownPath` while its form holds changes. */
 export function useScheduledWorkLeave(changed: boolean, shownPath: string | null): ScheduledWorkLeave {
-  const losesWork = useCallback((to: string) => to !== shownPath, [shownPath]);
-  const answer = useLeaveQuestion({
+  const mayLeave = useMayLeave();
+  useUnsavedForm({
     hasUnsaved: changed,
     question: SCHEDULED_WORK_LEAVE_QUESTION,
-    losesWork,
+    losesWork: (to) => to !== shownPath,
   });
 
   return {
     afterAsking(to, move) {
-      if (changed) void answer.mayLeave(to).then((yes) => yes && move());
-      else move();
+      const answer = mayLeave(to);
+      if (answer === true) move();
+      else void answer.then((yes) => yes && move());
     },
-    mayLeave: (to) => !changed || answer.mayLeave(to),
+    mayLeave,
   };
 }

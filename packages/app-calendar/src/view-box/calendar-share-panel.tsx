@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { CustomLinkField } from '@velmora/app-shared/sharing/custom-link-field';
 import { ShareLink } from '@velmora/app-shared/sharing/share-link';
 import { ViewPublicSection } from '@velmora/app-shared/table-view/view-box/sharing/view-public-section';
@@ -27,6 +28,7 @@ export function CalendarSharePanel({ word, view, onPublished }: CalendarSharePan
     view,
     http: useHttpClient(),
     onLinked: (slug) => putViewInList(client, 'calendar', { id: view.id, slug }),
+    onRefusedLate: useRefusalToast(),
   });
   return (
     <div data-test="view-share-tab-body" className="flex flex-col gap-4">

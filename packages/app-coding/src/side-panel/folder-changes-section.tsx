@@ -16,8 +16,8 @@ import { ChangesCard } from './changes-card';
 
 // Both are kept outside the panel, which closes in a small window whenever the person looks at the chat. The typed
 // message would be lost, and a second Commit offered while a slow hook still runs for the first.
-const useKeptMessage = createUseKeptForPlace<StoreApi<string>>();
-const useKeptStepUnderWay = createUseKeptForPlace<StepUnderWay>();
+const useKeptMessage = createUseKeptForPlace<StoreApi<string>>((message) => message.getState().trim() !== '');
+const useKeptStepUnderWay = createUseKeptForPlace<StepUnderWay>(() => false);
 
 /** 變更: the branch, the changed files, and the git steps. Key it by its place. */
 export function FolderChangesSection({

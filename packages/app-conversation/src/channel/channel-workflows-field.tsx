@@ -56,6 +56,7 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
       )}
       <TextInput
         aria-label="加入工作流"
+        enterKeyHint="search"
         placeholder="加入工作流：搜尋名稱"
         data-test="channel-workflow-search"
         value={query}

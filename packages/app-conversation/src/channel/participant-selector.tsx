@@ -73,6 +73,7 @@ function EmployeeSearchBox({
     <div className="relative flex items-center">
       <TextInput
         aria-label="搜尋員工"
+        enterKeyHint="search"
         placeholder="搜尋員工姓名或 Email..."
         className="pr-8"
         value={query}

@@ -62,6 +62,7 @@ function SearchBox({ search, onSearchChange }: Pick<SidebarFilterProps, 'search'
       <ConversationIcon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
       <TextInput
         aria-label="搜尋對話"
+        enterKeyHint="search"
         placeholder="搜尋對話..."
         className="w-full px-8"
         value={search}

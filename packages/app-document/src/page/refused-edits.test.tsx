@@ -1,5 +1,5 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/document/unsent-edits';
+import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/workspace/unsaved-work';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';

@@ -2,6 +2,7 @@ import { assetTotalLabel } from '@velmora/core/media-editor/asset/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite/favorite-words';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
@@ -81,7 +82,14 @@ function Acts({
   );
 }
 
-function Rename({ draft, onDraftChange, onSave, onCancelEdit }: FavoriteRowProps & { draft: string }) {
+function Rename({
+  favorite,
+  draft,
+  onDraftChange,
+  onSave,
+  onCancelEdit,
+}: FavoriteRowProps & { draft: string }) {
+  useUnsavedForm({ hasUnsaved: draft.trim() !== favorite.name });
   const hearKey = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     // Otherwise Enter would also press the button that gets the focus.

@@ -2,6 +2,4 @@ import { createMediaEditorPageHolder } from '@velmora/hooks/media-editor/frame/p
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 
 /** The app's stores outlive a visit, so that pictures and clips are still made while another app is open. */
-export const webMediaEditorPageHolder = oncePerPage(() =>
-  createMediaEditorPageHolder({ withFiles: true, page: window }),
-);
+export const webMediaEditorPageHolder = oncePerPage(() => createMediaEditorPageHolder({ withFiles: true }));

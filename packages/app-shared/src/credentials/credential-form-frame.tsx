@@ -15,7 +15,6 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { useState, type KeyboardEvent, type ReactNode } from 'react';
 import { MoveConfirm } from '../permission/move-confirm';
-import { useBoxLeaveQuestion } from '../hooks/use-box-leave-question';
 
 const TABS = CREDENTIAL_FORM_PANES.map((value) => ({ value, label: CREDENTIAL_PANE_TABS[value].label }));
 
@@ -43,7 +42,6 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
   const { onClose, onSubmit, onMoveConfirm, onMoveCancel } = props;
   const [pane, setPane] = useState<CredentialFormPane>('basic');
   const isOff = saving || saveDisabled;
-  useBoxLeaveQuestion(unsaved);
 
   // Not by a `form` element: in one, the first press into a box after another 種類 was picked does not reach the box.
   function saveOnEnter({ key, target, nativeEvent }: KeyboardEvent): void {
@@ -54,6 +52,7 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
   return (
     <ModalShell
       title={title}
+      unsaved={unsaved}
       onClose={onClose}
       widthClass="max-w-2xl"
       // Of one height, so that the tabs stay under the pointer while the panes change.

@@ -1,4 +1,4 @@
-import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
+import { useAppLeaving } from '@velmora/hooks/shared/app-leaving-context';
 import { useContext, useLayoutEffect, useReducer, useState, type ContextType } from 'react';
 import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate } from 'react-router';
 import { createAddressWriter, type AddressSource, type AddressWriter } from './address-writer';

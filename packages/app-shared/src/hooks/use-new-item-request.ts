@@ -1,7 +1,7 @@
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { asksForANewItem } from '@velmora/shell/new-item-request';
-import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
+import { useAppLeaving } from '@velmora/hooks/shared/app-leaving-context';
 import { useContext, useEffect, useState } from 'react';
 import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate } from 'react-router';
 

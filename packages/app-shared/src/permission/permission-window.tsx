@@ -10,7 +10,6 @@ import {
 import { Button } from '@velmora/ui/button/button';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
-import { useBoxLeaveQuestion } from '../hooks/use-box-leave-question';
 import { useRefusalToast } from '../hooks/use-refusal-toast';
 import { MoveConfirm } from './move-confirm';
 import { PermissionPanel } from './permission-panel';
@@ -47,7 +46,6 @@ export function PermissionWindow({
     onRefusedLate: (words) => tell(lateRefusalOf(title, words)),
   });
   const close = () => input.onClose();
-  useBoxLeaveQuestion(formPermissionChanged(draft));
 
   const footer = maySave ? (
     <>
@@ -65,7 +63,13 @@ export function PermissionWindow({
   );
 
   return (
-    <ModalShell title={title} onClose={close} widthClass="max-w-2xl" footer={footer}>
+    <ModalShell
+      title={title}
+      unsaved={formPermissionChanged(draft)}
+      onClose={close}
+      widthClass="max-w-2xl"
+      footer={footer}
+    >
       <div data-test={testName}>
         <LockedWhileSaving saving={saving}>
           <PermissionPanel

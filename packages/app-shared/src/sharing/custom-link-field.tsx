@@ -45,6 +45,7 @@ export function CustomLinkField({
           <TextInput
             {...NO_PASSWORD_MANAGER_PROPS}
             id={id}
+            data-saves-itself
             value={draft}
             placeholder={SHARE_TAB_WORDS.customLinkPlaceholder}
             aria-label={inputLabel}

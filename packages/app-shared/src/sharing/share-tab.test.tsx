@@ -22,6 +22,7 @@ function Host() {
     null,
     async (slug) => (await call(http, setSlug, { params, body: { slug } })).slug,
     takeSlug,
+    () => {},
   );
   const box = usePublicBox(
     readAsPublic,

@@ -16,12 +16,14 @@ export interface ShareWindowProps {
   save: { saving: boolean; now: () => void } | null;
   /** The window cannot close yet. */
   held?: boolean;
+  /** The 權限 hold changes. What is typed in the other tab is saved at once. */
+  unsaved: boolean;
   onClose: () => void;
 }
 
 /** The frame of 分享與權限. Both tabs stay drawn, so what is typed in one outlasts a look at the other. */
 export function ShareWindow(props: ShareWindowProps) {
-  const { words, tab, onTabChange, share, permission, save, held = false, onClose } = props;
+  const { words, tab, onTabChange, share, permission, save, held = false, unsaved, onClose } = props;
   const tabs = (permission ? (['share', 'permission'] as const) : (['share'] as const)).map((value) => ({
     value,
     label: words[value],
@@ -46,6 +48,7 @@ export function ShareWindow(props: ShareWindowProps) {
   return (
     <ModalShell
       title={words.title}
+      unsaved={unsaved}
       onClose={onClose}
       widthClass="max-w-2xl"
       bodyClass="px-4 pt-1 pb-4"

@@ -4,7 +4,7 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_WORDS, viewNotFoundLine } from '@velmora/core/table-view/view-words';
 import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import { createPageAddressFlow } from '@velmora/hooks/table-view/page-address-flow';
-import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
+import { useAppLeaving } from '@velmora/hooks/shared/app-leaving-context';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';

@@ -1,5 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { UNSAVED_BOX_QUESTION } from '../settings/settings-words';
 import { systemTimers, type Timers } from '../time/timers';
+import { pageUnsavedWork } from '../web/leave/page-unsaved-work';
+import type { UnsavedWorkList } from '../workspace/unsaved-work';
 
 export type SaveState = 'idle' | 'saving' | 'saved' | 'error';
 
@@ -9,6 +12,8 @@ export interface DebouncedSaveOptions<Fields extends object> {
   /** Asked before a send leaves; false holds the patch until the next queue or flush. */
   mayStart?: () => boolean;
   timers?: Timers;
+  /** Where every leave learns of what was not stored yet. Null for a part of a box that answers for all its parts. */
+  unsavedWork?: Pick<UnsavedWorkList, 'hold'> | null;
 }
 
 export type SendPatch<Fields extends object> = (patch: Partial<Fields>) => Promise<unknown>;
@@ -20,8 +25,8 @@ export interface DebouncedSave<Fields extends object> {
   queue(patch: Partial<Fields>, delay: number): void;
   /** Sends what waits now. Resolves once every send so far has ended, and never rejects. */
   flush(): Promise<void>;
-  /** The next send that leaves uses `next`. */
-  setSend(next: SendPatch<Fields>): void;
+  /** For an owner that goes: sends what waits, and gives up what is refused. */
+  end(): Promise<void>;
 }
 
 /** Saves one thing as it is edited: one send at a time, in the order of the edits. */
@@ -29,15 +34,36 @@ export function createDebouncedSave<Fields extends object>({
   send,
   mayStart = () => true,
   timers = systemTimers,
+  unsavedWork = pageUnsavedWork,
 }: DebouncedSaveOptions<Fields>): DebouncedSave<Fields> {
   const store = createStore(() => ({ state: 'idle' as SaveState }));
   const inLine: { patch: Partial<Fields> }[] = [];
   let waiting: Partial<Fields> = {};
   let stopPause = () => {};
   let line = Promise.resolve();
+  let isSending = false;
+  let release: (() => void) | null = null;
+
+  const isUnsent = () => isSending || inLine.length > 0 || Object.keys(waiting).length > 0;
+
+  function holdLeaves(): void {
+    if (isUnsent()) {
+      release ??=
+        unsavedWork?.hold({
+          // A move leaves the sends to go on, unless the last one was refused.
+          questionBefore: (leave) =>
+            typeof leave === 'string' || store.getState().state === 'error' ? UNSAVED_BOX_QUESTION : null,
+          store: flush,
+        }) ?? null;
+    } else {
+      release?.();
+      release = null;
+    }
+  }
 
   async function sendNext() {
     const { patch } = inLine.shift()!;
+    isSending = true;
     store.setState({ state: 'saving' });
     try {
       await send(patch);
@@ -50,6 +76,8 @@ export function createDebouncedSave<Fields extends object>({
       else waiting = { ...patch, ...waiting };
       store.setState({ state: 'error' });
     }
+    isSending = false;
+    holdLeaves();
   }
 
   function flush() {
@@ -68,10 +96,13 @@ export function createDebouncedSave<Fields extends object>({
       waiting = { ...waiting, ...patch };
       stopPause();
       stopPause = timers.after(delay, () => void flush());
+      holdLeaves();
     },
     flush,
-    setSend(next) {
-      send = next;
+    async end() {
+      await flush();
+      waiting = {};
+      holdLeaves();
     },
   };
 }

@@ -1,8 +1,8 @@
 export const SETTINGS_TAB_NOT_OPEN = '尚未開放';
 export const CODE_RULE = '5 到 15 個字，只能用小寫英文、數字和 -，整個網站不能重複。';
 export const CODE_MAX_LENGTH = 15;
-/** Before a move that would close a settings box. */
-export const UNSAVED_BOX_QUESTION = '還有沒儲存的設定，確定要離開嗎？';
+/** Before a form closes that holds unsaved changes. */
+export const UNSAVED_BOX_QUESTION = '還有沒儲存的內容，確定要離開嗎？';
 
 export const SAVE_LABEL = '儲存';
 export const SAVING_LABEL = '儲存中…';

@@ -22,16 +22,24 @@ export function useCalendarShareLink({
   view,
   http,
   onLinked,
+  onRefusedLate,
 }: {
   view: Pick<CalendarView, 'id' | 'slug'>;
   http: HttpClient;
+  /** Also called after the panel has gone. */
   onLinked(slug: string | null): void;
+  onRefusedLate(words: string): void;
 }): CalendarShareLink {
   const { id, slug } = view;
   const { saved, draft, type, save, error, follow } = useCustomLink(
     slug,
-    (typed) => saveCalendarViewSlug(http, id, typed),
-    onLinked,
+    async (typed) => {
+      const stored = await saveCalendarViewSlug(http, id, typed);
+      onLinked(stored);
+      return stored;
+    },
+    () => {},
+    onRefusedLate,
   );
   useEffect(() => follow(slug), [follow, slug]);
 

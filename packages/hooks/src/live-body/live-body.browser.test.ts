@@ -21,7 +21,7 @@ async function openNewBody() {
     lane: () => 'new-body',
     person: null,
     connectivity: createWebConnectivity(),
-    owed: createOwedSends({ page: new EventTarget(), signOutHasBegun: () => false }),
+    owed: createOwedSends({ signOutHasBegun: () => false }),
     updatedEvent: '.page.updated',
     joinChannel: (writerCaret) =>
       made.id === undefined

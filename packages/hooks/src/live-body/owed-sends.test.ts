@@ -1,15 +1,15 @@
 import { HttpError } from '@velmora/core/http/http-client';
-import { forgetUnsentEdits } from '@velmora/core/web/document/unsent-edits';
+import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createOwedSends } from './owed-sends';
 
 function openOwed() {
-  const page = new EventTarget();
+  const unsavedWork = createUnsavedWork();
   const timers = createHandTimers(0);
   const world = { status: 503, isSignedOut: false };
-  const owed = createOwedSends({ page, timers, signOutHasBegun: () => world.isSignedOut });
+  const owed = createOwedSends({ unsavedWork, timers, signOutHasBegun: () => world.isSignedOut });
   const tries: string[] = [];
   const owe = (text: string, replaceable = false) =>
     owed.owe({
@@ -21,8 +21,8 @@ function openOwed() {
         if (world.status !== 200) throw new HttpError(world.status, 'no');
       },
     });
-  const holdsUnload = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
-  return { page, timers, world, owed, tries, owe, holdsUnload };
+  const holdsUnload = () => unsavedWork.isLostBy('close');
+  return { unsavedWork, timers, world, owed, tries, owe, holdsUnload };
 }
 
 test('sends go in their order with doubling waits, and hold the unload until the site has them', async () => {
@@ -52,11 +52,11 @@ test('a superseded value is not sent, and a refusal ends the tries', async () =>
 });
 
 test.each(['a sign-out', 'the device clearing'])('%s gives everything up', async (cause) => {
-  const { page, timers, world, tries, owe, holdsUnload } = openOwed();
+  const { unsavedWork, timers, world, tries, owe, holdsUnload } = openOwed();
   owe('words');
   await timers.pass(0);
   if (cause === 'a sign-out') world.isSignedOut = true;
-  else forgetUnsentEdits(page);
+  else unsavedWork.forgetUnsent();
   owe('more');
   expect(holdsUnload()).toBe(false);
   await timers.pass(60_000);

@@ -1,6 +1,7 @@
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { onForgetUnsentEdits, UNSENT_EDITS_CHECK } from '@velmora/core/web/document/unsent-edits';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { passesLater } from './passes-later';
 
 export interface OwedSend {
@@ -30,7 +31,7 @@ export interface OwedSends {
 }
 
 export interface OwedSendsParts {
-  page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
+  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
   signOutHasBegun(): boolean;
   timers?: Pick<Timers, 'after'>;
 }
@@ -42,22 +43,22 @@ interface Lane {
 }
 
 /** The window's one sender of what a closed screen could not deliver. While it holds any, closing the window or signing out asks first. */
-export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }: OwedSendsParts): OwedSends {
+export function createOwedSends({
+  unsavedWork = pageUnsavedWork,
+  signOutHasBegun,
+  timers = systemTimers,
+}: OwedSendsParts): OwedSends {
   const lanes = new Map<string, Lane>();
   let isForgotten = false;
   const isGivenUp = () => isForgotten || signOutHasBegun();
 
-  onForgetUnsentEdits(page, () => {
-    isForgotten = true;
-    for (const lane of lanes.values()) lane.sends = [];
+  unsavedWork.hold({
+    ...unsentEdits(() => !isGivenUp() && [...lanes.values()].some(({ sends }) => sends.length > 0)),
+    forget() {
+      isForgotten = true;
+      for (const lane of lanes.values()) lane.sends = [];
+    },
   });
-
-  page.addEventListener(UNSENT_EDITS_CHECK, holdUnload);
-
-  function holdUnload(event: Event): void {
-    const owesAny = [...lanes.values()].some(({ sends }) => sends.length > 0);
-    if (owesAny && !isGivenUp()) event.preventDefault();
-  }
 
   /** Returns false when the send must be tried again. */
   async function attempt(owed: OwedSend): Promise<boolean> {
@@ -75,7 +76,6 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
 
   async function drain(name: string, lane: Lane): Promise<void> {
     lanes.set(name, lane);
-    page.addEventListener('beforeunload', holdUnload);
     const tellTried = () => lane.onTried.splice(0).forEach((tell) => tell());
     let failuresInARow = 0;
 
@@ -94,7 +94,6 @@ export function createOwedSends({ page, signOutHasBegun, timers = systemTimers }
 
     lanes.delete(name);
     tellTried();
-    if (lanes.size === 0) page.removeEventListener('beforeunload', holdUnload);
   }
 
   const withoutReplaceable = ({ sends }: Lane) => sends.filter(({ replaceable }) => !replaceable);

@@ -1,4 +1,5 @@
 import type { HttpSendOptions } from '@velmora/core/http/http-client';
+import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test } from 'vitest';
 import { leaveMayLose, outlivingThePage } from './outliving-the-page';
@@ -9,9 +10,11 @@ function watchedPage(unloadIsLetGo?: () => boolean) {
     visibilityState: 'visible' as DocumentVisibilityState,
   });
   const page = Object.assign(new EventTarget(), { document });
-  const leave = createPageLeave(unloadIsLetGo);
+  const unsavedWork = createUnsavedWork();
+  const leave = createPageLeave(unloadIsLetGo, unsavedWork);
   return {
     leave,
+    unsavedWork,
     stop: leave.watch(page),
     raise: (type: string) => page.dispatchEvent(new Event(type, { cancelable: true })),
     show(state: DocumentVisibilityState) {
@@ -41,13 +44,13 @@ test('a hidden page may return, and a page that is torn down is going', () => {
 
 test('a hold keeps the page from unloading, but not after a sign-out', () => {
   let isSignedOut = false;
-  const { leave, raise } = watchedPage(() => isSignedOut);
+  const { leave, unsavedWork } = watchedPage(() => isSignedOut);
   leave.holdBack(() => false);
-  expect(raise('beforeunload')).toBe(true);
+  expect(unsavedWork.isLostBy('close')).toBe(false);
   leave.holdBack(() => true);
-  expect(raise('beforeunload')).toBe(false);
+  expect(unsavedWork.isLostBy('close')).toBe(true);
   isSignedOut = true;
-  expect(raise('beforeunload')).toBe(true);
+  expect(unsavedWork.isLostBy('close')).toBe(false);
 });
 
 test('writes outlive a leaving page only as far as the browser allows', async () => {

@@ -1,5 +1,6 @@
 import { createListeners } from '@velmora/core/listeners';
-import { UNSENT_EDITS_CHECK } from '@velmora/core/web/document/unsent-edits';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 
 /** The watch of the window's page being hidden, closed or reloaded, for the parts that still hold something to send. */
 export interface PageLeave {
@@ -17,9 +18,11 @@ export interface PageLeave {
 export type WatchedPage = EventTarget & { document: EventTarget & Pick<Document, 'visibilityState'> };
 
 /** `unloadIsLetGo` overrules every hold: after a sign-out, nothing could be sent by staying. */
-export function createPageLeave(unloadIsLetGo: () => boolean = () => false): PageLeave {
+export function createPageLeave(
+  unloadIsLetGo: () => boolean = () => false,
+  unsavedWork: Pick<UnsavedWorkList, 'hold'> = pageUnsavedWork,
+): PageLeave {
   const leaves = createListeners<[going: boolean]>();
-  const unloads = createListeners<[event: Event]>();
   let isLeaving = false;
 
   function leave(going: boolean): void {
@@ -35,17 +38,13 @@ export function createPageLeave(unloadIsLetGo: () => boolean = () => false): Pag
     isLeaving: () => isLeaving,
     onLeave: leaves.on,
     holdBack: (holding) =>
-      unloads.on((event) => holding(event.type === UNSENT_EDITS_CHECK) && event.preventDefault()),
+      unsavedWork.hold(unsentEdits((leave) => !unloadIsLetGo() && holding(leave === 'sign-out'))),
 
     watch(page) {
       const watching = new AbortController();
       const { signal } = watching;
       page.addEventListener('pagehide', () => leave(true), { signal });
       page.addEventListener('pageshow', stay, { signal });
-      page.addEventListener('beforeunload', (event) => unloadIsLetGo() || unloads.tell(event), { signal });
-      page.addEventListener(UNSENT_EDITS_CHECK, (event) => unloadIsLetGo() || unloads.tell(event), {
-        signal,
-      });
       page.document.addEventListener(
         'visibilitychange',
         () => (page.document.visibilityState === 'hidden' ? leave(false) : stay()),

@@ -32,7 +32,6 @@ export interface CustomLink {
    * nothing out it returns true at once, whatever the draft holds.
    */
   settle(): Promise<boolean>;
-  dispose(): void;
 }
 
 /** A thing's Custom Link, saved as it is typed. Saves may overlap; the newest that landed wins. */
@@ -125,6 +124,5 @@ export function createCustomLinkStore(
       refusedAtClose = draft;
       return false;
     },
-    dispose: pause.stop,
   };
 }

@@ -59,16 +59,13 @@ describe('the custom link', () => {
   }
 
   test('saves after a pause or at once, and never the same text twice', async () => {
-    const { type, enter, timers, sent, dispose } = open('old');
+    const { type, enter, timers, sent } = open('old');
     enter(' old ');
     type('a');
     await timers.pass(499);
     type('ab');
     await timers.pass(500);
     enter('');
-    await timers.pass(500);
-    type('never');
-    dispose();
     await timers.pass(500);
     expect(sent()).toEqual(['ab', '']);
   });

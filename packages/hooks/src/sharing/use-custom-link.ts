@@ -1,7 +1,11 @@
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
+import { CUSTOM_LINK_FAILED } from '@velmora/core/sharing/share-words';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLatest } from '../shared/use-latest';
 import { useOnPage } from '../shared/use-on-page';
+import { useUnsavedWork } from '../shared/use-unsaved-work';
 import {
   createCustomLinkStore,
   type CustomLink,
@@ -12,23 +16,44 @@ import {
 export type CustomLinkView = CustomLinkState &
   Pick<CustomLink, 'type' | 'setDraft' | 'save' | 'follow' | 'settle'>;
 
-/** One Custom Link for a box's life. Nothing is sent once the box has gone, so await `settle` before closing it. */
+/**
+ * One Custom Link for a box's life. What was typed last is sent also when the box goes first. A box that can stay open to
+ * show a refusal awaits `settle` before it closes.
+ */
 export function useCustomLink(
   initial: string | null,
   persist: PersistCustomLink,
   onSaved: (saved: string | null) => void,
+  /** Tells why the site refused the link, once the box is gone that would have shown it. */
+  onRefusedLate: (words: string) => void,
 ): CustomLinkView {
-  const latest = useLatest({ persist, onSaved });
+  const latest = useLatest({ persist, onSaved, onRefusedLate });
   const isOnPage = useOnPage();
-  const [{ store, type, setDraft, save, follow, settle, dispose }] = useState(() =>
+  const [{ store, type, setDraft, save, follow, settle }] = useState(() =>
     createCustomLinkStore(
       initial,
-      (slug) => latest.read().persist(slug),
+      async (slug) => {
+        try {
+          return await latest.read().persist(slug);
+        } catch (failure) {
+          if (!isOnPage()) latest.read().onRefusedLate(errorMessage(failure, CUSTOM_LINK_FAILED));
+          throw failure;
+        }
+      },
       (saved) => {
         if (isOnPage()) latest.read().onSaved(saved);
       },
     ),
   );
-  useEffect(() => dispose, [dispose]);
+  useEffect(() => () => void settle(), [settle]);
+  useUnsavedWork({
+    questionBefore(leave) {
+      const { draft, saved, error } = store.getState();
+      return (typeof leave === 'string' || error !== null) && draft.trim() !== saved.trim()
+        ? UNSAVED_BOX_QUESTION
+        : null;
+    },
+    store: settle,
+  });
   return { ...useStore(store), type, setDraft, save, follow, settle };
 }

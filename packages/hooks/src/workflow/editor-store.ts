@@ -13,6 +13,7 @@ import {
   setWorkflowActive,
   updateWorkflow,
 } from '@velmora/core/workflow/workflow-requests';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGraphStore, type GraphStore } from './graph/graph-store';
 
@@ -258,7 +259,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         const isStillOpen = watchOpening();
         set({ error: '' });
         try {
-          takeWorkflow(await write(workflow.id, () => updateWorkflow(http, workflow.id, { name })));
+          const rename = write(workflow.id, () => updateWorkflow(http, workflow.id, { name }));
+          takeWorkflow(await pageUnsavedWork.untilSaved(rename));
         } catch (error) {
           failWith(error, RENAME_FAILED, isStillOpen);
         }

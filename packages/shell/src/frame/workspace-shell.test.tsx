@@ -304,12 +304,12 @@ test('a move of the client, such as one from a menu, asks before it takes a form
   const answers = [false, true];
   const askToConfirm = { ask: async () => answers.shift() ?? false };
   const { apps } = twoApps();
-  const { screen, router, services, path } = await openShell({
+  const { screen, router, path } = await openShell({
     at: '/workflow',
     apps: { ...apps, workflow: FormApp },
     askToConfirm,
   });
-  const move = createAskedMove(router, services, askToConfirm);
+  const move = createAskedMove(router, askToConfirm);
   await screen.getByLabelText('內容').fill('新的流程');
   await move('/board/first', { state: NEW_ITEM_REQUEST });
   expect(path()).toBe('/workflow');

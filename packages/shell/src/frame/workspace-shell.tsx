@@ -1,5 +1,6 @@
 import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useContext, useMemo, useState, type CSSProperties } from 'react';
@@ -17,7 +18,6 @@ import { NeedsConnection } from '../screens/needs-connection';
 import type { WorkspacePage, WorkspaceServices } from '../services/services';
 import { useShellServices } from '../services/shell-services-context';
 import { LateNotificationPanel, LateToastHost } from './late-part/late-parts';
-import { LeaveQuestionContext } from './leave-question/leave-question-context';
 import { LoadingBar } from './loading-bar/loading-bar';
 import { PAGE_SWITCH_MOTION } from './app-switch/page-switch-motion';
 import { ReactAppHost } from './app-host/react-app-host';
@@ -76,7 +76,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
 
   const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, PAGE_SWITCH_MOTION);
   const availability = useAppAvailability(app, connectivity);
-  const leave = useScreenLeave(services.leaveQuestions);
+  const leave = useScreenLeave();
   const navigate = useAskedNavigate(leave);
   const signOut = useAskedSignOut(leave);
   const latestSignOut = useLatest(signOut);
@@ -124,25 +124,23 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
           pages={railPages}
         />
         <div data-test="workspace-route-content" className="min-w-0 flex-1 bg-surface-3">
-          <LeaveQuestionContext value={services.leaveQuestions}>
-            {availability === 'needs-connection' ? (
-              <NeedsConnection onRetry={reload} onSignOut={maySignOutHere ? signOut : undefined} />
-            ) : (
-              shownApp &&
-              entry && (
-                <ReactAppHost
-                  key={appKey}
-                  entry={entry}
-                  app={shownApp}
-                  page={page}
-                  services={appServices}
-                  onMounted={appShown}
-                  switchPending={switchPending}
-                  reload={reload}
-                />
-              )
-            )}
-          </LeaveQuestionContext>
+          {availability === 'needs-connection' ? (
+            <NeedsConnection onRetry={reload} onSignOut={maySignOutHere ? signOut : undefined} />
+          ) : (
+            shownApp &&
+            entry && (
+              <ReactAppHost
+                key={appKey}
+                entry={entry}
+                app={shownApp}
+                page={page}
+                services={appServices}
+                onMounted={appShown}
+                switchPending={switchPending}
+                reload={reload}
+              />
+            )
+          )}
         </div>
         <LateNotificationPanel
           open={panelIsOpen}
@@ -172,10 +170,10 @@ function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boo
 
 /** The one 「登出」 of everything inside the shell. */
 function useAskedSignOut({ maySignOut }: ScreenLeave): () => Promise<void> {
-  const { logOut, notifications, leaveQuestions } = useShellServices();
+  const { logOut, notifications } = useShellServices();
   return async () => {
     if (!(await maySignOut())) return;
-    const guardUnloadAgain = leaveQuestions.letUnloadGo();
+    const guardUnloadAgain = pageUnsavedWork.letGo();
     let hasSignedOut = false;
     try {
       hasSignedOut = (await logOut()) === 'signed-out';

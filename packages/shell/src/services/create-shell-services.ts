@@ -3,7 +3,6 @@ import { createSocketHolder, type BuildSocket } from '@velmora/core/web/collab/s
 import { createWorkspaceSocket } from '@velmora/core/web/collab/workspace-socket';
 import { createNotificationRequests } from '@velmora/core/web/notification/notification-requests';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
-import { createLeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
 import { createNotificationsStore } from '@velmora/hooks/notification/notifications-store';
 import { createLoadingBarStore } from '../frame/loading-bar/loading-bar-store';
 import { createSignOutAction } from '../frame/sign-out/sign-out-action';
@@ -63,7 +62,6 @@ export function createShellServices(
     railLayout,
     toasts,
     loadingBar,
-    leaveQuestions: createLeaveQuestionSlot(),
     notifications: createNotificationsStore(createNotificationRequests(http)),
     http,
     logOut: createSignOutAction({ signOut, toast }),

@@ -2,7 +2,6 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
-import type { LeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
 import type { QuickStart } from '@velmora/core/workspace/quick-start';
 import type { Toast } from '@velmora/core/workspace/toast';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
@@ -96,8 +95,6 @@ export interface ShellServices extends ClientWork {
   railLayout: StoreApi<RailLayoutState>;
   toasts: StoreApi<ToastStoreState>;
   loadingBar: StoreApi<LoadingBarState>;
-  /** Where the app on screen states what a move would lose. */
-  leaveQuestions: LeaveQuestionSlot;
   notifications: StoreApi<NotificationsState>;
   http: HttpClient;
   /** Says in a Toast when the sign-out did not finish. */

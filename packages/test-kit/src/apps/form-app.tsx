@@ -1,4 +1,4 @@
-import { useLeaveQuestion } from '@velmora/shell/frame/leave-question/use-leave-question';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useState } from 'react';
 
@@ -9,7 +9,7 @@ export function FormApp() {
   const [text, setText] = useState('');
   const [saved, setSaved] = useState('');
   const services = useWorkspaceServices();
-  useLeaveQuestion({ hasUnsaved: text !== saved, question: FORM_APP_QUESTION });
+  useUnsavedForm({ hasUnsaved: text !== saved, question: FORM_APP_QUESTION });
 
   return (
     <main className="flex h-full flex-col items-start gap-4 p-4">

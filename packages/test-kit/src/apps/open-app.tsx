@@ -1,4 +1,5 @@
 import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createInstalledLinkOpening } from '@velmora/core/web/platform/installed-link-opening';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { offerThrough } from '@velmora/core/web/press/at-press';
@@ -87,11 +88,7 @@ export async function openApp(options: OpenAppOptions) {
   );
 
   const standard = createTestPlatform(site.address);
-  const move = createAskedMove(
-    router,
-    services,
-    options.platform?.askToConfirm ?? standard.platform.askToConfirm!,
-  );
+  const move = createAskedMove(router, options.platform?.askToConfirm ?? standard.platform.askToConfirm!);
   offerThrough({ show: services.workspace.toast.show, move });
   const openedOutside: string[] = [];
   const linkOpening = createInstalledLinkOpening({
@@ -118,6 +115,8 @@ export async function openApp(options: OpenAppOptions) {
   onTestFinished(async () => {
     await drawn.unmount();
     router.dispose();
+    // What the page's stores could not save ends with the test.
+    pageUnsavedWork.forgetUnsent();
   });
 
   return {

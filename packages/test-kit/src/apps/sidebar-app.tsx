@@ -1,6 +1,6 @@
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
-import { useAppLeaving } from '@velmora/shell/services/app-leaving-context';
+import { useAppLeaving } from '@velmora/hooks/shared/app-leaving-context';
 import { useEffect, type ComponentType } from 'react';
 import { Link, Navigate, Route, Routes, useNavigate, useParams, type NavigateFunction } from 'react-router';
 

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { inPlainSight } from '@velmora/core/plain-sight';
+import { useUnsavedCard, type UnsavedCard } from '@velmora/hooks/shared/use-unsaved-card';
 import { FocusScope } from 'radix-ui/internal';
 import { useId, useRef, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
@@ -11,10 +12,10 @@ import { useDialogKeyboard } from './use-dialog-keyboard';
 
 const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End']);
 
-export interface ModalShellProps {
+export interface ModalShellProps extends UnsavedCard {
   /** With `hideHeader` a title in words still names the dialog to those who do not see it. */
   title?: ReactNode;
-  /** Asks the owner to draw the dialog no longer. */
+  /** Asks the owner to draw the dialog no longer. Escape and the × first ask about unsaved words. */
   onClose: () => void;
   widthClass?: string;
   hideHeader?: boolean;
@@ -50,17 +51,21 @@ function Shell({
   focusNext,
   footer,
   children,
+  unsaved,
+  ownPath,
+  keepsWords,
 }: ModalShellProps) {
   const card = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const focus = useDialogKeyboard(card, onClose, focusNext);
+  const close = useUnsavedCard(card, { unsaved, ownPath, keepsWords }, onClose);
+  const focus = useDialogKeyboard(card, close, focusNext);
   const titleId = useId();
 
-  const close = <DialogCloseButton onClose={onClose} />;
+  const cross = <DialogCloseButton onClose={close} />;
   const stuckClass = (edge: string) => windowScroll && cn('sticky z-20 bg-surface-2', surfaceClass, edge);
 
   return createPortal(
-    <ModalLayer windowScroll={windowScroll} closesOnOutside={closesOnBackdrop} onClose={onClose}>
+    <ModalLayer windowScroll={windowScroll} closesOnOutside={closesOnBackdrop} onClose={close}>
       <FocusScope.Root {...focus} asChild loop trapped ref={card}>
         {/* No `aria-modal`: some screen readers would then pass over the lists and menus that the card opens. */}
         <div
@@ -85,7 +90,7 @@ function Shell({
         >
           {hideHeader ? (
             <div className={windowScroll ? 'sticky top-0 z-30 h-0' : undefined}>
-              <div className="absolute top-3 right-3 z-10 flex">{close}</div>
+              <div className="absolute top-3 right-3 z-10 flex">{cross}</div>
             </div>
           ) : (
             // Without a role: in a dialog on a dialog the page would have several of its own headers and footers.
@@ -93,7 +98,7 @@ function Shell({
               <h2 id={titleId} className={TITLE_CLASS}>
                 {typeof title === 'string' ? inPlainSight(title) : title}
               </h2>
-              {close}
+              {cross}
             </header>
           )}
           <div

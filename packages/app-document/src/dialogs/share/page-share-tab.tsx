@@ -1,3 +1,4 @@
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { ShareTab } from '@velmora/app-shared/sharing/share-tab';
 import { savePagePublic, savePageSlug } from '@velmora/core/document/page-requests';
 import {
@@ -34,7 +35,12 @@ export interface PageShareTabProps {
 export function PageShareTab({ pageId, slug, shareRootTitle, ref, ...props }: PageShareTabProps) {
   const http = useHttpClient();
   const sitePages = useSitePages();
-  const link = useCustomLink(slug, (text) => savePageSlug(http, pageId, text), props.onLinkChanged);
+  const link = useCustomLink(
+    slug,
+    (text) => savePageSlug(http, pageId, text),
+    props.onLinkChanged,
+    useRefusalToast(),
+  );
   const publicBox = usePublicBox(props.isPublic, (next) => savePagePublic(http, pageId, next));
   const mayToggle = mayChangePublic(props.mayManage, publicBox.saving);
 

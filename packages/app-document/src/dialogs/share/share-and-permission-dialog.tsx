@@ -1,6 +1,5 @@
 import { PermissionSaveError } from '@velmora/app-shared/permission/permission-save-error';
 import { ShareWindow, type ShareWindowTab } from '@velmora/app-shared/sharing/share-window';
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { PAGE_SHARE_WORDS } from '@velmora/core/document/page-share-rules';
 import { usePageShareWindow } from '@velmora/hooks/document/share/use-page-share-window';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
@@ -44,10 +43,10 @@ export function ShareAndPermissionDialog({
       onAccessChanged: onSaved,
     });
   const { saving, error, waiting } = permissionSave;
-  useBoxLeaveQuestion(isChanged);
 
   return (
     <ShareWindow
+      unsaved={isChanged}
       words={PAGE_SHARE_WORDS}
       tab={tab}
       onTabChange={setTab}

@@ -50,6 +50,7 @@ export function ImportDialog({ start, onImport, onClose }: ImportDialogProps) {
   return (
     <ModalShell
       title={PAGE_IMPORT_WORDS.title}
+      unsaved={text.trim() !== ''}
       onClose={onClose}
       widthClass="max-w-2xl"
       bodyClass="flex flex-col gap-3 p-4"

@@ -7,7 +7,9 @@ import { ImportDialog } from './import-dialog';
 import type { PageTransferParts } from './use-page-export-import';
 
 /** What could not be imported, which the next opening of 匯入 begins with. */
-const useKeptImport = createUseKeptForPlace<StoreApi<ImportRequest | null>>();
+const useKeptImport = createUseKeptForPlace<StoreApi<ImportRequest | null>>(
+  (request) => request.getState() !== null,
+);
 
 export interface PageTransferDialogsProps {
   pageId: string;

@@ -1,6 +1,7 @@
 import { filledPartOf } from '@velmora/core/media-editor/image-editor/filled-part';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
 import { createFillMaskStore } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import Konva from 'konva';
 import { useEffect, useMemo, useState } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
@@ -39,6 +40,7 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
     mask,
     onFilled,
   });
+  useUnsavedForm({ hasUnsaved: () => prompt.trim() !== '' || mask.getState().strokes.length > 0 });
   const isLoading = !picture && !hasFailed;
   const fault = message || (hasFailed ? PICTURE_FAILED : '');
 

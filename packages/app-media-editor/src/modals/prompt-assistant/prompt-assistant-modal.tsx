@@ -1,6 +1,7 @@
 import { ASSISTANT_WORDS } from '@velmora/core/media-editor/image-workspace/assistant-chat';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import type { PromptAssistantStore } from '@velmora/hooks/media-editor/image-workspace/prompt-assistant-store';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -18,11 +19,13 @@ export function PromptAssistantModal() {
   const error = useStore(assistant, (state) => state.error);
   // Held here and not in the window, so that the typed words are still there after the window was closed by mistake.
   const [draft, setDraft] = useState('');
+  useUnsavedForm({ hasUnsaved: draft.trim() !== '' });
   if (!isOpen) return null;
 
   return (
     <ModalShell
       title={ASSISTANT_WORDS.title}
+      keepsWords
       widthClass="max-w-2xl"
       windowScroll
       closesOnBackdrop

@@ -1,4 +1,3 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
@@ -45,7 +44,6 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
   const onRefusedLate = useRefusalToast();
   const form = useChannelForm({ editing, places, onClose, onRefusedLate });
   const { draft, set } = form;
-  useBoxLeaveQuestion(form.unsaved);
   const id = useId();
   const PlatformFields = draft.type === LINE_TYPE ? LineFields : MetaFields;
 
@@ -53,6 +51,7 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
     <ModalShell
       title={form.isEdit ? EDIT_CHANNEL_TITLE : NEW_CHANNEL_TITLE}
       widthClass="max-w-xl"
+      unsaved={form.unsaved}
       onClose={onClose}
       footer={
         <>

@@ -1,4 +1,3 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { EnvironmentSetupFields } from '@velmora/app-shared/environments/environment-setup-fields';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
@@ -57,7 +56,6 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
   const nameId = useId();
   const maySave = draft.name.trim() !== '' && !save.isPending;
   const changedSetup = changedEnvironmentSetup(setup.data, setupEdit);
-  useBoxLeaveQuestion(!holdsSameData(draft, values) || changedSetup !== undefined);
   const change = (fields: Partial<EnvironmentEdit>) => setDraft((held) => ({ ...held, ...fields }));
 
   async function submit(event: SubmitEvent): Promise<void> {
@@ -80,6 +78,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
   return (
     <ModalShell
       title={WORDS.title}
+      unsaved={!holdsSameData(draft, values) || changedSetup !== undefined}
       onClose={onClose}
       footer={
         <>

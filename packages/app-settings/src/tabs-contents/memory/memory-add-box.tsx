@@ -1,4 +1,3 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import {
   ADD_MEMORY_LABEL,
@@ -8,6 +7,7 @@ import {
 } from '@velmora/core/settings/memory/memory-words';
 import { afterWord } from '@velmora/core/web/keyboard/word-under-way';
 import { useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -19,7 +19,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
   const id = useId();
   const [text, setText] = useState('');
   const add = useAddMemoryFact();
-  useBoxLeaveQuestion(text.trim() !== '');
+  useUnsavedForm({ hasUnsaved: text.trim() !== '' });
 
   return (
     <form

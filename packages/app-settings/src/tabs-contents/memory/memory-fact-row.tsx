@@ -1,4 +1,3 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { MemoryFact } from '@velmora/core/settings/memory/memory-requests';
 import {
@@ -10,6 +9,7 @@ import {
   SAVE_MEMORY_WORDS,
 } from '@velmora/core/settings/memory/memory-words';
 import { useMemoryFactEdit } from '@velmora/hooks/settings/memory/use-memory';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { focusBeside } from '@velmora/ui/button/focus-beside';
@@ -18,7 +18,7 @@ import { FailureLine } from '../failure-line';
 export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
   const edit = useMemoryFactEdit(fact);
   const { draft } = edit;
-  useBoxLeaveQuestion(draft !== null && draft !== fact.text);
+  useUnsavedForm({ hasUnsaved: draft !== null && draft !== fact.text });
 
   return (
     <li className="space-y-1 pt-3 pb-2">

@@ -1,6 +1,5 @@
 import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { FieldChangeDialog } from '@velmora/app-shared/table-view/view-box/field-change-dialog';
 import {
@@ -35,7 +34,6 @@ export function TableEditBox(props: TableEditBoxProps) {
   const { onClose } = props;
   const box = useTableEditBox(props);
   const { dirty, canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
-  useBoxLeaveQuestion(dirty);
   useLateBoxRefusal(box.save, props.start.name, useRefusalToast());
   const readFailed = useStore(box.read, ({ failed }) => failed);
   const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
@@ -44,6 +42,7 @@ export function TableEditBox(props: TableEditBoxProps) {
   return (
     <ModalShell
       title={TABLE_EDIT_TITLE}
+      unsaved={dirty}
       onClose={onClose}
       widthClass="max-w-4xl"
       // As tall as a dialog may be: under the pointer, the tabs stay where they are while the panels change.

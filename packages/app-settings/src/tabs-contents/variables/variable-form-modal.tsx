@@ -1,6 +1,5 @@
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import type { VariableEdit } from '@velmora/core/settings/variables/variable-draft';
 import type { VariablePlace } from '@velmora/core/settings/variables/variable-requests';
 import {
@@ -45,11 +44,11 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
     onRefusedLate,
   });
   const id = useId();
-  useBoxLeaveQuestion(unsaved);
 
   return (
     <ModalShell
       title={editing ? VARIABLE_EDIT_TITLE : VARIABLE_NEW_TITLE}
+      unsaved={unsaved}
       onClose={onClose}
       footer={
         <>

@@ -85,6 +85,7 @@ function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
           <ConversationIcon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
           <input
             aria-label="搜尋表情"
+            enterKeyHint="search"
             placeholder="搜尋表情..."
             className={cn(BOX_CLASS, 'pl-8')}
             value={query}

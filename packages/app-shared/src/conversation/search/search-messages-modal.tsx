@@ -68,6 +68,7 @@ export function SearchMessagesModal({
         <input
           autoFocus
           aria-label="搜尋訊息"
+          enterKeyHint="search"
           placeholder="搜尋此對話的訊息..."
           className="h-full min-w-0 grow outline-none"
           value={words}

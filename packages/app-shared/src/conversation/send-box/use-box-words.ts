@@ -12,7 +12,7 @@ export interface BoxWords {
   dropWords: () => void;
 }
 
-const useKeptWords = createUseKeptForPlace<StoreApi<string>>();
+const useKeptWords = createUseKeptForPlace<StoreApi<string>>((box) => box.getState().trim() !== '');
 const makeWords = () => createStore<string>(() => '');
 
 /** Returns a function that reads what stands in the box of a place. */

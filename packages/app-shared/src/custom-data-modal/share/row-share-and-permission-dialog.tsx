@@ -1,8 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveRowSlug } from '@velmora/core/custom-data/row/row-requests';
 import { ROW_SHARE_WORDS } from '@velmora/core/custom-data/share/row-share';
-import { errorMessage } from '@velmora/core/http/failure-lines';
-import { CUSTOM_LINK_FAILED } from '@velmora/core/sharing/share-words';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { useRowShareWindow } from '@velmora/hooks/custom-data/row-dialogs/use-row-share-window';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
@@ -15,7 +13,6 @@ import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { PermissionSaveError } from '../../permission/permission-save-error';
 import { ShareTab } from '../../sharing/share-tab';
 import { ShareWindow, type ShareWindowTab } from '../../sharing/share-window';
-import { useBoxLeaveQuestion } from '../../hooks/use-box-leave-question';
 import { RowPermissionTab } from './row-permission-tab';
 
 export interface RowShareAndPermissionDialogProps {
@@ -39,18 +36,14 @@ export function RowShareAndPermissionDialog({
   const { row } = shared;
   const http = useHttpClient();
   const isOnPage = useOnPage();
-  const tell = useRefusalToast();
   const [tab, setTab] = useState<ShareWindowTab>('share');
 
-  async function persistSlug(slug: string): Promise<string | null> {
-    try {
-      return await saveRowSlug(http, row.id, slug);
-    } catch (failure) {
-      if (!isOnPage()) tell(errorMessage(failure, CUSTOM_LINK_FAILED));
-      throw failure;
-    }
-  }
-  const customLink = useCustomLink(row.slug, persistSlug, onChanged);
+  const customLink = useCustomLink(
+    row.slug,
+    (slug) => saveRowSlug(http, row.id, slug),
+    onChanged,
+    useRefusalToast(),
+  );
   const { follow } = customLink;
   useEffect(() => follow(row.slug), [follow, row.slug]);
 
@@ -66,7 +59,6 @@ export function RowShareAndPermissionDialog({
     onChanged,
     onClose: closeOnceSettled,
   });
-  useBoxLeaveQuestion(permission.isChanged);
   /** The window cannot close while it saves: it reads the row again afterwards, and nobody else would. */
   const isSaving = permission.saving || publicShare.saving;
   const close = () => {
@@ -77,6 +69,7 @@ export function RowShareAndPermissionDialog({
 
   return (
     <ShareWindow
+      unsaved={permission.isChanged}
       words={ROW_SHARE_WORDS}
       tab={tab}
       onTabChange={setTab}

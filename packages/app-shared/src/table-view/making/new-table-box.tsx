@@ -9,6 +9,7 @@ import {
   type NewTableBoxCallbacks,
   type NewTableBoxOpening,
 } from '@velmora/hooks/table-view/making/use-new-table-box-opening';
+import { boxDirty } from '@velmora/hooks/table-view/settings-box/box-part';
 import { useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -20,7 +21,6 @@ import { useId, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { FieldEditor } from '../../custom-table/fields/field-editor';
 import { ThisTableContext } from '../../custom-table/fields/settings/this-table-context';
-import { useBoxLeaveQuestion } from '../../hooks/use-box-leave-question';
 import { TablePlaceField } from './table-place-field';
 
 export interface NewTableBoxProps<Kind extends TableViewKind>
@@ -38,6 +38,7 @@ export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: 
       windowScroll
       widthClass="max-w-3xl"
       bodyClass="p-5"
+      unsaved={() => boxDirty(parts.parts)}
       onClose={close}
       footer={<Foot {...opening} />}
     >
@@ -114,8 +115,7 @@ function Fields({ parts }: { parts: NewTableParts }) {
 }
 
 function Foot({ parts, save, close }: NewTableBoxOpening) {
-  const { dirty, canSave, saving, shownError } = useBoxSave(save, parts.parts);
-  useBoxLeaveQuestion(dirty);
+  const { canSave, saving, shownError } = useBoxSave(save, parts.parts);
   return (
     <>
       {shownError && (

@@ -3,6 +3,7 @@ import { GROUP_TITLE_CLASS, TAB_TRIGGER_CLASS } from '@velmora/core/layout/tab-r
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { viewBoxRailLabel, viewSettingsLabel } from '@velmora/core/table-view/view-words';
 import { openTabOf, shownTabs, type BoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
+import type { UnsavedCard } from '@velmora/hooks/shared/use-unsaved-card';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -11,7 +12,7 @@ import { TabTrigger } from '@velmora/ui/tabs/tab-trigger';
 import { Tabs } from 'radix-ui';
 import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 
-export interface SettingBoxFrameProps {
+export interface SettingBoxFrameProps extends UnsavedCard {
   /** What is set up here, such as 看板. */
   heading: string;
   tabs: readonly BoxTab[];
@@ -64,6 +65,8 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
       // As tall as the window at least: under the pointer, the rail stays where it is while the tabs change.
       widthClass="min-h-[calc(100dvh-var(--spacing-title-bar)-2rem)] max-w-5xl"
       bodyClass="flex p-0"
+      unsaved={props.unsaved}
+      ownPath={props.ownPath}
       onClose={close}
       footer={<ActionBar {...props} closeHeld={closeHeld} onClose={close} />}
     >

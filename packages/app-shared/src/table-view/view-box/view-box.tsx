@@ -15,7 +15,6 @@ import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-vi
 import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import type { ViewBoxPage, ViewPicksContext } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { Fragment, useMemo } from 'react';
-import { useBoxLeaveQuestion } from '../../hooks/use-box-leave-question';
 import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { SettingBoxFrame } from '../settings-box/setting-box-frame';
 import { standardViewSections } from './standard-view-sections';
@@ -62,7 +61,6 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
     },
   });
   const { dirty, deleting: _, ...answers } = useViewBoxAnswers(box, basis);
-  useBoxLeaveQuestion(dirty, view && viewSettingPath(basis.kind, view.id));
   useLateBoxRefusal(box.save, view?.name ?? basis.word, useRefusalToast());
   // The same elements while the page's view and table stay, so that another open tab draws no panel again.
   const page = useMemo(() => ({ view, table, importsFinished }), [view, table, importsFinished]);
@@ -72,6 +70,8 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   return (
     <SettingBoxFrame
       {...answers}
+      unsaved={dirty}
+      ownPath={view && viewSettingPath(basis.kind, view.id)}
       heading={basis.word}
       tabs={railTabsOf(sections, page)}
       tab={useBoxTab(basis.tab)}

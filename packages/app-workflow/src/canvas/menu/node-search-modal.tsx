@@ -32,6 +32,7 @@ export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps
           <TextInput
             autoFocus
             aria-label="搜尋節點"
+            enterKeyHint="search"
             placeholder="搜尋節點"
             className="pl-8"
             value={words}

@@ -80,6 +80,15 @@ export function newPrivateTheme(id: string, name: string, model: string): StyleT
   };
 }
 
+/** What somebody still wrote in a theme that a colleague has deleted or locked. It goes on as a theme of their own. */
+export const ownThemeFrom = (theme: StyleTheme, id: string): StyleTheme => ({
+  ...newPrivateTheme(id, theme.name, theme.model),
+  prompt: theme.prompt,
+  images: theme.images,
+  aspectRatio: theme.aspectRatio,
+  quality: theme.quality,
+});
+
 export interface ThemeGroup {
   key: string;
   title: string;

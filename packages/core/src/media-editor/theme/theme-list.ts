@@ -1,4 +1,4 @@
-import { type StyleTheme, styleThemeOf, themeGroups } from './style-theme';
+import { ownThemeFrom, type StyleTheme, styleThemeOf, themeGroups } from './style-theme';
 import type { ThemeRow } from './theme-endpoints';
 
 /** What a read of the themes found on the page when it began. */
@@ -42,22 +42,40 @@ export function themesReadAgain({
     if (theme && row.access.may_edit && isNewer(theme)) return { ...theme, access: row.access };
     return styleThemeOf(row, theme?.id ?? makeId(), defaultModel);
   });
-  return [...unread, ...read];
+  return [...unread, ...ownThemesFrom(listed, rows, start, makeId), ...read];
 }
 
-/** The list after a window changed who may do what. A theme that may no longer be edited loses its unsaved changes. */
+/** The unsaved words of themes that the site no longer takes. */
+function ownThemesFrom(
+  listed: readonly StyleTheme[],
+  rows: readonly ThemeRow[],
+  start: ThemeReadStart,
+  makeId: () => string,
+): StyleTheme[] {
+  return listed.flatMap((theme) => {
+    if (!theme.isDirty || !start.saved.has(theme.id)) return [];
+    const row = rows.find(({ id }) => id === theme.serverId);
+    // The focus and the cards stay with a theme whose row is gone.
+    if (!row) return [ownThemeFrom(theme, theme.id)];
+    return row.access.may_edit ? [] : [ownThemeFrom(theme, makeId())];
+  });
+}
+
+/** The list after a window changed who may do what. */
 export function themesAfterAccessRead(
   themes: readonly StyleTheme[],
   rows: readonly ThemeRow[],
   start: ThemeReadStart,
   defaultModel: string,
+  makeId: () => string,
 ): StyleTheme[] {
-  return themes.flatMap((theme) => {
+  const known = themes.flatMap((theme) => {
     const row = rows.find(({ id }) => id === theme.serverId);
     if (!row) return start.saved.has(theme.id) ? [] : [theme];
     if (!row.access.may_edit) return [styleThemeOf(row, theme.id, defaultModel)];
     return [{ ...theme, access: row.access }];
   });
+  return [...ownThemesFrom(themes, rows, start, makeId), ...known];
 }
 
 /**

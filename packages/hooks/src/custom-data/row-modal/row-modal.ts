@@ -58,6 +58,8 @@ export interface RowModal {
   sendEditsBefore(step: string): Promise<boolean>;
   /** Whether a page that leaves now may take typed words with it. */
   leaveMayLose(isSignOut: boolean): boolean;
+  /** Whether an empty required card keeps words back that would go with the box. */
+  holdsWordsBack(): boolean;
   /** The box is taken away. Sends what it still holds, and tells the person what could not be saved. */
   pullOut(): Promise<void>;
 }
@@ -181,6 +183,11 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     ...fields.unsent().map((id) => fieldTokenOf(Number(id))),
     ...(copy?.waiting() ? (['content'] as const) : []),
   ];
+  const holdsWordsBack = () =>
+    isHeld() &&
+    !close.gaveUpEdits() &&
+    !gone.store.getState().isGone &&
+    (birth.isDraft() ? hasRealEdit() : unsentCards().length > 0);
   const unsentLine = (step: string) => (unsentCards().length > 0 ? unsentEditsLine(step, isHeld()) : null);
 
   const close = createRowModalClose({
@@ -260,9 +267,11 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       hint.store.getState().state === 'error' ||
       fields.isSaving() ||
       saves.isSavingTitle() ||
+      holdsWordsBack() ||
       // A new row takes two requests: one makes it, and the next fills it. A page that closes now would never send
       // the second.
       ((isSignOut || birth.isDraft()) && unsentCards().length > 0),
+    holdsWordsBack,
 
     async pullOut() {
       const copy = body.copyNow();

@@ -5,6 +5,7 @@ import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page
 import { owedSendsOf } from '../../live-body/use-owed-sends';
 import { usePageServices } from '../../page/page-services-context';
 import { useConnectivity } from '../../platform/connectivity-context';
+import { useUnsavedForm } from '../../shared/use-unsaved-work';
 import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
 import { rowWritesInTurnOf } from '../row-saves/row-writes-in-turn';
 import { followingRowModal, type RowModalInput } from './following-row-modal';
@@ -23,6 +24,8 @@ export function useRowModal(input: RowModalInput): RowModal {
   );
   useLayoutEffect(() => follow(input));
   useHoldThePageBack(modal.leaveMayLose);
+  // Everything else in the box is still sent after it has closed.
+  useUnsavedForm({ hasUnsaved: modal.holdsWordsBack });
   useSendAsThePageLeaves((going) => {
     handOutWordsInUse();
     if (going) modal.saves.startEverything();

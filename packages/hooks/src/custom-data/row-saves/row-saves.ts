@@ -61,6 +61,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     send: ({ title: words = '' }) => birth.withRow((id) => sendTitle(id, words)),
     mayStart: options.mayStart,
     timers: options.timers,
+    unsavedWork: null,
   });
   const title = createRowTitle({
     stored: row().title ?? '',

@@ -1,4 +1,5 @@
 import { HttpError } from '@velmora/core/http/http-client';
+import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -12,7 +13,7 @@ function open() {
   const timers = createHandTimers();
   const rename = handCalls<[string, string], string | null>();
   const row = { title: 'Plan' };
-  const page = new EventTarget();
+  const unsavedWork = createUnsavedWork();
   const shared = {
     pageId: 'p',
     rename,
@@ -20,11 +21,11 @@ function open() {
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
     onTheirWay: createRenamesOnTheirWay(),
-    owedSends: createOwedSends({ page, signOutHasBegun: () => false, timers }),
+    owedSends: createOwedSends({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;
   const sent = () => rename.calls.map(({ args }) => args[1]);
-  const holdsUnload = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const holdsUnload = () => unsavedWork.isLostBy('close');
   return { title: draw(), holdsUnload, draw, rename, row, sent, pass: timers.pass };
 }
 

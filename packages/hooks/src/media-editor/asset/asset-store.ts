@@ -1,6 +1,8 @@
 import { createLatestGate } from '@velmora/core/latest-gate';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type AssetList, assetListSlice } from './asset-list-slice';
 import { createRowsSinceRead } from './rows-since-read';
@@ -37,10 +39,15 @@ export interface AssetStoreParts {
   /** Told how many rows the 資源 tab shows, at each change of them. */
   setCount(count: number): void;
   withFiles: boolean;
+  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
 /** The list of the 資源 tab. */
-export function createAssetStore({ setCount, withFiles }: AssetStoreParts): AssetStore {
+export function createAssetStore({
+  setCount,
+  withFiles,
+  unsavedWork = pageUnsavedWork,
+}: AssetStoreParts): AssetStore {
   const store = createStore<AssetState>()((set, get) => {
     const list = assetListSlice(set, get, { withFiles });
     const sinceRead = createRowsSinceRead();
@@ -110,6 +117,8 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
     };
   });
 
+  const isUploading = () => store.getState().uploading.some(({ status }) => status === 'uploading');
+  unsavedWork.hold({ ...unsentEdits(isUploading), forget() {} });
   store.subscribe(({ assets, listed }, before) => {
     // The tab always shows every kind. 選擇圖片 of the image editor narrows the list for as long as it is open.
     if (assets !== before.assets && !listed?.type) setCount(assets.length);

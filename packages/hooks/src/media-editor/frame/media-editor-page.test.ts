@@ -3,7 +3,7 @@ import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { pressedOutside } from '@velmora/core/web/press/at-press';
-import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -22,8 +22,7 @@ async function openPage() {
       return () => {};
     },
   };
-  const window = new EventTarget();
-  const holder = createMediaEditorPageHolder({ withFiles: true, page: window });
+  const holder = createMediaEditorPageHolder({ withFiles: true });
   const reader = createMediaFileReader({ http: () => http, fetch, origin: site.address });
   const opened: MediaEditorTab[] = [];
   const page = createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, (tab) => {
@@ -47,7 +46,6 @@ async function openPage() {
     toasts,
     holder,
     page,
-    window,
     stores,
     opened,
     ...watchConsoleErrors(),
@@ -74,12 +72,12 @@ test('the opening reads every list, so that each tab has its count', async () =>
 });
 
 test('the window asks before it closes while a file is on its way', async () => {
-  const { stores, window } = await openPage();
+  const { stores } = await openPage();
   const assets = stores.assets.getState();
   assets.addUploading(['a']);
-  expect(holdsUnsentEdits(window)).toBe(true);
+  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
   assets.markUploadFailed('a');
-  expect(holdsUnsentEdits(window)).toBe(false);
+  expect(pageUnsavedWork.isLostBy('close')).toBe(false);
 });
 
 test('a list that could not be read has no count, and an empty one has 0', async () => {

@@ -9,7 +9,6 @@ import { createAwaitedClips } from '../video-workspace/awaited-clips';
 import { fetchLeftClips } from '../video-workspace/fetch-left-clips';
 import { createVideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorPageStores } from './media-editor-context';
-import { holdThePageWhile } from './hold-the-page';
 import { notifyThrough } from './media-editor-notify';
 import { createMediaEditorStore } from './media-editor-store';
 
@@ -22,8 +21,6 @@ export interface PageStoresParts {
   personId: string;
   /** The lists of assets and favourites hold and count file assets too. */
   withFiles?: boolean;
-  /** The window, which asks before it closes while a theme waits to be saved or a file is on its way. */
-  page?: Pick<EventTarget, 'addEventListener'>;
 }
 
 /** Builds the stores of the tabs and links them with each other. */
@@ -32,14 +29,11 @@ export function createMediaEditorPageStores({
   toast,
   personId,
   withFiles = false,
-  page = new EventTarget(),
 }: PageStoresParts): MediaEditorPageStores {
   const frame = createMediaEditorStore();
   const notify = notifyThrough(toast);
   const counting = (key: TabCountKey) => (count: number) => frame.getState().setCount(key, count);
   const assets = createAssetStore({ setCount: counting('asset'), withFiles });
-  const isUploading = () => assets.getState().uploading.some(({ status }) => status === 'uploading');
-  holdThePageWhile(isUploading, page);
   const awaitedClips = createAwaitedClips(personId);
   void fetchLeftClips({ http, notify, awaited: awaitedClips });
 
@@ -52,7 +46,7 @@ export function createMediaEditorPageStores({
     videoCards: createVideoWorkspaceStore({ setCount: counting('video') }),
     awaitedClips,
     notify,
-    ...createImageMakingStores({ http, frame, notify, page }),
+    ...createImageMakingStores({ http, frame, notify }),
   };
 }
 
@@ -67,8 +61,7 @@ export interface MediaEditorPageHolder {
 /** Keeps the stores between two visits of the media editor. */
 export function createMediaEditorPageHolder({
   withFiles,
-  page,
-}: Pick<PageStoresParts, 'withFiles' | 'page'> = {}): MediaEditorPageHolder {
+}: Pick<PageStoresParts, 'withFiles'> = {}): MediaEditorPageHolder {
   let kept: { stores: MediaEditorPageStores; toast: ToastService } | null = null;
   const refuse = (what: string) => {
     throw new Error(
@@ -80,7 +73,7 @@ export function createMediaEditorPageHolder({
     storesFor({ http, toast, personId }) {
       if (kept && kept.stores.http !== http) refuse('HttpClient');
       if (kept && kept.toast !== toast) refuse('toast service');
-      kept ??= { stores: createMediaEditorPageStores({ http, toast, personId, withFiles, page }), toast };
+      kept ??= { stores: createMediaEditorPageStores({ http, toast, personId, withFiles }), toast };
       return kept.stores;
     },
     held: () => kept?.stores ?? null,

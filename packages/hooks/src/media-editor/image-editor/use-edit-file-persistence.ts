@@ -1,11 +1,12 @@
+import { LEAVE_UNSAVED_DESIGN } from '@velmora/core/media-editor/image-editor/edit-file-words';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
-import { UNSENT_EDITS_CHECK } from '@velmora/core/web/document/unsent-edits';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
 import { useOwedSends } from '../../live-body/use-owed-sends';
 import { usePageServices } from '../../page/page-services-context';
 import { useAskToConfirm, useLocalMemory } from '../../platform/platform-context';
+import { useUnsavedWork } from '../../shared/use-unsaved-work';
 import type { Notify } from '../frame/media-editor-notify';
 import { createEditFileList, type EditFileList } from './edit-file-list';
 import { createEditFilePersistence, type EditFilePersistence } from './edit-file-persistence';
@@ -54,19 +55,17 @@ export function useEditFiles(editor: ImageEditorStore, notify: Notify): EditFile
   useEffect(() => {
     const stopHearing = persistence.onDataLoaded(history.getState().initialize);
     const stop = persistence.start();
-    const keep = (event: Event) => {
-      if (!persistence.writeDraft()) event.preventDefault();
-    };
-    window.addEventListener('beforeunload', keep);
-    // Raised before a sign-out, which removes the draft. The shell then warns if the draft holds unsaved work.
-    window.addEventListener(UNSENT_EDITS_CHECK, keep);
     return () => {
-      window.removeEventListener('beforeunload', keep);
-      window.removeEventListener(UNSENT_EDITS_CHECK, keep);
       stop();
       stopHearing();
     };
   }, [persistence, history]);
+
+  useUnsavedWork({
+    // The device has one draft. It may be that of another window, whose work stays there.
+    questionBefore: () => (persistence.writeDraft() ? null : LEAVE_UNSAVED_DESIGN),
+    store: persistence.writeDraft,
+  });
 
   return { persistence, history, editFiles };
 }

@@ -1,7 +1,7 @@
 import { clearImageEditorDraft, holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
 import { rowsOf } from '@velmora/core/read';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
-import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -31,6 +31,6 @@ test('an editor on the page saves itself, and keeps its last change when the win
   expect(rowsOf(editFiles.getState().files).map(({ id }) => id)).toEqual([editor().currentFileId]);
 
   editor().addLayer(textLayer({ id: 'b' }));
-  expect(holdsUnsentEdits(window)).toBe(false);
+  expect(pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(holdsUnsavedDesign(memory)).toBe(true);
 });

@@ -3,7 +3,6 @@ import { defaultModelId } from '@velmora/core/media-editor/media-models';
 import type { Notify } from '../frame/media-editor-notify';
 import type { MediaEditorStore } from '../frame/media-editor-store';
 import { createMakeTimeKeyPicks } from '../make/make-time-key-picks';
-import { holdUnsavedThemes } from '../theme/hold-unsaved-themes';
 import { createThemeStore } from '../theme/theme-store';
 import { createImageWorkspaceStore } from './image-workspace-store';
 import { createPendingPictures } from './pending-pictures';
@@ -13,12 +12,10 @@ export interface ImageMakingParts {
   http: HttpClient;
   frame: MediaEditorStore;
   notify: Notify;
-  /** The window. */
-  page: Pick<EventTarget, 'addEventListener'>;
 }
 
 /** The stores of the 圖像工作台 and the 圖像主題, linked to one another and to the numbers beside their tabs. */
-export function createImageMakingStores({ http, frame, notify, page }: ImageMakingParts) {
+export function createImageMakingStores({ http, frame, notify }: ImageMakingParts) {
   const firstModelId = () => defaultModelId(frame.getState().options.models);
   const pendingPictures = createPendingPictures({ notify });
   const imageCards = createImageWorkspaceStore({
@@ -37,7 +34,6 @@ export function createImageMakingStores({ http, frame, notify, page }: ImageMaki
     // The first card comes with the first list, so that the tab does not stay empty when the read fails.
     onListRead: () => imageCards.getState().initializeWorkspaces(),
   });
-  holdUnsavedThemes(themes, page);
   const assistant = createPromptAssistantStore({
     http,
     writePrompt: (cardId, localPrompt) => imageCards.getState().updateWorkspace(cardId, { localPrompt }),

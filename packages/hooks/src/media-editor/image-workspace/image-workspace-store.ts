@@ -6,6 +6,8 @@ import {
   isBlankCard,
 } from '@velmora/core/media-editor/image-workspace/image-card';
 import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { cardPicturesKey, type ConvertPicture, pendingFor, type PendingPictures } from './pending-pictures';
 
@@ -46,6 +48,7 @@ export interface ImageWorkspaceParts {
   setCount(count: number): void;
   pending: PendingPictures;
   newId?: () => string;
+  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
 export const cardWithId = ({ workspaces }: Pick<ImageWorkspaceState, 'workspaces'>, id: string) =>
@@ -57,6 +60,7 @@ export function createImageWorkspaceStore({
   setCount,
   pending,
   newId = generateId,
+  unsavedWork = pageUnsavedWork,
 }: ImageWorkspaceParts): ImageWorkspaceStore {
   const store = createStore<ImageWorkspaceState>()((set, get) => {
     const append = (options: ImageCardOptions) => {
@@ -124,5 +128,8 @@ export function createImageWorkspaceStore({
   store.subscribe(({ workspaces }, before) => {
     if (workspaces.length !== before.workspaces.length) setCount(workspaces.length);
   });
+  const holdsInput = ({ localPrompt, localImages }: ImageCard) =>
+    localPrompt.trim() !== '' || localImages.length > 0;
+  unsavedWork.hold({ ...unsentEdits(() => store.getState().workspaces.some(holdsInput)), forget() {} });
   return store;
 }

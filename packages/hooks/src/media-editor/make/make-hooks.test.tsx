@@ -51,7 +51,7 @@ function Page() {
     const frame = createMediaEditorStore();
     const notify = () => () => {};
     void loadMediaOptions({ http, frame, notify });
-    const stores = { http, frame, notify, ...createImageMakingStores({ http, frame, notify, page: window }) };
+    const stores = { http, frame, notify, ...createImageMakingStores({ http, frame, notify }) };
     stores.imageCards.getState().initializeWorkspaces();
     return { stores } as unknown as MediaEditorContextValue;
   });

@@ -4,13 +4,12 @@ import {
   createThemeEndpoint,
   updateThemeEndpoint,
 } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
-import { holdsUnsentEdits } from '@velmora/core/web/document/unsent-edits';
 import { createPendingPictures } from '../image-workspace/pending-pictures';
 import { ORDER_NOT_SAVED, THEME_NOT_DELETED, createThemeStore } from './theme-store';
-import { holdUnsavedThemes } from './hold-unsaved-themes';
 import { THEME_SAVE_WAIT_MS } from './theme-sync';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
@@ -23,7 +22,9 @@ async function openThemes() {
   const notices: string[] = [];
   const pending = createPendingPictures({ notify: (words) => notices.push(words) });
   const used = new Map<string, number>();
+  const unsavedWork = createUnsavedWork();
   const store = createThemeStore({
+    unsavedWork,
     http,
     notify(words) {
       notices.push(words);
@@ -41,7 +42,7 @@ async function openThemes() {
   const names = () => themes().themes.map(({ name }) => name);
   return {
     site,
-    store,
+    unsavedWork,
     notices,
     used,
     themes,
@@ -54,16 +55,14 @@ async function openThemes() {
 }
 
 test('a failed read and a failed save cost no theme, no id and no words', async () => {
-  const { site, store, themes, names, named, stored, pause, saved } = await openThemes();
+  const { site, unsavedWork, themes, names, named, stored, pause, saved } = await openThemes();
   const { id } = named('版畫');
   const down = site.disturb({ path: `${PATH}*`, answer: { status: 503 } });
   themes().select(id);
   themes().changePrompt('三個顏色');
   themes().add();
   themes().changePrompt('很長的提示詞');
-  const page = new EventTarget();
-  holdUnsavedThemes(store, page);
-  expect(holdsUnsentEdits(page)).toBe(true);
+  expect(unsavedWork.isLostBy('close')).toBe(true);
   await pause();
   await expect.poll(() => themes().themes.map(({ syncStatus }) => syncStatus)).toContain('error');
   await themes().load();
@@ -75,7 +74,7 @@ test('a failed read and a failed save cost no theme, no id and no words', async 
   await pause();
   await saved();
   expect(stored()).toContain('主題 4');
-  expect(holdsUnsentEdits(page)).toBe(false);
+  expect(unsavedWork.isLostBy('close')).toBe(false);
   expect(site.tables.imageThemes.find({ name: '版畫' })!.prompt).toBe('三個顏色');
 });
 

@@ -10,6 +10,7 @@ import {
   siteWideThemeOf,
   type StyleTheme,
   styleThemeOf,
+  UNNAMED_THEME,
 } from '@velmora/core/media-editor/theme/style-theme';
 import type { ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
 import {
@@ -25,6 +26,8 @@ import {
   saveThemeOrder,
 } from '@velmora/core/media-editor/theme/theme-requests';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { Notify } from '../frame/media-editor-notify';
 import {
@@ -35,6 +38,8 @@ import {
 import { createThemeSync, type ThemeSyncParts } from './theme-sync';
 
 export const ORDER_NOT_SAVED = '主題的順序沒有存起來，請再拖一次';
+const themeIsOwnNow = (name: string) =>
+  `「${name.trim() || UNNAMED_THEME}」已經不能修改，剛寫的內容放進你自己的新主題`;
 export const THEME_NOT_DELETED = '主題沒有刪除，請再試一次';
 
 export interface ThemeState {
@@ -90,6 +95,7 @@ export interface ThemeStoreParts extends Pick<ThemeSyncParts, 'timers' | 'toData
   cardsUsingTheme?(id: string): number;
   /** Called after each read of the list, failed or not. */
   onListRead?(): void;
+  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
 /** The 主題 of the page: what the person reaches, and what the site offers to everybody. */
@@ -101,6 +107,7 @@ export function createThemeStore({
   pending,
   cardsUsingTheme = () => 0,
   onListRead = () => {},
+  unsavedWork = pageUnsavedWork,
   ...syncParts
 }: ThemeStoreParts): ThemeStore {
   const listReads = createLatestGate();
@@ -160,12 +167,20 @@ export function createThemeStore({
 
     /** Takes a list that was read, and lets go of what waits for themes that are gone or may no longer be edited. */
     const takeThemes = (themes: StyleTheme[]) => {
-      for (const { id } of get().themes) {
-        if (themes.some((theme) => theme.id === id && theme.access.may_edit)) continue;
+      for (const { id, serverId } of get().themes) {
+        const now = themes.find((theme) => theme.id === id);
+        if (now?.access.may_edit && now.serverId === serverId) continue;
         sync.forget(id);
-        pending.getState().discard(themePicturesKey(id));
+        if (!now?.access.may_edit) pending.getState().discard(themePicturesKey(id));
       }
+      const isOwnNow = ({ id, serverId }: StyleTheme) =>
+        serverId === null && themeWithId(id)?.serverId !== null;
+      const ownNow = themes.filter(isOwnNow);
       set({ themes });
+      for (const { id, name } of ownNow) {
+        sync.changed(id);
+        notify(themeIsOwnNow(name), 'warning');
+      }
     };
 
     const readRows = async () => {
@@ -234,7 +249,7 @@ export function createThemeStore({
         try {
           const { own } = await readRows();
           if (!isNewest()) return;
-          takeThemes(themesAfterAccessRead(get().themes, own, start, defaultModelId()));
+          takeThemes(themesAfterAccessRead(get().themes, own, start, defaultModelId(), generateId));
           keepPick();
         } catch (error) {
           console.error('Failed to reload theme access:', error);
@@ -331,6 +346,10 @@ export function createThemeStore({
     };
   });
 
+  unsavedWork.hold({
+    ...unsentEdits(() => store.getState().themes.some(({ isDirty }) => isDirty)),
+    forget: store.getState().stopSaving,
+  });
   store.subscribe(({ themes }, before) => {
     if (themes !== before.themes) setCount(themes.length);
   });

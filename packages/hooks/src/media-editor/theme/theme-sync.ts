@@ -195,6 +195,7 @@ export function createThemeSync({
       endWait(id);
       saves.delete(id);
       unsaved.delete(id);
+      clientKeys.delete(id);
     },
     async remove(theme) {
       endWait(theme.id);

@@ -5,6 +5,8 @@ import {
   type VideoModel,
 } from '@velmora/core/media-editor/media-models';
 import { keptFor, newVideoCard, type VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ScrollRequest } from '../image-workspace/image-workspace-store';
 
@@ -37,6 +39,7 @@ export interface VideoWorkspaceParts {
   /** Told the number of cards at each change of it. */
   setCount(count: number): void;
   newId?: () => string;
+  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
 export const videoCardWithId = ({ cards }: Pick<VideoWorkspaceState, 'cards'>, id: string) =>
@@ -46,6 +49,7 @@ export const videoCardWithId = ({ cards }: Pick<VideoWorkspaceState, 'cards'>, i
 export function createVideoWorkspaceStore({
   setCount,
   newId = generateId,
+  unsavedWork = pageUnsavedWork,
 }: VideoWorkspaceParts): VideoWorkspaceStore {
   const store = createStore<VideoWorkspaceState>()((set, get) => {
     const append = (models: readonly VideoModel[]) => {
@@ -104,5 +108,10 @@ export function createVideoWorkspaceStore({
   store.subscribe(({ cards }, before) => {
     if (cards.length !== before.cards.length) setCount(cards.length);
   });
+  const holdsInput = (card: VideoCard) =>
+    card.localPrompt.trim() !== '' ||
+    card.localLastFrameImage !== null ||
+    card.localImages.length + card.localVideos.length > 0;
+  unsavedWork.hold({ ...unsentEdits(() => store.getState().cards.some(holdsInput)), forget() {} });
   return store;
 }

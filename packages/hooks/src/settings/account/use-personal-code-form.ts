@@ -10,6 +10,7 @@ import {
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
+import { useUnsavedForm } from '../../shared/use-unsaved-work';
 
 export const PERSONAL_CODE_KEY = ['settings', 'personal-code'] as const;
 
@@ -23,6 +24,9 @@ export function usePersonalCodeForm() {
   // Null while the box shows the code as the site keeps it.
   const [typed, setTyped] = useState<string | null>(null);
   const text = typed ?? code.data ?? '';
+  // An untouched code would undo the one that another window has saved since.
+  const isChanged = typed !== null && typed !== code.data;
+  useUnsavedForm({ hasUnsaved: isChanged });
 
   const save = useMutation({
     mutationFn: (sent: string) =>
@@ -51,8 +55,6 @@ export function usePersonalCodeForm() {
     saved: save.isSuccess,
     failure: personalCodeFailure(),
     submit() {
-      // An untouched code would undo the one that another window has saved since.
-      const isChanged = typed !== null && typed !== code.data;
       if (isChanged && !save.isPending) save.mutate(typed);
     },
   };

@@ -11,7 +11,7 @@ import {
   UNSAFE_RouteContext as RouteContext,
 } from 'react-router';
 import { AppFailed } from '../../screens/app-failed';
-import { AppLeavingContext } from '../../services/app-leaving-context';
+import { AppLeavingContext } from '@velmora/hooks/shared/app-leaving-context';
 import type { WorkspaceAppEntry, WorkspacePage, WorkspaceServices } from '../../services/services';
 import { WorkspacePageContext } from '../../services/workspace-page-context';
 import { WorkspaceServicesContext } from '../../services/workspace-services-context';

@@ -1,9 +1,9 @@
-import { createLeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
+import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { expect, test } from 'vitest';
 import { leaveQuestionPopDecider } from './leave-question-pop-decider';
 
 function setUp() {
-  const slot = createLeaveQuestionSlot();
+  const slot = createUnsavedWork();
   const boxes: { question: string; answer(yes: boolean): void; fail(): void }[] = [];
   const decider = leaveQuestionPopDecider(slot, {
     ask: (question) =>
@@ -20,7 +20,10 @@ test('a step is held only while it would lose work', async () => {
   expect(decider.holds('/board')).toBe(false);
   expect(await decider.decide('/board')).toBe(true);
 
-  slot.hold({ question: '離開嗎？', hasUnsaved: true, losesWork: (to) => !to.startsWith('/workflow/1') });
+  slot.hold({
+    questionBefore: (leave) =>
+      typeof leave === 'object' && leave.to.startsWith('/workflow/1') ? null : '離開嗎？',
+  });
   expect(decider.holds('/board')).toBe(true);
   expect(decider.holds('/workflow/1/logs')).toBe(false);
   expect(boxes).toEqual([]);
@@ -28,7 +31,7 @@ test('a step is held only while it would lose work', async () => {
 
 test('one address is asked once, and another address only after the first answer', async () => {
   const { slot, boxes, decider } = setUp();
-  const release = slot.hold({ question: '離開嗎？', hasUnsaved: true });
+  const release = slot.hold({ questionBefore: () => '離開嗎？' });
   const answers = ['/board', '/board', '/calendar', '/calendar'].map((to) => decider.decide(to));
   await settle();
   expect(boxes).toHaveLength(1);

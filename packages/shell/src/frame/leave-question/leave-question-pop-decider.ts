@@ -1,6 +1,5 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
-import { confirmLeave, needsAsking } from '@velmora/core/workspace/leave-question';
-import type { LeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
+import type { UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 
 /** Decides whether a Back or Forward may go. */
 export interface PopDecider {
@@ -13,7 +12,7 @@ export interface PopDecider {
  * waits.
  */
 export function leaveQuestionPopDecider(
-  slot: Pick<LeaveQuestionSlot, 'current'>,
+  unsavedWork: Pick<UnsavedWorkList, 'isLostBy' | 'mayLeave'>,
   askToConfirm: AskToConfirm,
 ): PopDecider {
   let underWay: { to: string; answer: Promise<boolean> } | null = null;
@@ -22,7 +21,7 @@ export function leaveQuestionPopDecider(
     while (underWay && underWay.to !== to) await underWay.answer.catch(() => {});
     if (underWay) return underWay.answer;
 
-    const decision = { to, answer: confirmLeave(slot.current(), to, askToConfirm) };
+    const decision = { to, answer: Promise.resolve(unsavedWork.mayLeave({ to }, askToConfirm)) };
     underWay = decision;
     try {
       return await decision.answer;
@@ -31,5 +30,5 @@ export function leaveQuestionPopDecider(
     }
   };
 
-  return { holds: (to) => needsAsking(slot.current(), to), decide };
+  return { holds: (to) => unsavedWork.isLostBy({ to }), decide };
 }

@@ -1,8 +1,8 @@
 import { holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
-import { holdsUnsentEdits, SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/web/document/unsent-edits';
-import { confirmLeave, confirmSignOut } from '@velmora/core/workspace/leave-question';
-import type { LeaveQuestionSlot } from '@velmora/core/workspace/leave-question-slot';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/workspace/unsaved-work';
 import { useAskToConfirm, useOptionalLocalMemory } from '@velmora/hooks/platform/platform-context';
+import { useUnsavedWork } from '@velmora/hooks/shared/use-unsaved-work';
 import { useState } from 'react';
 import { leaveQuestionPopDecider, type PopDecider } from './leave-question-pop-decider';
 
@@ -13,16 +13,18 @@ export interface ScreenLeave {
 }
 
 /** The shell's rules of leaving the app on screen. */
-export function useScreenLeave(leaveQuestions: LeaveQuestionSlot): ScreenLeave {
+export function useScreenLeave(): ScreenLeave {
   const askToConfirm = useAskToConfirm();
   const memory = useOptionalLocalMemory();
-  const [popDecider] = useState(() => leaveQuestionPopDecider(leaveQuestions, askToConfirm));
+  const [popDecider] = useState(() => leaveQuestionPopDecider(pageUnsavedWork, askToConfirm));
+  // The image editor's draft outlives the window, but not the sign-out, also while the editor is closed.
+  useUnsavedWork({
+    questionBefore: (leave) =>
+      leave === 'sign-out' && memory && holdsUnsavedDesign(memory) ? SIGN_OUT_WITH_UNSENT_EDITS : null,
+  });
   return {
-    mayMove: (to) => confirmLeave(leaveQuestions.current(), to, askToConfirm),
+    mayMove: async (to) => pageUnsavedWork.mayLeave({ to }, askToConfirm),
     popDecider,
-    maySignOut: async () =>
-      (await confirmSignOut(leaveQuestions.current(), askToConfirm)) &&
-      (!(holdsUnsentEdits(window) || (memory && holdsUnsavedDesign(memory))) ||
-        askToConfirm.ask(SIGN_OUT_WITH_UNSENT_EDITS)),
+    maySignOut: async () => pageUnsavedWork.mayLeave('sign-out', askToConfirm),
   };
 }

@@ -110,18 +110,21 @@ test('Escape leaves a toast alone, and never shuts a dialog from under a questio
   ];
   await page.getByText('刪除').click();
   await expect.poll(open).toEqual(['dialog', 'alertdialog']);
-  store.getState().show({ title: '連線中斷', persistent: true });
+  store.getState().show({ title: '已送出' });
   // It hears keys only a moment after it is in the document.
   await expect.element(page.getByRole('listitem')).toHaveStyle({ opacity: '1' });
-  for (const left of [['dialog', 'alertdialog'], ['dialog']]) {
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(open).toEqual(['dialog', 'alertdialog']);
+
+  // One that stays may hold the last copy of lost words.
+  store.getState().show({ title: '標題沒有存起來', persistent: true });
+  await expect.element(page.getByRole('listitem').last()).toHaveStyle({ opacity: '1' });
+  for (const left of [['dialog', '標題沒有存起來'], ['標題沒有存起來']]) {
     await userEvent.keyboard('{Escape}');
     await expect.poll(open).toEqual(left);
-    await expect.element(page.getByRole('listitem')).not.toBeInTheDocument();
   }
-  store.getState().show({ title: '新版已推出', persistent: true });
-  await expect.element(page.getByRole('listitem')).toHaveStyle({ opacity: '1' });
-  await userEvent.keyboard('{Escape}');
-  await expect.poll(open).toEqual(['新版已推出']);
+  await page.getByRole('button', { name: '關閉' }).last().click();
+  await expect.poll(open).toEqual([]);
 });
 
 test('a toast covers no button at the foot of a dialog that fills the window', async () => {

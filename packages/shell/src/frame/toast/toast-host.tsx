@@ -6,7 +6,8 @@ import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { usePresence } from '@velmora/ui/use-presence';
 import { Toast } from 'radix-ui';
-import { useRef, useState } from 'react';
+import { cloneElement, useRef, useState, type ReactElement, type ReactNode } from 'react';
+import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { ToastMessage, ToastStoreState } from './toast-store';
@@ -66,19 +67,26 @@ export function ToastHost({ store }: ToastHostProps) {
     setDrawn([...leaving, ...messages].sort((one, other) => one.id - other.id));
   }
 
+  const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  const [takeViewport] = useState(() => (element: HTMLElement | null) => {
+    showOnTop(element);
+    setViewport(element);
+  });
+
   return (
     <Toast.Provider duration={DURATION} swipeDirection="right" label="訊息">
-      {drawn.map((message) => (
-        <ShownToast
-          key={message.id}
-          message={message}
-          open={messages.includes(message)}
-          onClose={() => store.getState().dismiss(message.id)}
-          afterLeave={() => setDrawn((before) => before.filter((other) => other !== message))}
-        />
-      ))}
+      {drawn.map((message) => {
+        const shown = {
+          message,
+          open: messages.includes(message),
+          onClose: () => store.getState().dismiss(message.id),
+          afterLeave: () => setDrawn((before) => before.filter((other) => other !== message)),
+        };
+        if (!message.persistent) return <PassingToast key={message.id} {...shown} />;
+        return viewport && <StayingToast key={message.id} {...shown} viewport={viewport} />;
+      })}
       <Toast.Viewport
-        ref={showOnTop}
+        ref={takeViewport}
         popover="manual"
         style={{ bottom: BOTTOM }}
         className={VIEWPORT_CLASS}
@@ -98,7 +106,7 @@ function showOnTop(viewport: HTMLElement | null): void {
  */
 function endPauseWithLast(toast: HTMLElement | null): void {
   const toasts = toast?.parentElement;
-  if (toasts && !toasts.querySelector(':scope > [data-state=open]'))
+  if (toasts && !toasts.querySelector(':scope > [data-state=open]:not([data-stays])'))
     toasts.parentElement?.dispatchEvent(new FocusEvent('focusout'));
 }
 
@@ -109,8 +117,8 @@ interface ShownToastProps {
   afterLeave(): void;
 }
 
-function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
-  const { title, description, tone, action, persistent } = message;
+/** A toast that closes itself. */
+function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   const toast = useRef<HTMLLIElement>(null);
   const isDrawn = usePresence(open, LEAVE_MS, () => {
     endPauseWithLast(toast.current);
@@ -142,35 +150,86 @@ function ShownToast({ message, open, onClose, afterLeave }: ShownToastProps) {
       ref={toast}
       onOpenChange={changeOpen}
       onEscapeKeyDown={hearEscape}
-      duration={persistent ? Infinity : undefined}
       className={TOAST_CLASS}
     >
-      <span className={cn(MARK_CLASS, MARK[tone].colours)}>
-        <Icon name={MARK[tone].icon} />
-      </span>
-      <div className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5">
-        {/* The words of another program, such as git, can have hundreds of lines. */}
-        <Toast.Title className="max-h-60 overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
-          {inPlainSight(title)}
-        </Toast.Title>
-        {description && (
-          <Toast.Description className="text-xs leading-relaxed text-muted">
-            {inPlainSight(description)}
-          </Toast.Description>
-        )}
-        {action && (
-          <Toast.Action altText={action.label} asChild>
-            <Button variant="link" onClick={() => action.run()}>
-              {action.label}
+      <Face
+        message={message}
+        action={({ label, run }) => (
+          <Toast.Action altText={label} asChild>
+            <Button variant="link" onClick={() => run()}>
+              {label}
             </Button>
           </Toast.Action>
         )}
+        cross={(button) => <Toast.Close asChild>{button}</Toast.Close>}
+      />
+    </Toast.Root>
+  );
+}
+
+/**
+ * A toast that stays until one of its own buttons is pressed. It may hold the last copy of lost words, so it is none of
+ * Radix's: those take the Escape that is meant for an open menu.
+ */
+function StayingToast({
+  message,
+  open,
+  onClose,
+  afterLeave,
+  viewport,
+}: ShownToastProps & { viewport: HTMLElement }) {
+  if (!usePresence(open, LEAVE_MS, afterLeave)) return null;
+  return createPortal(
+    <li data-stays data-state={open ? 'open' : 'closed'} className={TOAST_CLASS}>
+      <Face
+        message={message}
+        action={({ label, run }) => (
+          <Button
+            variant="link"
+            onClick={() => {
+              run();
+              onClose();
+            }}
+          >
+            {label}
+          </Button>
+        )}
+        cross={(button) => cloneElement(button, { onClick: onClose })}
+      />
+    </li>,
+    viewport,
+  );
+}
+
+interface FaceProps {
+  message: ToastMessage;
+  action(action: NonNullable<ToastMessage['action']>): ReactNode;
+  cross(button: ReactElement<{ onClick(): void }>): ReactNode;
+}
+
+function Face({ message, action, cross }: FaceProps) {
+  const { title, description, tone, persistent } = message;
+  return (
+    <>
+      <span className={cn(MARK_CLASS, MARK[tone].colours)}>
+        <Icon name={MARK[tone].icon} />
+      </span>
+      <div
+        role={persistent ? 'status' : undefined}
+        className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5"
+      >
+        {/* The words of another program, such as git, can have hundreds of lines. */}
+        <div className="max-h-60 overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
+          {inPlainSight(title)}
+        </div>
+        {description && <div className="text-xs leading-relaxed text-muted">{inPlainSight(description)}</div>}
+        {message.action && action(message.action)}
       </div>
-      <Toast.Close asChild>
+      {cross(
         <IconButton label="關閉" className="-m-1">
           <Icon name="x" />
-        </IconButton>
-      </Toast.Close>
-    </Toast.Root>
+        </IconButton>,
+      )}
+    </>
   );
 }

@@ -1,4 +1,3 @@
-import { useBoxLeaveQuestion } from '@velmora/app-shared/hooks/use-box-leave-question';
 import { cn } from '@velmora/core/cn';
 import type { AiAgentProjectSettings } from '@velmora/core/settings/project/ai-agent/ai-agent-settings';
 import {
@@ -33,11 +32,7 @@ export function ProjectInstructionsForm({
 }) {
   const id = useId();
   const send = useAiAgentProjectSettingsSave(projectId);
-  const { form, unsaved, edit, save, error, saved, saving } = useInlineForm(
-    settings,
-    projectInstructionsFormOf,
-  );
-  useBoxLeaveQuestion(unsaved);
+  const { form, edit, save, error, saved, saving } = useInlineForm(settings, projectInstructionsFormOf);
   if (!form) return null;
 
   const { can_edit: canEdit, max_length: maxLength } = settings;

@@ -1,3 +1,4 @@
+import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
 import { cn } from '@velmora/core/cn';
 import { isNewRoleCard } from '@velmora/core/settings/project/roles/role-cards';
 import type { CapabilityItem, ProjectRole } from '@velmora/core/settings/project/roles/role-requests';
@@ -13,7 +14,7 @@ import { CapabilityChecks } from './capability-checks';
 
 const NAME_LENGTH = 50;
 
-export interface RoleCardProps extends Omit<RoleCardInput, 'catalogSize'> {
+export interface RoleCardProps extends Omit<RoleCardInput, 'catalogSize' | 'onRefusedLate'> {
   /** A role without an id is new. The site makes it once it has a name. */
   role: ProjectRole;
   catalog: CapabilityItem[];
@@ -23,7 +24,11 @@ export interface RoleCardProps extends Omit<RoleCardInput, 'catalogSize'> {
 /** A folding card for one role, which saves itself. */
 export function RoleCard({ catalog, onDelete, ...input }: RoleCardProps) {
   const { role, canManage } = input;
-  const { fold, drafts, shown, saveState } = useRoleCard({ ...input, catalogSize: catalog.length });
+  const { fold, drafts, shown, saveState } = useRoleCard({
+    ...input,
+    catalogSize: catalog.length,
+    onRefusedLate: useRefusalToast(),
+  });
   const nameId = useId();
   const bodyId = useId();
 

@@ -18,7 +18,10 @@ export interface SendBoxAttachments {
   attachments: PickedUploadsState;
 }
 
-const useKeptUploads = createUseKeptForPlace<PickedUploads>();
+const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
+  const { items, preparing } = uploads.getState();
+  return items.length + preparing > 0;
+});
 
 /** How the page uploads what a person picks. */
 export function usePickedUploadsEnvironment(): PickedUploadsEnvironment {

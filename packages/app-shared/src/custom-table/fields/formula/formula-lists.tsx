@@ -51,6 +51,7 @@ export const FormulaLists = memo(function FormulaLists(props: FormulaListsProps)
           value={search}
           placeholder={FORMULA_WORDS.search}
           aria-label={FORMULA_WORDS.search}
+          enterKeyHint="search"
           onChange={(typed) => setSearch(String(typed))}
         />
         <FormulaListItems

@@ -22,6 +22,8 @@ export interface RoleCardState extends RoleEdits {
   editCapabilities(capabilities: string[]): void;
   /** Sends what waits for its pause. */
   flush(): Promise<void>;
+  /** The card goes. */
+  end(): Promise<void>;
 }
 
 export interface RoleCardParts {
@@ -110,6 +112,7 @@ export function createRoleCardStore({
           saves.queue({ capabilities }, TICK_PAUSE_MS);
       },
       flush: saves.flush,
+      end: saves.end,
     };
   });
 }

@@ -5,11 +5,13 @@ import {
   roleCardTitle,
 } from '@velmora/core/settings/project/roles/role-cards';
 import type { ProjectRole } from '@velmora/core/settings/project/roles/role-requests';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useLatest } from '../../../shared/use-latest';
+import { useOnPage } from '../../../shared/use-on-page';
 import { createRoleCardStore } from './role-card-store';
 import { roleSavesTo } from './role-writes';
 
@@ -24,6 +26,8 @@ export interface RoleCardInput {
   removing: boolean;
   onSaved(role: ProjectRole): void;
   onError(line: string): void;
+  /** Tells of a refusal that came after the card had gone. */
+  onRefusedLate(words: string): void;
 }
 
 /** One card, kept through the create of its role. It saves to the project for which it was first drawn. */
@@ -31,6 +35,7 @@ export function useRoleCard(input: RoleCardInput) {
   const { role, projectId, canManage, catalogSize, startOpen, removing } = input;
   const http = useHttpClient();
   const cache = useQueryClient();
+  const isOnPage = useOnPage();
   const latest = useLatest(input);
   const [store] = useState(() =>
     createRoleCardStore({
@@ -39,7 +44,10 @@ export function useRoleCard(input: RoleCardInput) {
       save: roleSavesTo({ http, cache, projectId }),
       isRemoving: () => latest.read().removing,
       onSaved: (saved) => latest.read().onSaved(saved),
-      onError: (line) => latest.read().onError(line),
+      onError(line) {
+        if (isOnPage()) latest.read().onError(line);
+        else latest.read().onRefusedLate(lateRefusalOf(store.getState().name, line));
+      },
     }),
   );
   // Edits that waited for the outcome of a delete go out if the role stays.
@@ -50,7 +58,7 @@ export function useRoleCard(input: RoleCardInput) {
     () => () => {
       // A box that is taken away in the middle of a composition never reports its end.
       store.getState().compose(false);
-      void store.getState().flush();
+      void store.getState().end();
     },
     [store],
   );

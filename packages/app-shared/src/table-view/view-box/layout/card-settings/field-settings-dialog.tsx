@@ -1,5 +1,6 @@
 import { takesSetting, withCardSetting } from '@velmora/core/custom-table/field-layout/card-settings';
 import type { CardSettings } from '@velmora/core/custom-table/field-layout/field-layout';
+import { holdsSameData } from '@velmora/core/holds-same-data';
 import { settingsCardOfItem, type FieldLayoutCard } from '@velmora/core/table-view/field-layout/layout-list';
 import { CARD_SETTINGS_WORDS, cardSettingsTitle } from '@velmora/core/table-view/field-layout/layout-words';
 import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';
@@ -46,6 +47,7 @@ export function FieldSettingsDialog({ card, tableId, onApply, onClose }: FieldSe
     <ModalShell
       title={cardSettingsTitle(fieldLabelOf(card))}
       widthClass="max-w-md"
+      unsaved={!holdsSameData(settings, card.settings)}
       onClose={onClose}
       footer={
         <>

@@ -1,0 +1,44 @@
+/** What is typed into a search is nothing to keep, and a box marked as `data-saves-itself` sends its words as they are typed. */
+const NO_WORDS = '[type=search], [enterkeyhint=search], [role=combobox], [readonly], [data-saves-itself]';
+
+const WORD_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_WORDS}, [type=checkbox], [type=radio], [type=file], [type=range], [type=color])`;
+
+const wordsIn = (box: Element): string =>
+  (box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement ? box.value : box.textContent) ?? '';
+
+export interface TypedWords {
+  /** Whether a box on the page holds other words than those that the person found in it. */
+  areUnsaved(): boolean;
+  stop(): void;
+}
+
+/** Notes what a person types within `root`, without a word from the form that stands there. */
+export function watchTypedWords(root: HTMLElement): TypedWords {
+  const found = new Map<Element, string>();
+  const typedInto = new Set<Element>();
+
+  const boxOf = ({ target }: Event) => (target instanceof Element ? target.closest(WORD_BOX) : null);
+  const note = (event: Event) => {
+    const box = boxOf(event);
+    if (box && !typedInto.has(box)) found.set(box, wordsIn(box));
+  };
+  const hearInput = (event: Event) => {
+    const box = boxOf(event);
+    if (box) typedInto.add(box);
+  };
+
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  // A box with `autoFocus` has the focus before anybody listens.
+  const focused = document.activeElement;
+  if (focused && root.contains(focused) && focused.matches(WORD_BOX)) found.set(focused, wordsIn(focused));
+  root.addEventListener('focusin', note, options);
+  root.addEventListener('beforeinput', note, options);
+  root.addEventListener('input', hearInput, options);
+
+  return {
+    areUnsaved: () =>
+      [...typedInto].some((box) => box.isConnected && wordsIn(box) !== (found.get(box) ?? '')),
+    stop: () => listening.abort(),
+  };
+}

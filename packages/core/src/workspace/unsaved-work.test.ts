@@ -1,0 +1,71 @@
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { expect, test } from 'vitest';
+import { createUnsavedWork, SIGN_OUT_WITH_UNSENT_EDITS, unsentEdits, type Leave } from './unsaved-work';
+
+function open(answer = false) {
+  const timers = createHandTimers();
+  const unsavedWork = createUnsavedWork(timers);
+  const asked: string[] = [];
+  const askToConfirm = { ask: async (question: string) => asked.push(question) > 0 && answer };
+  return {
+    ...unsavedWork,
+    timers,
+    asked,
+    mayLeave: (leave: Leave) => unsavedWork.mayLeave(leave, askToConfirm),
+  };
+}
+
+test('a leave that loses nothing goes within its press, and one question stands for all that it would lose', async () => {
+  const { hold, mayLeave, asked } = open();
+  hold({ questionBefore: (leave) => (typeof leave === 'object' && leave.to === '/own' ? null : '表單？') });
+  const releaseDialog = hold({ questionBefore: () => null });
+  expect(mayLeave({ to: '/own' })).toBe(true);
+  expect(await mayLeave({ to: '/board' })).toBe(false);
+
+  const releaseNewer = hold({ questionBefore: () => '對話框？' });
+  releaseDialog();
+  expect(await mayLeave({ to: '/own' })).toBe(false);
+  releaseNewer();
+  expect(await mayLeave('sign-out')).toBe(false);
+  expect(asked).toEqual(['表單？', '對話框？', '表單？']);
+});
+
+test('what can be stored is stored first, and a sign-out waits for it, but not for ever', async () => {
+  const { hold, mayLeave, asked, isLostBy, timers } = open();
+  const stores: (() => void)[] = [];
+  let isStored = false;
+  hold({
+    ...unsentEdits(() => !isStored),
+    store: () => new Promise<void>((resolve) => stores.push(resolve)),
+  });
+  expect(mayLeave({ to: '/board' })).toBe(true);
+  expect(isLostBy('close')).toBe(true);
+
+  const signOut = mayLeave('sign-out');
+  isStored = true;
+  stores.at(-1)!();
+  expect(await signOut).toBe(true);
+  expect(asked).toEqual([]);
+
+  isStored = false;
+  const late = mayLeave('sign-out');
+  await timers.pass(5000);
+  expect([await late, asked]).toEqual([false, [SIGN_OUT_WITH_UNSENT_EDITS]]);
+});
+
+test('after a sign-out the page closes unasked, and nothing is sent for the next person', () => {
+  const { hold, isLostBy, letGo, forgetUnsent } = open();
+  const told: string[] = [];
+  hold({ questionBefore: () => '表單？' });
+  hold({ ...unsentEdits(() => true), forget: () => told.push('forgotten') });
+  const [first, second] = [letGo(), letGo()];
+  first();
+  first();
+  expect(isLostBy('close')).toBe(false);
+  second();
+  expect(isLostBy('close')).toBe(true);
+
+  forgetUnsent();
+  forgetUnsent();
+  expect([told, isLostBy('close')]).toEqual([['forgotten'], true]);
+});

@@ -1,0 +1,48 @@
+import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
+import { endTyping } from '@velmora/core/web/keyboard/end-typing';
+import { watchTypedWords, type TypedWords } from '@velmora/core/web/keyboard/typed-words';
+import { useContext, useLayoutEffect, useRef, type RefObject } from 'react';
+import { PlatformContext } from '../platform/platform-context';
+import { useUnsavedForm } from './use-unsaved-work';
+
+export interface UnsavedCard {
+  /** Whether the card holds changes that are not saved. Words that were typed into it count also without this. */
+  unsaved?: boolean | (() => boolean);
+  /** The address that opens the card, if it has one: a move to another part of it loses nothing. */
+  ownPath?: string | null;
+  /** What is typed into the card is still there after it has closed. */
+  keepsWords?: boolean;
+}
+
+/**
+ * Holds the unsaved changes of a dialog's card for every leave. Returns the close for whatever may be pressed by mistake,
+ * such as Escape: it asks first.
+ */
+export function useUnsavedCard(
+  card: RefObject<HTMLElement | null>,
+  { unsaved = false, ownPath = null, keepsWords = false }: UnsavedCard,
+  close: () => void,
+): () => void {
+  const { askToConfirm } = useContext(PlatformContext);
+  const typed = useRef<TypedWords>(null);
+  useLayoutEffect(() => {
+    if (!card.current) return;
+    const words = watchTypedWords(card.current);
+    typed.current = words;
+    return words.stop;
+  }, [card]);
+
+  const isUnsaved = () =>
+    (typeof unsaved === 'function' ? unsaved() : unsaved) ||
+    (!keepsWords && typed.current?.areUnsaved() === true);
+  useUnsavedForm({
+    hasUnsaved: isUnsaved,
+    losesWork: (to) => to.split(/[?#]/, 1)[0] !== ownPath,
+  });
+
+  return () => {
+    endTyping();
+    if (!askToConfirm || !isUnsaved()) return close();
+    void askToConfirm.ask(UNSAVED_BOX_QUESTION).then((yes) => yes && close());
+  };
+}
