@@ -157,6 +157,39 @@ test('a new row keeps its box while the site takes it, and the menu asks for one
   expect(history.state.usr).toBeNull();
 });
 
+test('words that an empty required title keeps back stay until the person gives them up', async () => {
+  const { asked, router, path, site } = await openBookshop('/dataset');
+  const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const stepBack = async (answer: boolean) => {
+    void router.navigate(-1);
+    await expect.poll(() => asked.length).toBe(1);
+    asked.pop()!.answer(answer);
+  };
+  await button('全部書籍').click();
+  await button('新增資料').click();
+  await page.getByTestId('row-body').getByRole('textbox').click();
+  await userEvent.keyboard('第一章{Enter}第二章');
+  await stepBack(false);
+  await expect.element(page.getByText('第二章')).toBeVisible();
+  expect(holdsUnload()).toBe(true);
+  await stepBack(true);
+  await expect.element(box()).not.toBeInTheDocument();
+  expect(holdsUnload()).toBe(false);
+
+  void router.navigate(`${AT_BOOKS}/data/${SEEDED_ROWS.harbour}`);
+  await page.getByRole('textbox', { name: '標題' }).fill('');
+  await page.getByRole('textbox', { name: '作者' }).click();
+  await userEvent.keyboard('{End}等人');
+  await stepBack(false);
+  await expect.element(page.getByRole('textbox', { name: '作者' })).toHaveValue(/等人$/);
+  await page.getByRole('textbox', { name: '標題' }).fill('漁港的晚上');
+  await expect.poll(() => site.askedFor(rowEndpoints.update)).not.toEqual([]);
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  void router.navigate(-1);
+  await expect.element(box()).not.toBeInTheDocument();
+  expect([asked, path()]).toEqual([[], '/dataset']);
+});
+
 test('a row leaves the grid only once the site took the step, and a refusal says why', async () => {
   const { site } = await openBookshop();
   const line = page.getByRole('row').filter({ hasText: '漁港的早晨' });

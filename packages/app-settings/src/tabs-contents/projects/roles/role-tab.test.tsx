@@ -3,7 +3,7 @@ import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
-import { passTime } from '@velmora/test-kit/pass-time';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
@@ -11,9 +11,9 @@ import SettingsApp from '../../../settings-app';
 
 async function openTab(as = 'lin') {
   const at = projectDetailPath(MARKET.project, 'roles');
-  const { screen, site } = await openApp({ app: SettingsApp, at, as, seed: ['projects'] });
+  const { screen, site, asked } = await openApp({ app: SettingsApp, at, as, seed: ['projects'] });
   const card = (name: string | RegExp) => screen.getByRole('region', { name });
-  return { screen, site, card, add: screen.getByRole('button', { name: '新增角色' }) };
+  return { screen, site, asked, card, add: screen.getByRole('button', { name: '新增角色' }) };
 }
 
 test('a name typed on while its role is being made stays in one box, with the focus and the ticks', async () => {
@@ -67,6 +67,23 @@ test('a refused name is told and stays, and a delete says first what it takes aw
   await costly.getByRole('button', { name: '確定刪除' }).click();
   await expect.element(add).toHaveFocus();
   await expect.element(card('企劃').nth(1)).not.toBeInTheDocument();
+});
+
+test('a name is saved although the window closes or the tab goes before its pause ends', async () => {
+  const { screen, site, asked, card } = await openTab();
+  const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const stored = (name: string) => site.tables.projectRoles.find({ name });
+  stopTime();
+  await card('現場人員').getByRole('button').click();
+  await card('現場人員').getByRole('textbox').fill('夜班人員');
+  expect(holdsUnload()).toBe(true);
+  await expect.poll(() => stored('夜班人員')).toBeDefined();
+  await expect.poll(holdsUnload).toBe(false);
+
+  await card('夜班人員').getByRole('textbox').fill('企劃');
+  await screen.getByRole('button', { name: '變數' }).click();
+  await expect.element(screen.getByText('「企劃」：已經有同名的角色。')).toBeVisible();
+  expect([asked, holdsUnload()]).toEqual([[], false]);
 });
 
 test('a member who does not own the project reads the roles and changes nothing', async () => {
