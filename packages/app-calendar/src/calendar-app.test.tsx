@@ -185,6 +185,16 @@ test('a calendar without a field for its events cannot be saved, and its Custom 
   await expect.poll(path).toBe(AT_EVENTS);
   const [sent] = await site.askedFor(VIEW_ENDPOINTS.calendar.save);
   expect(sent!.body).toEqual({ calendar_color_field_id: null });
+
+  // It is saved also when the box goes at once.
+  await button('行事曆設定').click();
+  await settings.getByRole('tab', { name: '分享' }).click();
+  await page.getByTestId('table-share-slug-input').click();
+  await userEvent.keyboard('{End}-2{Escape}');
+  await expect.element(settings).not.toBeInTheDocument();
+  await expect
+    .poll(async () => (await site.tables.tableViews.get(SEEDED_VIEWS.calendar))?.slug)
+    .toBe('harbour-events-2');
 });
 
 test('lists that cannot be read are no empty lists, and the next try opens what the address names', async () => {

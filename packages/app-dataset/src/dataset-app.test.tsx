@@ -178,10 +178,9 @@ test('words that an empty required title keeps back stay until the person gives 
 
   void router.navigate(`${AT_BOOKS}/data/${SEEDED_ROWS.harbour}`);
   await page.getByRole('textbox', { name: '標題' }).fill('');
-  await page.getByRole('textbox', { name: '作者' }).click();
-  await userEvent.keyboard('{End}等人');
+  await page.getByRole('textbox', { name: '訂書電話' }).fill('0912 345 678');
   await stepBack(false);
-  await expect.element(page.getByRole('textbox', { name: '作者' })).toHaveValue(/等人$/);
+  await expect.element(page.getByRole('textbox', { name: '訂書電話' })).toHaveValue('0912 345 678');
   await page.getByRole('textbox', { name: '標題' }).fill('漁港的晚上');
   await expect.poll(() => site.askedFor(rowEndpoints.update)).not.toEqual([]);
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');

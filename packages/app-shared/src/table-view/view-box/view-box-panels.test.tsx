@@ -137,7 +137,7 @@ test('somebody who may not change the view only sees its layout', async () => {
 });
 
 test('a card keeps its settings with the view', async () => {
-  const { site } = await openBox('layout');
+  const { site, asked } = await openBox('layout');
   await buttonOf('選書人', '欄位設定').click();
   const person = settingsOf('選書人');
   const keeps = person.getByRole('button', { name: '篩選器為空時，填入預設值' });
@@ -158,7 +158,12 @@ test('a card keeps its settings with the view', async () => {
   await person.getByRole('button', { name: '預設篩選值：目前的使用者' }).click();
   await expect.element(keeps).toBeDisabled();
   await expect.element(keeps).toHaveAttribute('aria-pressed', 'false');
+  // A key that was pressed by mistake takes no setting along.
   await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked.length).toBe(1);
+  asked.pop()!.answer(false);
+  await expect.element(keeps).toBeVisible();
+  await person.getByRole('button', { name: '取消' }).click();
   await expect.element(person).not.toBeInTheDocument();
 
   await buttonOf('定價', '欄位設定').click();

@@ -1,5 +1,9 @@
-import { clearImageEditorDraft, holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
 import { rowsOf } from '@velmora/core/read';
+import {
+  clearImageEditorDraft,
+  holdsUnsavedDesign,
+  IMAGE_EDITOR_DRAFT_KEY,
+} from '@velmora/core/media-editor/image-editor-draft';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
@@ -33,4 +37,9 @@ test('an editor on the page saves itself, and keeps its last change when the win
   editor().addLayer(textLayer({ id: 'b' }));
   expect(pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(holdsUnsavedDesign(memory)).toBe(true);
+
+  // The device has one draft, and another window keeps its own there.
+  memory.write(IMAGE_EDITOR_DRAFT_KEY, JSON.stringify({ unsaved: true }));
+  for (const leave of [{ to: '/board' }, 'close', 'sign-out'] as const)
+    expect(pageUnsavedWork.isLostBy(leave)).toBe(true);
 });

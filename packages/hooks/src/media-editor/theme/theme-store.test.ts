@@ -258,15 +258,32 @@ test('a drag stays through a read that began before it, and a site-wide theme is
   expect(stored().filter((name) => name === '商品照')).toHaveLength(1);
 });
 
-test('a theme that may no longer be edited shows what the site has, and its waiting save is dropped', async () => {
-  const { site, themes, named, pause } = await openThemes();
-  themes().rename(named('中庭的光').id, '改過的名字');
+test('what was written in a theme that a colleague locks or deletes goes on as a theme of the person', async () => {
+  const { site, themes, named, pause, saved, notices, unsavedWork } = await openThemes();
+  const { id } = named('中庭的光');
+  themes().select(id);
+  themes().changePrompt('很長的提示詞');
   site.tables.grantLists.patch('theme:theme-atrium', {
     grants: [{ kind: 'project_members', id: SEEDED_PROJECTS.atrium, words: ['view'] }],
   });
   await themes().refreshAccess();
-  expect(named('中庭的光').access.may_edit).toBe(false);
-  themes().rename(named('中庭的光').id, '只在這一頁');
-  await pause();
+  expect(themes().themes.find((theme) => theme.id === id)!.access.may_edit).toBe(false);
   expect(site.askedFor(updateThemeEndpoint)).toEqual([]);
+  expect(unsavedWork.isLostBy('close')).toBe(true);
+  await pause();
+  await saved();
+  expect(site.tables.imageThemes.find({ prompt: '很長的提示詞' })!.id).not.toBe('theme-atrium');
+
+  const print = named('版畫');
+  themes().select(print.id);
+  themes().changePrompt('三個顏色');
+  site.tables.imageThemes.remove(print.serverId!);
+  await pause();
+  await expect.poll(() => named('版畫').syncStatus).toBe('error');
+  await themes().loadAgain();
+  expect(themes()).toMatchObject({ selectedThemeId: print.id });
+  await pause();
+  await saved();
+  expect(site.tables.imageThemes.find({ prompt: '三個顏色' })!.name).toBe('版畫');
+  expect(notices).toHaveLength(2);
 });
