@@ -23,8 +23,5 @@ export function useWorkflowLeaveQuestion({
     losesWork: (to) => leaveLosesWork(editor.getState().askedFor, to),
   });
 
-  return useMemo(
-    () => ({ editor, settings, askBeforeMove: mayLeave }),
-    [editor, settings, mayLeave],
-  );
+  return useMemo(() => ({ editor, settings, askBeforeMove: mayLeave }), [editor, settings, mayLeave]);
 }
