@@ -34,7 +34,8 @@ export interface RoleCardParts {
   /** Whether the role is being deleted, or has been. It takes no more edits then. */
   isRemoving(): boolean;
   onSaved(role: ProjectRole): void;
-  onError(line: string): void;
+  /** With the name that stands in the card. */
+  onError(line: string, name: string): void;
   timers?: Timers;
 }
 
@@ -80,7 +81,7 @@ export function createRoleCardStore({
           if (sent) settle(sent, saved.capabilities);
           onSaved(saved);
         } catch (error) {
-          if (!isRemoving()) onError(errorMessage(error, ROLE_SAVE_FAILED));
+          if (!isRemoving()) onError(errorMessage(error, ROLE_SAVE_FAILED), get().name);
           throw error;
         }
       },

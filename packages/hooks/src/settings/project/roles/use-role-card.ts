@@ -44,9 +44,9 @@ export function useRoleCard(input: RoleCardInput) {
       save: roleSavesTo({ http, cache, projectId }),
       isRemoving: () => latest.read().removing,
       onSaved: (saved) => latest.read().onSaved(saved),
-      onError(line) {
+      onError(line, name) {
         if (isOnPage()) latest.read().onError(line);
-        else latest.read().onRefusedLate(lateRefusalOf(store.getState().name, line));
+        else latest.read().onRefusedLate(lateRefusalOf(name, line));
       },
     }),
   );
