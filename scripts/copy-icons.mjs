@@ -30,8 +30,22 @@ for (const word of words) {
   );
 }
 
+const NUMBER = String.raw`-?(?:\d+\.?\d*|\.\d+)`;
+const RELATIVE_START = new RegExp(`^m(${NUMBER}[ ,]?${NUMBER})[ ,]?(?=([^a-z]?))`);
+
+/** Paths that stand side by side as one, since every window loads the whole set first. */
+const withJoinedPaths = (drawing) =>
+  drawing.replaceAll(/<path d="[^"]*"\/>(?:<path d="[^"]*"\/>)+/g, (paths) => {
+    const [first, ...others] = [...paths.matchAll(/d="([^"]*)"/g)].map(([, path]) => path);
+    // Behind another path, a relative start would count from that path's end.
+    const joined = others.map((path) =>
+      path.replace(RELATIVE_START, (_, start, next) => `M${start}${next && 'l'}`),
+    );
+    return `<path d="${first}${joined.join('')}"/>`;
+  });
+
 const lines = [...drawings]
   .sort(([a], [b]) => (a < b ? -1 : 1))
-  .map(([name, drawing]) => `  '${name}': '${drawing}',\n`);
+  .map(([name, drawing]) => `  '${name}': '${withJoinedPaths(drawing)}',\n`);
 writeFileSync(file, `${head}\n${lines.join('')}};\n`);
 execFileSync(`${root}node_modules/.bin/oxfmt`, [file]);

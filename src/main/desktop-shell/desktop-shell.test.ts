@@ -289,7 +289,10 @@ describe('a page', () => {
     const off = shell.windows.onMade(made);
     await run(page, `location.href = 'https://example.com/a'`);
     await run(page, `location.href = 'mailto:a@example.com'`);
-    await run(page, `open('https://example.com/b'), open('/plain'), null`);
+    await run(
+      page,
+      `open('https://example.com/b'), open('mailto:b@example.com', '_blank', 'noopener'), open('/plain'), null`,
+    );
     await run(
       page,
       `beside = document.createElement('a'), beside.href = '/beside',
@@ -303,6 +306,7 @@ describe('a page', () => {
       'leave https://example.com/a',
       'leave mailto:a@example.com',
       'open https://example.com/b',
+      'open mailto:b@example.com',
       'open app://velmora/plain',
       'open app://velmora/beside',
       'leave app://velmora/view',

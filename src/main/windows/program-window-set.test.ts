@@ -193,7 +193,11 @@ describe('a page of the program', () => {
     page.wantWindow('http://example.test/b');
     page.wantWindow('javascript:alert(1)');
     page.wantWindow('app://velmora/document');
-    expect(shell.openedOutside).toEqual(['https://example.test/a', 'http://example.test/b']);
+    expect(shell.openedOutside).toEqual([
+      'https://example.test/a',
+      'mailto:a@example.test',
+      'http://example.test/b',
+    ]);
     const addresses = set.programWindows.all().map((window) => (window as HandWindow).page.address);
     expect(addresses).toEqual(['app://velmora/board', 'app://velmora/document']);
   });

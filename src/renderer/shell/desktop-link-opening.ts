@@ -1,3 +1,4 @@
+import { CONTACT_SCHEMES } from '@velmora/core/is-web-address';
 import type { LinkOpening } from '@velmora/core/platform/platform-interfaces';
 import { createInstalledLinkOpening } from '@velmora/core/web/platform/installed-link-opening';
 import { DESKTOP_OFFERED_APPS } from './desktop-apps';
@@ -5,11 +6,11 @@ import { DESKTOP_OFFERED_APPS } from './desktop-apps';
 export interface DesktopLinkOpeningParts {
   siteAddress: string;
   navigate(path: string): void | Promise<void>;
-  /** Opens a new window of the page, which the main process hands to the computer's browser. */
+  /** Opens a new window of the page, which the main process hands to the computer. */
   openWindow(address: string): unknown;
 }
 
-/** Opens the site's own apps inside the program, and everything else in the computer's browser. */
+/** Opens the site's own apps inside the program, and everything else as the computer does. */
 export function createDesktopLinkOpening(parts: DesktopLinkOpeningParts): LinkOpening {
   const { siteAddress, navigate, openWindow } = parts;
   return createInstalledLinkOpening({
@@ -17,7 +18,7 @@ export function createDesktopLinkOpening(parts: DesktopLinkOpeningParts): LinkOp
     offered: () => DESKTOP_OFFERED_APPS,
     navigate,
     openElsewhere: (address) => void openWindow(address),
-    schemes: [],
-    openScheme: () => {},
+    schemes: CONTACT_SCHEMES,
+    openScheme: (address) => void openWindow(address),
   });
 }

@@ -120,11 +120,24 @@ describe('parseMarkdown', () => {
   });
 
   it.each([
-    ['看https://例子.台灣/路?a=1，再說', 'https://例子.台灣/路?a=1'],
-    ['見 www.例子.台灣。', 'http://www.例子.台灣'],
-    ['以 https://開頭 的網址', undefined],
-  ])('links the address in %j to %j', (text, href) =>
-    expect(/<a href="([^"]*)"/.exec(inlineOf(text))?.[1]).toBe(href),
+    ['看https://例子.台灣/路?a=1，再說', '看[https://例子.台灣/路?a=1]，再說'],
+    ['官網www.pchome.com.tw可以查', '官網[http://www.pchome.com.tw]可以查'],
+    ['請看**https://example.com/a**這個', '請看[https://example.com/a]這個'],
+    [
+      '[官網](example.com) [信](mailto:a@b.example) [電話](tel:02-23456789)',
+      '[https://example.com] [mailto:a@b.example] [tel:02-23456789]',
+    ],
+    ['第一行\v第二行', '第一行第二行'],
+    ['寄service@example.com給我', '寄[mailto:service@example.com]給我'],
+    ['[檔案](ftp://a.example/b) ftp://a.example', '檔案（ftp://a.example/b） ftp://a.example'],
+    ['[第一章](#一) [src/a.ts](src/a.ts) [說明](README.md)', '第一章 src/a.ts 說明（README.md）'],
+    ['<ftp://a.example> [x](javascript:alert(1))', '&lt;ftp://a.example&gt; x（javascript:alert(1)）'],
+  ])('links what can be opened in %j', (text, shown) =>
+    expect(
+      inlineOf(text)
+        .replace(/<a href="([^"]*)".*?<\/a>/g, '[$1]')
+        .replace(/<[^>]*>/g, ''),
+    ).toBe(shown),
   );
 
   it('ends a bare address at a full-width mark and keeps its query', () => {

@@ -1,14 +1,16 @@
-import { Marked, Tokenizer, type MarkedExtension, type Token } from 'marked';
+import { Marked, type MarkedExtension, type Token } from 'marked';
 import { escapeHtml } from '../html-escape';
+import { withLineFeeds } from '../line-breaks';
 import { isSitePicture } from '../media-file/site-picture';
 import { inPlainSight } from '../plain-sight';
 import { rememberLast } from '../remember-last';
+import { bareAddressRule, openableAddress } from './bare-address';
 import { withEntitiesRead } from './character-references';
-import { CJK_PUNCTUATION_RANGES, cjkEmphasisRule } from './cjk-emphasis-rule';
+import { cjkEmphasisRule } from './cjk-emphasis-rule';
 import { joinTableCellLineBreaks } from './join-table-cell-line-breaks';
 import { createMarkdownBudget } from './markdown-budget';
 import { mentionRule } from './mention-rule';
-import { REFUSED_ADDRESS, safeLinkAddress } from './safe-link-address';
+import { safeLinkAddress } from './safe-link-address';
 import { typedSignsRule } from './typed-signs-rule';
 import { createUsedDefinitions } from './used-definitions';
 
@@ -50,31 +52,6 @@ export function isLineBreakTag(html: string): boolean {
   return /^<br\s*\/?>$/i.test(html);
 }
 
-const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`);
-
-/** The start of a bare address whose host may be written in any script, as in https://例子.台灣. */
-export const ADDRESS_START = '(?:https?://|www\\.)(?:[\\p{L}\\p{M}\\p{N}-]+\\.)+\\p{L}';
-const START = new RegExp(`^${ADDRESS_START}`, 'iu');
-
-/**
- * Chinese puts no blank after an address, so a bare one ends at the first full-width mark. The parser only knows hosts
- * in Latin letters, so it is shown a copy in which others are replaced, of the same length.
- */
-export const bareAddressRule: MarkedExtension = {
-  tokenizer: {
-    url(source) {
-      const latin = source.replace(START, (start) => start.replace(/[^ -~]/g, 'a'));
-      let link = Tokenizer.prototype.url.call(this, latin);
-      const end = link?.raw.search(CJK_PUNCTUATION) ?? -1;
-      if (end >= 0) link = Tokenizer.prototype.url.call(this, latin.slice(0, end));
-      if (!link || latin === source) return link;
-      const raw = source.slice(0, link.raw.length);
-      const href = link.href.replace(link.raw, () => raw);
-      return { ...link, raw, text: raw, href, tokens: [{ type: 'text', raw, text: raw }] };
-    },
-  },
-};
-
 // A renderer that returns false leaves the token to the parser's own, which escapes what it writes.
 const safeHtml: MarkedExtension = {
   renderer: {
@@ -111,13 +88,15 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
   return {
     renderer: {
       link({ raw, href, title, text, tokens, autolink }) {
-        const address = safeLinkAddress(autolink ? href : withEntitiesRead(href));
+        const address = openableAddress(autolink ? href : withEntitiesRead(href));
         // Another link inside this one would end it.
         const inside = tokens.map((token) =>
           token.type === 'image' && isForeign(token.href)
             ? { type: 'text', raw: token.raw, text: token.text || token.href }
             : token,
         );
+        if (address === null)
+          return autolink ? escapeHtml(raw) : this.parser.parseInline(inside) + hiddenAddress(text, href);
         const link = autolink
           ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
           : linkTo(address, this.parser.parseInline(inside), title);
@@ -126,9 +105,9 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
       },
 
       image({ href, title, text }) {
-        const address = safeLinkAddress(withEntitiesRead(href));
+        const address = openableAddress(withEntitiesRead(href));
         const words = escapeHtml(withEntitiesRead(text));
-        if (address === REFUSED_ADDRESS) return words;
+        if (address === null) return words;
         if (isForeign(href)) return linkTo(address, words || escapeHtml(address), title);
         return `<img src="${escapeHtml(address)}" alt="${words}"${titleOf(title)} loading="lazy" referrerpolicy="no-referrer">`;
       },
@@ -166,7 +145,7 @@ function createReader(pictureAddresses: readonly string[], ...rules: MarkedExten
   return {
     read(text) {
       budget.begin();
-      const source = joinTableCellLineBreaks(text);
+      const source = joinTableCellLineBreaks(withLineFeeds(text));
       return definitions.readWith(() => marked.lexer(source));
     },
     draw: (blocks) => marked.parser(blocks),
@@ -181,11 +160,18 @@ function withLineBreaks(tokens: Token[]): Token[] {
 }
 
 function asTypedParagraph(text: string): string {
-  return `<p>${escapeHtml(text.trim()).replaceAll('\n', '<br>')}</p>\n`;
+  return `<p>${escapeHtml(withLineFeeds(text.trim())).replaceAll('\n', '<br>')}</p>\n`;
 }
 
 function linkTo(address: string, words: string, title: string | null | undefined): string {
   return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${inPlainSight(words)}</a>`;
+}
+
+/** Behind the words of a link that opens nothing, unless they say it or it only leads within the text. */
+function hiddenAddress(words: string, href: string): string {
+  return href === '' || /^[#?]/.test(href) || words.includes(href)
+    ? ''
+    : escapeHtml(`（${withEntitiesRead(href)}）`);
 }
 
 function titleOf(title: string | null | undefined): string {

@@ -1,4 +1,5 @@
-import { Tokenizer, type MarkedExtension } from 'marked';
+import type { MarkedExtension } from 'marked';
+import { textBeforeAddress } from './bare-address';
 import { maskOf } from './text-signs';
 
 const maskTypedSigns = maskOf([
@@ -53,7 +54,7 @@ export const typedSignsRule: MarkedExtension = {
       return typed ? { type: 'escape', raw: typed[0], text: typed[0] } : false;
     },
     inlineText(source) {
-      const token = Tokenizer.prototype.inlineText.call(this, source);
+      const token = textBeforeAddress(this, source);
       if (!token || !/(?:^|[^A-Za-z])[A-Za-z]:$/.test(token.raw)) return token;
       // The rest of a path such as C:\Users\lin\.ssh, in which no backslash hides a sign
       const [rest = ''] = PATH_REST.exec(source.slice(token.raw.length)) ?? [];

@@ -1,6 +1,6 @@
 import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
 import { createUsedDefinitions } from '@velmora/core/markdown/used-definitions';
-import { bareAddressRule } from '@velmora/core/markdown/parse-markdown';
+import { bareAddressRule } from '@velmora/core/markdown/bare-address';
 import { Marked } from 'marked';
 import { bodyHtmlRule } from './body-html-rule';
 import { frontMatterAsCode } from './front-matter';

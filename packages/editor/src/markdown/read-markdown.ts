@@ -1,4 +1,5 @@
 import { DOMParser as SchemaParser, type Fragment, type Schema } from '@tiptap/pm/model';
+import { withLineFeeds } from '@velmora/core/line-breaks';
 import { fittedHtml } from '../paste-media/fitted-html';
 import { createBodyHtmlWriter } from './create-body-html-writer';
 
@@ -9,7 +10,7 @@ const writeBodyHtml = createBodyHtmlWriter();
  * both, and what Markdown leaves to HTML needs no rules of its own.
  */
 export function readMarkdown(markdown: string, schema: Schema): Fragment {
-  const html = fittedHtml(writeBodyHtml(markdown));
+  const html = fittedHtml(writeBodyHtml(withLineFeeds(markdown)));
   // A document that is parsed this way runs no script and loads nothing.
   const page = new DOMParser().parseFromString(html, 'text/html');
   return SchemaParser.fromSchema(schema).parse(page.body).content;

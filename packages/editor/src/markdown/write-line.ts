@@ -1,6 +1,6 @@
 import type { Mark, Node } from '@tiptap/pm/model';
 import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
-import { ADDRESS_START } from '@velmora/core/markdown/parse-markdown';
+import { bareAddressAt, bareAddressesIn, hrefOf } from '@velmora/core/markdown/bare-address';
 import { textOf } from '../nodes/node-attributes';
 import { escapeReferences, markdownAddress, markdownTitle } from './markdown-address';
 
@@ -14,13 +14,6 @@ const SIGNS: Record<string, { sign: string; tag: string }> = {
 
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`);
-const BARE_ADDRESS = new RegExp(
-  `(?:${ADDRESS_START}|(?:https?://|www\\.)[a-z\\d-])[^\\s<${CJK_PUNCTUATION_RANGES}]*[^\\s<${CJK_PUNCTUATION_RANGES}?!.,:*_~'"()\\]]`,
-  'giu',
-);
-/** The reader leaves these off the end of a bare address. */
-const BEHIND_ADDRESS = /^[?!.,:'"()]*/;
-
 /** The start of a heading, a quote, a list, a rule, a line under a heading or a table. */
 const BLOCK_START = /^(?=#{1,6}(?:\s|$)|>|[-+](?:\s|$)|[-=:|][-=:|\s]*$)/;
 const NUMBER_START = /^(\d{1,9})(?=[.)](?:\s|$))/;
@@ -111,22 +104,21 @@ function writeNode(
   if (open.some((mark) => mark.type.name === 'link')) return escapeText(node.text!);
   let text = '';
   let end = 0;
-  for (const match of node.text!.matchAll(BARE_ADDRESS)) {
-    text += escapeText(node.text!.slice(end, match.index));
-    end = match.index + match[0].length;
-    const next =
-      node.text!.slice(end).replace(BEHIND_ADDRESS, '')[0] ??
-      (nodes[index + 1] && firstCharacter(nodes[index + 1]!, open));
-    text = text.replace(/[!<]$/, '\\$&') + writeAddress(match[0], next);
+  for (const { address, index: start } of bareAddressesIn(node.text!)) {
+    text += escapeText(node.text!.slice(end, start));
+    end = start + address.length;
+    const next = nodes[index + 1] && firstCharacter(nodes[index + 1]!, open);
+    const behind = escapeText(node.text!.slice(end).split(/\s/, 1)[0]!) + (next ?? '');
+    text = text.replace(/[!<]$/, '\\$&') + writeAddress(address, behind);
   }
   return text + escapeText(node.text!.slice(end));
 }
 
 /** The reader takes a bare address as it stands, with any backslash in it and any sign that touches its end. */
-function writeAddress(address: string, next = ' '): string {
+function writeAddress(address: string, behind: string): string {
   const words = escapeText(address);
-  if (words === address && (next.trim() === '' || CJK_PUNCTUATION.test(next))) return address;
-  return `[${words}](${markdownAddress(address.replace(/^www/i, 'http://$&'))})`;
+  if (words === address && bareAddressAt(address + behind) === address) return address;
+  return `[${words}](${markdownAddress(hrefOf(address))})`;
 }
 
 function firstCharacter(node: Node, open: readonly Mark[]): string {

@@ -1,14 +1,43 @@
+import type { Editor } from '@tiptap/core';
 import type { MarkType, Node } from '@tiptap/pm/model';
-import { Plugin } from '@tiptap/pm/state';
-import type { EditorView } from '@tiptap/pm/view';
-import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { Plugin, type Transaction } from '@tiptap/pm/state';
+import { bareAddressesIn, endsAddress, hrefOf } from '@velmora/core/markdown/bare-address';
+import { compositionEnd } from '../content-editor/media/composition-end';
 
-const SIGN = `[^\\s<${CJK_PUNCTUATION_RANGES}]`;
-const ADDRESS = new RegExp(
-  `[^\\s -~]((?:https?://|www\\.)[\\p{L}\\p{N}-]+\\.${SIGN}*[\\p{L}\\p{N}/=&#%-])$`,
-  'iu',
-);
-const WORD_END = new RegExp(`^[\\s${CJK_PUNCTUATION_RANGES}]`);
+/**
+ * Links the address in 網址：https://example.com once a blank, Chinese or a new line ends it. Tiptap only knows words
+ * between blanks, and so links none that touches Chinese.
+ */
+export function linkTypedAddress(link: MarkType, editor: Editor): Plugin {
+  // Where the word that is being composed begins. A mark beside it would take it from the input method.
+  let wordStart: number | null = null;
+
+  return new Plugin({
+    appendTransaction(transactions, { doc: before, selection }, { doc, tr }) {
+      const isTyped = transactions.every((each) => each.getMeta('addToHistory') !== false);
+      if (!isTyped || wordStart !== null || !selection.empty || doc.content.size <= before.content.size)
+        return null;
+      const { from } = selection;
+      return wordsTo(before, from) === wordsTo(doc, from) ? withLinkTo(tr, from, link) : null;
+    },
+    props: {
+      handleDOMEvents: {
+        compositionstart({ state }) {
+          wordStart = state.selection.from;
+        },
+        compositionend() {
+          const end = wordStart;
+          void compositionEnd(editor).then(() => {
+            wordStart = null;
+            if (end === null || editor.isDestroyed || end > editor.state.doc.content.size) return;
+            const linked = withLinkTo(editor.state.tr, end, link);
+            if (linked) editor.view.dispatch(linked);
+          });
+        },
+      },
+    },
+  });
+}
 
 /** The words of the line up to a position. */
 const wordsTo = (doc: Node, position: number): string => {
@@ -16,35 +45,17 @@ const wordsTo = (doc: Node, position: number): string => {
   return parent.type.spec.code ? '' : parent.textBetween(0, parentOffset, null, '\uFFFC');
 };
 
-/**
- * Links the address in 網址：https://example.com once a blank, a full-width mark or a new line ends it. Tiptap only
- * knows words between blanks, and so links none that follows Chinese.
- */
-export function linkTypedAddress(link: MarkType): Plugin {
-  let view: EditorView | null = null;
-  return new Plugin({
-    view(opened) {
-      view = opened;
-      return {};
-    },
-    appendTransaction(transactions, { doc: before, selection }, { doc, tr }) {
-      const isTyped = transactions.every((each) => each.getMeta('addToHistory') !== false);
-      // A mark beside a word that is being composed would take the word from the input method.
-      if (!isTyped || view?.composing || !selection.empty || doc.content.size <= before.content.size)
-        return null;
-      const end = selection.from;
-      const words = wordsTo(before, end);
-      const address = ADDRESS.exec(words)?.[1];
-      if (!address || wordsTo(doc, end) !== words) return null;
+/** Links the address that ends at a position, unless it goes on there. */
+function withLinkTo(tr: Transaction, end: number, link: MarkType): Transaction | null {
+  const words = wordsTo(tr.doc, end);
+  const { address, index } = bareAddressesIn(words).at(-1) ?? { address: '', index: 0 };
+  if (address === '' || index + address.length !== words.length) return null;
 
-      const { parent, parentOffset } = doc.resolve(end);
-      const next = parent.textBetween(parentOffset, parent.content.size, null, '\uFFFC');
-      const start = end - address.length;
-      if ((next && !WORD_END.test(next)) || hasOwnLook(doc, start, end, link)) return null;
-      const href = address.replace(/^www\./i, 'http://$&');
-      return tr.addMark(start, end, link.create({ href }));
-    },
-  });
+  const { parent, parentOffset } = tr.doc.resolve(end);
+  const next = parent.textBetween(parentOffset, parent.content.size, null, '\uFFFC');
+  const start = end - address.length;
+  if ((next && !endsAddress(address, next)) || hasOwnLook(tr.doc, start, end, link)) return null;
+  return tr.addMark(start, end, link.create({ href: hrefOf(address) }));
 }
 
 function hasOwnLook(doc: Node, start: number, end: number, link: MarkType): boolean {

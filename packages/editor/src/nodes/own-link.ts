@@ -1,9 +1,7 @@
 import { PasteRule, type Mark } from '@tiptap/core';
 import type { LinkOptions } from '@tiptap/extension-link';
-import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { withBlanksAroundAddresses } from '@velmora/core/markdown/bare-address';
 import { linkTypedAddress } from './link-typed-address';
-
-const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`, 'g');
 
 /** Links as Chinese is written, with no blank behind an address, and with nothing of the page that they came from. */
 export function ownLink(link: Mark): Mark {
@@ -11,10 +9,11 @@ export function ownLink(link: Mark): Mark {
     // Tiptap ends a link at the first blank. In Chinese, the whole rest of the line would become part of it.
     inclusive: false,
 
-    // Chinese punctuation behind a typed address ends no word, so the words after it would become part of the link.
+    // Tiptap takes all words up to a blank as one address.
     addOptions() {
       const options = this.parent!() as LinkOptions;
-      const shouldAutoLink = (url: string) => url.search(CJK_PUNCTUATION) < 0 && options.shouldAutoLink(url);
+      const shouldAutoLink = (url: string) =>
+        withBlanksAroundAddresses(url) === url && options.shouldAutoLink(url);
       return { ...options, shouldAutoLink };
     },
 
@@ -25,15 +24,15 @@ export function ownLink(link: Mark): Mark {
     },
 
     addProseMirrorPlugins() {
-      return [...(this.parent?.() ?? []), linkTypedAddress(this.type)];
+      return [...(this.parent?.() ?? []), linkTypedAddress(this.type, this.editor)];
     },
 
-    // Chinese puts no blank after an address, so a pasted one ends at the first full-width mark.
+    // Chinese puts no blank around an address.
     addPasteRules() {
       return (this.parent?.() ?? []).map(({ find, handler }) => {
         if (typeof find !== 'function') return new PasteRule({ find, handler });
         return new PasteRule({
-          find: (text, event) => find(text.replace(CJK_PUNCTUATION, ' '), event),
+          find: (text, event) => find(withBlanksAroundAddresses(text), event),
           handler,
         });
       });

@@ -26,7 +26,7 @@ const CELL_PADDING = 24;
  * stand in it, and leaves empty lines behind. `origin` is the site's.
  */
 export function fittedHtml(html: string, origin?: string): string {
-  const quoted = asideToBlockquote(html);
+  const quoted = asideToBlockquote(html.replaceAll('\v', '<br>'));
   if (!MISFIT.test(quoted)) return quoted;
   // A document that is parsed this way runs no script and loads nothing.
   const doc = new DOMParser().parseFromString(quoted, 'text/html');

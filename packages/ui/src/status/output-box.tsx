@@ -1,3 +1,4 @@
+import { withLineFeeds } from '@velmora/core/line-breaks';
 import type { ComponentProps } from 'react';
 
 export interface OutputBoxProps extends Omit<ComponentProps<'pre'>, 'className' | 'children'> {
@@ -13,7 +14,7 @@ export function OutputBox({ children, ...rest }: OutputBoxProps) {
       {...rest}
       className="max-h-80 overflow-auto rounded-md border border-line bg-surface px-3 py-2 font-mono text-xs/5 whitespace-pre"
     >
-      {children.replace(/\r\n?/g, '\n')}
+      {withLineFeeds(children)}
     </pre>
   );
 }

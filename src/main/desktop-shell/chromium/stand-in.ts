@@ -1,5 +1,6 @@
 import { homedir, release } from 'node:os';
 import { join } from 'node:path';
+import { isWebAddress } from '@velmora/core/is-web-address';
 import { createListeners } from '@velmora/core/listeners';
 import type {
   BridgeSender,
@@ -299,8 +300,8 @@ export function createStandIn(settings: StandInSettings): StandIn {
       onAllWindowsClosed: ending.onAllWindowsClosed,
       async openOutside(address) {
         told.openedOutside.push(address);
-        say(`Opened in the computer's browser: ${address}`);
-        await running?.targets.openOutside(address);
+        say(`Opened outside the program: ${address}`);
+        if (isWebAddress(address)) await running?.targets.openOutside(address);
       },
       setTheme(mode) {
         told.theme = mode;

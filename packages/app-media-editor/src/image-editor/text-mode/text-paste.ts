@@ -1,5 +1,6 @@
 import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { EditorProps } from '@tiptap/pm/view';
+import { withLineFeeds } from '@velmora/core/line-breaks';
 import { MOST_TEXT } from '@velmora/core/media-editor/image-editor/stored-layer';
 import { textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import { looksOfNewWords } from './new-words';
@@ -23,9 +24,8 @@ export const PASTE_PROPS = {
   clipboardTextParser(text, $at) {
     const { schema } = $at.doc.type;
     // Whatever is longer is refused in any case, and need not be read whole for that.
-    const lines = text
-      .slice(0, MOST_TEXT + 1)
-      .split(/\r\n?|\n/)
+    const lines = withLineFeeds(text.slice(0, MOST_TEXT + 1))
+      .split('\n')
       .map((line): Node => {
         const words = line.replaceAll('\t', ' ');
         return schema.nodes.paragraph!.create(

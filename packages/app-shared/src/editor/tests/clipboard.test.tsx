@@ -105,6 +105,8 @@ test.each([
   ['網址：https://example.com/b 好', 'https://example.com/b'],
   ['看www.example.com，好', 'www.example.com'],
   ['看https://例子.台灣{Enter}好', 'https://例子.台灣'],
+  ['看https://example.com/b這個', 'https://example.com/b'],
+  ['官網 www.example.com.tw可以查', 'www.example.com.tw'],
   ['看https://example.com/b', undefined],
 ])('the typed %s links %s', async (keys, linked) => {
   const { editor } = await drawEditor();
@@ -122,13 +124,14 @@ test('a mark that an input method writes behind an address arrives whole', async
   await compose('，ㄏ');
   await endComposing('，好');
   await expect.poll(() => editor.getText()).toBe('看https://example.com，好');
+  await expect.poll(() => editor.view.dom.querySelector('a')?.textContent).toBe('https://example.com');
 });
 
 test('a pasted address ends where Chinese goes on', async () => {
   const { editor } = await drawEditor();
-  pasteInto(editor, { text: '網址https://example.com/b，請查收。' });
+  pasteInto(editor, { text: '網址https://example.com/b請查收。' });
   expect(editor.view.dom.querySelector('a')!.textContent).toBe('https://example.com/b');
-  expect(outlineOf(editor)).toEqual(['網址https://example.com/b，請查收。']);
+  expect(outlineOf(editor)).toEqual(['網址https://example.com/b請查收。']);
 });
 
 /** A line of a list, as office programs write it. */

@@ -3,6 +3,7 @@ import { Fragment, Slice, type Node } from '@tiptap/pm/model';
 import type { EditorState } from '@tiptap/pm/state';
 import { isInTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
+import { withLineFeeds } from '@velmora/core/line-breaks';
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
 import { readMarkdown } from '../../markdown/read-markdown';
 import { fittedHtml } from '../../paste-media/fitted-html';
@@ -27,7 +28,7 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
 
     handlePaste(view, { clipboardData }, parsed) {
       if (!clipboardData) return false;
-      const text = clipboardData.getData('text/plain').replace(/\r\n?/g, '\n');
+      const text = withLineFeeds(clipboardData.getData('text/plain'));
       if (view.state.selection.$from.parent.type.spec.code) {
         if (text) view.dispatch(view.state.tr.insertText(text).scrollIntoView());
         return true;

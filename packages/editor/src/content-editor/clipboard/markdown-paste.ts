@@ -1,3 +1,4 @@
+import { withLineFeeds } from '@velmora/core/line-breaks';
 import { isTableSeparator } from '@velmora/core/markdown/join-table-cell-line-breaks';
 
 /** HTML of these tags alone is plain text in a wrapper, as a terminal or a text editor copies it. */
@@ -43,5 +44,5 @@ function holdsMarkdownTable(text: string): boolean {
 }
 
 function linesOf(text: string): string[] {
-  return text.split(/\r\n?|\n/);
+  return withLineFeeds(text).split('\n');
 }

@@ -1,4 +1,5 @@
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
+import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
 import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
 import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
@@ -8,6 +9,7 @@ export function helpTheHands(frame: HTMLElement): () => void {
   const stops = [
     keepLostFocus(frame),
     stepOutOfRichText(frame),
+    putInLineFeeds(document),
     keepClickBurst(window),
     keepTextStill(window),
   ];

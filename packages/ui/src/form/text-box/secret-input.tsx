@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { withLineFeeds } from '@velmora/core/line-breaks';
 import type { ClipboardEvent, SyntheticEvent } from 'react';
 import { NO_PASSWORD_MANAGER } from './no-password-manager';
 import { TextInput, type TextInputProps } from './text-input';
@@ -28,7 +29,7 @@ export function SecretInput({ value, onChange, className, ...rest }: SecretInput
 
   function pasteLines(event: ClipboardEvent<HTMLInputElement>): void {
     const box = event.currentTarget;
-    const text = event.clipboardData.getData('text/plain').replace(/\r\n?/g, '\n').replace(/\n+$/, '');
+    const text = withLineFeeds(event.clipboardData.getData('text/plain')).replace(/\n+$/, '');
     if (!text.includes('\n') || box.readOnly) return;
     event.preventDefault();
     const { selectionStart, selectionEnd } = box;

@@ -1,0 +1,139 @@
+import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
+import { CJK_PUNCTUATION_RANGES } from './cjk-emphasis-rule';
+import { safeLinkAddress } from './safe-link-address';
+
+const CHINESE_LETTERS = String.raw`\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}\p{sc=Bopo}`;
+const CHINESE = String.raw`${CHINESE_LETTERS}${CJK_PUNCTUATION_RANGES}\uFF00-\uFFEF`;
+const HOST_LETTERS = String.raw`[\p{L}\p{M}\p{N}_\-]`;
+
+/** Only needed to tell where a host ends that Chinese follows at once, so the common ones are enough. */
+const LATIN_ENDINGS =
+  'com|net|org|edu|gov|info|biz|app|dev|shop|store|site|io|ai|me|tv|cc|co|tw|cn|hk|jp|kr|sg|us|uk|eu|de|fr';
+const CHINESE_ENDINGS =
+  '台灣|台湾|中國|中国|香港|澳門|新加坡|公司|网络|网站|网址|商城|集团|在线|中文网|みんな|한국';
+
+const START = /https?:\/\/|(?<![\w.@\/\-])www\./gi;
+const SCHEME = /^(?:https?:\/\/|(?=www\.))/i;
+const LATIN_HOST = new RegExp(
+  String.raw`^[${HOST_LETTERS}--[${CHINESE}]]+(?:\.[${HOST_LETTERS}--[${CHINESE}]]+)*`,
+  'v',
+);
+const WITH_LATIN_ENDING = new RegExp(String.raw`\.(?:${LATIN_ENDINGS})$`, 'i');
+const CHINESE_HOST = new RegExp(
+  String.raw`^(?:${HOST_LETTERS}+\.)+(?:${CHINESE_ENDINGS}|(?:${LATIN_ENDINGS})(?![\w\-]))`,
+  'iv',
+);
+const PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CHINESE}]*)?`, 'v');
+const CHINESE_PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*)?`, 'v');
+const END_OF_SENTENCE = /[?!.,:;*_~'|]+$/;
+
+/** Browsers open no longer one everywhere. */
+const LONGEST = 2048;
+
+/**
+ * The web address with which a text begins; null if there is none. Chinese puts no blank behind an address, so it ends
+ * where Chinese begins, unless its host is Chinese itself, as in https://例子.台灣.
+ */
+export function bareAddressAt(text: string): string | null {
+  const scheme = SCHEME.exec(text)?.[0];
+  if (scheme === undefined) return null;
+  const rest = text.slice(scheme.length, LONGEST);
+  const latin = LATIN_HOST.exec(rest)?.[0] ?? '';
+  const chinese = WITH_LATIN_ENDING.test(latin) ? undefined : CHINESE_HOST.exec(rest)?.[0];
+  const host = chinese ?? latin;
+  const behind = rest.slice(host.length);
+  // With a name before the host, a link would look like one to another website.
+  if (host === '' || (scheme === '' && host.split('.').length < 3) || /^[^\s\/]*@/.test(behind)) return null;
+  const [path] = (chinese === undefined ? PATH : CHINESE_PATH).exec(behind)!;
+  return scheme + host + path.slice(0, endOfPath(path)).replace(END_OF_SENTENCE, '');
+}
+
+const HOST_AND_PATH = new RegExp(String.raw`^[\w\-]+(?:\.[\w\-]+)*\.(?:${LATIN_ENDINGS})(?=[:\/?#]|$)`, 'i');
+
+/**
+ * What a press on a link of a message opens; null for an address that opens nothing, such as ftp://a.example or the name
+ * of a file beside the text.
+ */
+export function openableAddress(href: string): string | null {
+  const address = safeLinkAddress(href);
+  if (/^[a-z]+:|^\/(?!\/)/i.test(address)) return address;
+  if (address.startsWith('//')) return `https:${address}`;
+  return HOST_AND_PATH.test(address) ? `https://${address}` : null;
+}
+
+export interface BareAddress {
+  address: string;
+  index: number;
+}
+
+export function bareAddressesIn(text: string): BareAddress[] {
+  const found: BareAddress[] = [];
+  let end = 0;
+  for (const { index } of text.matchAll(START)) {
+    const address = index < end ? null : bareAddressAt(text.slice(index, index + LONGEST));
+    if (address === null) continue;
+    found.push({ address, index });
+    end = index + address.length;
+  }
+  return found;
+}
+
+const END = new RegExp(String.raw`^[\s${CHINESE}]`, 'v');
+
+/** Whether a typed address is complete, now that `behind` follows it: a letter or a dot may still belong to it. */
+export const endsAddress = (address: string, behind: string): boolean =>
+  END.test(behind) && bareAddressAt(address + behind) === address;
+
+const ANY_CHINESE = new RegExp(`[${CHINESE}]`, 'gv');
+
+/**
+ * A copy of the same length for a reader that takes all up to the next blank as one address: blanks stand for the
+ * Chinese around the addresses.
+ */
+export function withBlanksAroundAddresses(text: string): string {
+  const blank = (words: string) => words.replace(ANY_CHINESE, ' ');
+  let copy = '';
+  for (const { address, index } of bareAddressesIn(text))
+    copy += blank(text.slice(copy.length, index)) + address;
+  return copy + blank(text.slice(copy.length));
+}
+
+export const hrefOf = (address: string): string => address.replace(/^www\./i, 'http://$&');
+
+/** A closing bracket that the path did not open belongs to the words around it. */
+function endOfPath(path: string): number {
+  const open: string[] = [];
+  for (const [at, sign] of Array.from(path).entries()) {
+    const closing = { '(': ')', '[': ']', '{': '}' }[sign];
+    if (closing) open.push(closing);
+    else if (')]}'.includes(sign) && open.pop() !== sign) return at;
+  }
+  return path.length;
+}
+
+const WWW_BEHIND_CHINESE = new RegExp(String.raw`(?<=[${CHINESE}])www\.`, 'iv');
+
+/** The parser's own rule for text, which only stops before a "www." that follows a blank. */
+export function textBeforeAddress(tokenizer: Tokenizer, source: string): Tokens.Text | undefined {
+  const token = Tokenizer.prototype.inlineText.call(tokenizer, source) as Tokens.Text | undefined;
+  const end = token?.raw.search(WWW_BEHIND_CHINESE) ?? -1;
+  return end > 0 ? textBeforeAddress(tokenizer, source.slice(0, end)) : token;
+}
+
+/** Links the addresses that stand in a text without any Markdown. Besides them, only mail can be opened. */
+export const bareAddressRule: MarkedExtension = {
+  tokenizer: {
+    url(source) {
+      const raw = bareAddressAt(source);
+      if (raw === null) {
+        const link = Tokenizer.prototype.url.call(this, source);
+        return link?.href.startsWith('mailto:') ? link : undefined;
+      }
+      const tokens: Tokens.Text[] = [{ type: 'text', raw, text: raw }];
+      return { type: 'link', raw, text: raw, href: hrefOf(raw), autolink: true, tokens } as Tokens.Link;
+    },
+    inlineText(source) {
+      return textBeforeAddress(this, source);
+    },
+  },
+};
