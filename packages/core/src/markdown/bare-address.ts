@@ -12,7 +12,7 @@ const LATIN_ENDINGS =
 const CHINESE_ENDINGS =
   '台灣|台湾|中國|中国|香港|澳門|新加坡|公司|网络|网站|网址|商城|集团|在线|中文网|みんな|한국';
 
-const START = /https?:\/\/|(?<![\w.@\/\-])www\./gi;
+const START = /https?:\/\/|(?<![\w.@/-])www\./gi;
 const SCHEME = /^(?:https?:\/\/|(?=www\.))/i;
 const LATIN_HOST = new RegExp(
   String.raw`^[${HOST_LETTERS}--[${CHINESE}]]+(?:\.[${HOST_LETTERS}--[${CHINESE}]]+)*`,
@@ -43,7 +43,7 @@ export function bareAddressAt(text: string): string | null {
   const host = chinese ?? latin;
   const behind = rest.slice(host.length);
   // With a name before the host, a link would look like one to another website.
-  if (host === '' || (scheme === '' && host.split('.').length < 3) || /^[^\s\/]*@/.test(behind)) return null;
+  if (host === '' || (scheme === '' && host.split('.').length < 3) || /^[^\s/]*@/.test(behind)) return null;
   const [path] = (chinese === undefined ? PATH : CHINESE_PATH).exec(behind)!;
   return scheme + host + path.slice(0, endOfPath(path)).replace(END_OF_SENTENCE, '');
 }

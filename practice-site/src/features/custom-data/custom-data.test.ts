@@ -121,7 +121,11 @@ test('each type takes values of its own form, and refuses the whole save for one
     圖片: [{ url: 'data:image/png;base64,' }],
     編號: 'mine',
   };
-  for (const [name, value] of [...Object.entries(wrong), ['文字', ['a', 'b']] as const]) {
+  const more = [
+    ['文字', ['a', 'b']],
+    ['數字', '4000123412341234567'],
+  ] as const;
+  for (const [name, value] of [...Object.entries(wrong), ...more]) {
     const other = name === '電話' ? { 數字: 1 } : { 電話: '110' };
     expect([name, await refusalOf(save({ ...other, [name]: value }))]).toEqual([
       name,

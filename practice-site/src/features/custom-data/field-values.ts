@@ -5,6 +5,7 @@ import {
 } from '@velmora/core/custom-table/field-input/picture-values';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
+import { exactNumber, isLongNumber, LONG_NUMBER } from '@velmora/core/form/exact-number';
 import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { isWebAddress } from '@velmora/core/is-web-address';
@@ -18,7 +19,7 @@ export interface FieldValueKind {
   /** Returns an item as it is stored, or undefined if it does not fit. Missing for types that nobody can write. */
   read?(item: unknown, field: CustomTableField, site: Site): unknown;
   /** Says what would fit. */
-  expects?: string;
+  expects?: string | ((items: unknown[]) => string);
   /** The value of a type that the site fills. */
   ofRow?(row: StoredRow): unknown[];
   /** An item as a response holds it. As it is stored, if not given. */
@@ -54,10 +55,10 @@ export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
   phone: text('請輸入電話號碼。', (words) => /^[+(\d][\d\s\-()#xX,.]{2,49}$/.test(words)),
   number: {
     read(item) {
-      const number = typeof item === 'string' && item.trim() !== '' ? Number(item) : item;
+      const number = typeof item === 'string' ? exactNumber(item) : item;
       return Number.isFinite(number) ? number : undefined;
     },
-    expects: '請輸入數字。',
+    expects: (items) => (items.some((item) => isLongNumber(String(item))) ? LONG_NUMBER : '請輸入數字。'),
     orderOf: Number,
     wordsOf: String,
   },
@@ -119,9 +120,10 @@ export const fieldValueKind = (type: string): FieldValueKind =>
 
 /** Reads a sent value as the items to store, or returns the words of its refusal. */
 export function readValue(site: Site, field: CustomTableField, value: unknown): unknown[] | string {
-  const { read, expects = '這個欄位的格式不對。' } = fieldValueKind(field.type);
+  const { read, expects: expected = '這個欄位的格式不對。' } = fieldValueKind(field.type);
   if (!read) return '這個欄位不能修改。';
   const given = givenItems(value).filter((item) => !isEmpty(item));
+  const expects = typeof expected === 'string' ? expected : expected(given);
   // A field with a single value refuses a list, even a list of one. Only 關聯 takes both.
   if (Array.isArray(value) && !field.is_multiple && field.type !== 'relation') return expects;
   if (given.length > 1 && !field.is_multiple) return '這個欄位只能放一個值。';

@@ -318,6 +318,9 @@ test('plain kinds write what the run reads', async () => {
   expect(held().count).toBe(1.05);
   await press('2');
   expect(held().count).toBe(105);
+  await press('{Control>}a{/Control}4000123412341234567');
+  await expect.element(page.getByText('這個數字太長')).toBeVisible();
+  expect(held().count).toBe(4000123412341234);
   await press('{Control>}a{/Control}{Backspace}');
   expect(held().count).toBeNull();
   await press('0');

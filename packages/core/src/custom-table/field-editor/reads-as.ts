@@ -1,3 +1,4 @@
+import { isLongNumber } from '../../form/exact-number';
 import { isEmailText } from '../../form/is-email-text';
 import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTableFieldType } from '../field/field-type';
@@ -21,7 +22,7 @@ const never = () => false;
 
 const READS_AS: Record<CustomTableFieldType, (text: string, options: Options) => boolean> = {
   string: (text) => text.length <= 1000,
-  number: (text) => Number.isFinite(Number(text)),
+  number: (text) => Number.isFinite(Number(text)) && !isLongNumber(text),
   datetime: isDateText,
   url: (text) => text.length <= 2048 && /^https?:\/\/\S*$/.test(text),
   email: (text) => text.length <= 255 && isEmailText(text),

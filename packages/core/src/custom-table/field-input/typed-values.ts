@@ -1,3 +1,4 @@
+import { isLongNumber } from '../../form/exact-number';
 import { rowKeys } from '../../form/row-keys';
 import { toNumberIfCan } from '../../form/to-number-if-can';
 import type { CustomTableField } from '../field/custom-table-field';
@@ -60,7 +61,9 @@ export const listValueOf = (value: unknown): unknown[] =>
 /** Null for words that are no value of the field. */
 export function listAfterAdd(field: TypedField, list: readonly unknown[], text: string): unknown[] | null {
   const added = typedValue(field, trimLikeTheServer(text));
-  if (added === null || (field.type === 'number' && typeof added !== 'number')) return null;
+  if (added === null) return null;
+  // The site says why it takes none that is too long.
+  if (field.type === 'number' && typeof added !== 'number' && !isLongNumber(added)) return null;
   return [...list, added];
 }
 

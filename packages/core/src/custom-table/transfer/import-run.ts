@@ -1,3 +1,4 @@
+import { isLongNumber } from '../../form/exact-number';
 import { formatFullTime } from '../../time/time-words';
 import { fieldNotEditableLine, optionNotEditableLine } from './import-summary';
 import type { ImportRun, ImportWarning } from './transfer-endpoints';
@@ -25,7 +26,7 @@ export function importWarningLine({ kind, field, detail, count }: ImportWarning)
   if (kind === 'option_not_editable' && detail !== null)
     return `${optionNotEditableLine(detail)} ${count} 次`;
   if (kind === 'value_not_taken')
-    return `${named(field)}不能放${named(detail)}，那些格子會留空。 ${count} 次`;
+    return `${named(field)}不能放${named(detail)}，那些格子會留空。${isLongNumber(detail ?? '') ? '太長的數字請改用「文字」欄位。' : ''} ${count} 次`;
   if (kind === 'line_not_read' && detail !== null) return `${detail}的格子比欄位多，沒有匯入。`;
   return `${named(field)}${named(detail)} ${count} 次`;
 }

@@ -2,6 +2,7 @@ import { isDeeperThan } from '../../is-deeper-than';
 import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
 import { isRecord } from '../../is-record';
+import { readExactJson } from '../../json/exact-json';
 import { endIndexOf } from '../graph/read-graph';
 import type {
   ConnectionEnd,
@@ -29,7 +30,9 @@ export function checkGraphText(text: string): GraphCheck {
   if (text.length > LONGEST_GRAPH_TEXT) return refused(GRAPH_TEXT_TOO_LONG);
   let value: unknown;
   try {
-    value = JSON.parse(text);
+    const read = readExactJson(text);
+    if (!read.ok) return refused(read.reason);
+    ({ value } = read);
   } catch {
     return refused('這個檔案不是 JSON，讀不出工作流。');
   }

@@ -1,4 +1,6 @@
 import { isRecord } from '../../is-record';
+import { exactNumber } from '../../form/exact-number';
+import { readExactJson } from '../../json/exact-json';
 import { readableJson } from '../../json/readable-json';
 import { cellText } from './cell-text';
 import type { FieldChoice, NodeField, NodeType } from './node-type';
@@ -50,8 +52,7 @@ export function wholeNumberIn(value: unknown): number | null {
 
 /** What a number box holds. An empty box holds null, never 0. */
 export function numberFromText(text: string): number | null {
-  const number = text.trim() === '' ? Number.NaN : Number(text);
-  return Number.isFinite(number) ? number : null;
+  return exactNumber(text);
 }
 
 /** What a JSON box shows for a saved value. */
@@ -66,7 +67,8 @@ export type JsonFieldValue = { ok: true; value: unknown } | { ok: false; problem
 export function jsonFieldValue(text: string): JsonFieldValue {
   if (text.trim() === '') return { ok: true, value: null };
   try {
-    return { ok: true, value: JSON.parse(text) as unknown };
+    const read = readExactJson(text);
+    return read.ok ? read : { ok: false, problem: read.reason };
   } catch {
     return { ok: false, problem: JSON_PROBLEM };
   }

@@ -1,5 +1,6 @@
 import { isDeeperThan } from '../../is-deeper-than';
 import { isPlainRecord } from '../../is-plain-record';
+import { readExactJson } from '../../json/exact-json';
 import { DEEPEST_GRAPH } from '../graph-clipboard/check-graph';
 import type { PinnedItem } from './pinned-data';
 
@@ -24,7 +25,9 @@ export function readDraft(text: string): PinDraft {
 
   let value: unknown;
   try {
-    value = JSON.parse(text);
+    const read = readExactJson(text);
+    if (!read.ok) return refused(read.reason);
+    ({ value } = read);
   } catch (failure) {
     return refused(whyItWillNotParse(text, failure));
   }

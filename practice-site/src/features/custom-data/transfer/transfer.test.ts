@@ -213,10 +213,11 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
       '子," NT$ -   ",,',
       '丑,"￥1,234",,',
       '寅,"−1,234元",,',
+      '卯,4000123412341234567,,',
       ',,,',
     ].join('\n'),
   );
-  expect(run.warnings.map(({ detail }) => detail)).toEqual(['12,5']);
+  expect(run.warnings.map(({ detail }) => detail)).toEqual(['4000123412341234567', '12,5']);
   const read = (await rows())
     .slice(0, 13)
     .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));

@@ -1,6 +1,7 @@
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { typedValue } from '@velmora/core/custom-table/field-input/typed-values';
+import { isLongNumber } from '@velmora/core/form/exact-number';
 import { newBoxName } from '@velmora/core/web/code/box-name';
 import {
   mapperColumnField,
@@ -12,7 +13,7 @@ import { useState } from 'react';
 import { FieldDropBox } from '../../field-drop-box';
 import { ExpressionInput } from '../box/expression-input';
 import { useReportHalfTyped } from '../box/half-typed';
-import { NO_NUMBER, ProblemLine } from '../box/problem-line';
+import { numberProblem, ProblemLine } from '../box/problem-line';
 import { BracesOffer } from '../braces-offer';
 import { ExpressionSwitch } from '../expression-switch';
 import type { FieldProps } from '../field-props';
@@ -46,16 +47,16 @@ export function MapperColumn({
       switched: mapperColumnSwitched,
     });
 
-  const [isHalfTyped, setIsHalfTyped] = useState(false);
-  if (isHalfTyped && inExpressionMode) setIsHalfTyped(false);
-  useReportHalfTyped(isHalfTyped ? '' : null);
+  const [problem, setProblem] = useState('');
+  if (problem !== '' && inExpressionMode) setProblem('');
+  useReportHalfTyped(problem === '' ? null : '');
 
   // `FieldInput` hands over its text only when it loses the focus. Escape closes the node's window before that, and the
   // text would be lost.
   const typed = (box: HTMLInputElement) => {
-    const isHalf = box.validity.badInput;
-    setIsHalfTyped(isHalf);
-    if (!isHalf) onChange(typedValue(column, box.value));
+    const isValue = !box.validity.badInput && (column.type !== 'number' || !isLongNumber(box.value));
+    setProblem(isValue ? '' : numberProblem(box.value));
+    if (isValue) onChange(typedValue(column, box.value));
   };
 
   return (
@@ -101,7 +102,7 @@ export function MapperColumn({
             </div>
           )}
         </FieldDropBox>
-        <ProblemLine problem={isHalfTyped ? NO_NUMBER : ''} />
+        <ProblemLine problem={problem} />
         {looksLikeExpression && <BracesOffer disabled={disabled} onSwitch={switchMode} />}
       </FieldShell>
     </BoxNameContext>

@@ -1,6 +1,8 @@
+import { exactNumber } from '../../../form/exact-number';
 import { cellText } from '../cell-text';
 
-const COMPLETE_NUMBER = /^[+-]?(\d+(\.\d+)?|\.\d+)(e[+-]?\d+)?$/i;
+/** As it stands while a person types on: "1." */
+const UNFINISHED = /\.(?:e|$)/i;
 
 /**
  * The saved value that the text in a box means. Undefined while it means none yet, as a number on its way ("1.") does:
@@ -11,8 +13,7 @@ export function typedValueOf(kind: string, text: string): string | number | null
   // A Chinese input method may type full-width digits.
   const typed = text.normalize('NFKC').trim();
   if (typed === '') return null;
-  const number = COMPLETE_NUMBER.test(typed) ? Number(typed) : Number.NaN;
-  return Number.isFinite(number) ? number : undefined;
+  return UNFINISHED.test(typed) ? undefined : (exactNumber(typed) ?? undefined);
 }
 
 /** What a box shows for a fixed value. */

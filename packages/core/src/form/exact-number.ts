@@ -1,0 +1,33 @@
+const NUMBER = /^\s*[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?\s*$/i;
+
+/** Every number with so many digits comes back as it was typed. */
+const SAFE_DIGITS = 15;
+/** Other programs write parts of a whole with so many, as 0.10000000000000001 for 0.1. */
+const WRITTEN_DIGITS = 17;
+
+/** Whether a text is a number that would be stored as another one, such as that of an order with 19 digits. */
+export function isLongNumber(text: string): boolean {
+  if (!NUMBER.test(text)) return false;
+  const digits = digitsOf(text);
+  const number = Number(text);
+  if (!Number.isFinite(number) || (number === 0) !== (digits === '')) return true;
+  if (digits.length <= SAFE_DIGITS) return false;
+  if (digitsOf(String(number)) === digits) return false;
+  const isPart = !Number.isInteger(number) && digits.length <= WRITTEN_DIGITS;
+  return !isPart || digitsOf(number.toPrecision(digits.length)) !== digits;
+}
+
+/** The number that a text is; null for any other text, and for a number that would become another one. */
+export const exactNumber = (text: string): number | null =>
+  NUMBER.test(text) && !isLongNumber(text) ? Number(text) : null;
+
+export const LONG_NUMBER = '這個數字太長，存成數字會變成另一個數字。請改用「文字」。';
+
+/** Without the zeros at both ends, which only tell how large it is. */
+function digitsOf(number: string): string {
+  const [written = ''] = number.toLowerCase().split('e');
+  const digits = written.replaceAll(/\D/g, '').replace(/^0+/, '');
+  let end = digits.length;
+  while (digits[end - 1] === '0') end -= 1;
+  return digits.slice(0, end);
+}
