@@ -1,5 +1,5 @@
 /** How the words begin by which a screen says that a list is empty, or that nothing in it fits. */
-const SAYS_NONE = /^\s*[（(]?(還沒有|尚無|目前沒有|沒有[可符找任]|找不到符合)/;
+const SAYS_NONE = /^\s*[（(]?(還沒有(?!讀到|結果)|尚無|目前沒有(?!啟用)|沒有[可符找任]|找不到符合)/;
 
 /**
  * A screen may say 「還沒有…」 only of a list that was read. Such words go through `noneWords`, whose result can be
@@ -9,7 +9,10 @@ const noneWordsNeedRead = {
   create(context) {
     function check(node, text) {
       if (!SAYS_NONE.test(text)) return;
-      const { parent } = node;
+      // Also one of several words between which the call picks.
+      let { parent } = node;
+      while (parent.type === 'LogicalExpression' || parent.type === 'ConditionalExpression')
+        parent = parent.parent;
       if (parent.type === 'CallExpression' && parent.callee.name === 'noneWords') return;
       context.report({
         node,

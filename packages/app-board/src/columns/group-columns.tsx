@@ -18,7 +18,7 @@ import { GroupColumn, type ColumnNewCard } from './group-column';
 
 export interface GroupColumnsProps extends Pick<
   BoardGridProps,
-  'view' | 'views' | 'tables' | 'browseMode' | 'loading' | 'empty' | 'actions' | 'offline'
+  'view' | 'views' | 'tables' | 'browseMode' | 'read' | 'empty' | 'actions' | 'offline'
 > {
   /** In their order. */
   groups: readonly DrawnGroup[];
@@ -34,13 +34,13 @@ export interface GroupColumnsProps extends Pick<
 
 /** The cards of the board in one column for each value of the Group Field. */
 export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps) {
-  const { groups, grouping, view, loading, empty, actions, offline, newCard, ...rest } = props;
+  const { groups, grouping, view, read, empty, actions, offline, newCard, ...rest } = props;
   const { onStep, question } = useCardSteps(actions, offline);
   const [hold] = useState(createDragHold<DraggedCard>);
 
-  if (loading && groups.length === 0) return <LoadingColumns />;
+  if (read.state === 'reading' && groups.length === 0) return <LoadingColumns />;
   if (groups.every(({ count, rows }) => (count ?? rows.length) === 0))
-    return empty ?? <NoCards view={view} />;
+    return empty ?? <NoCards view={view} read={read} />;
   return (
     <>
       <TooltipBox>

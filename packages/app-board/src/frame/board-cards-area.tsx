@@ -2,14 +2,14 @@ import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-
 import { useListTop } from '@velmora/app-shared/table-view/use-list-top';
 import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
+import { failedRead, READING, there } from '@velmora/core/read';
 import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
 import { useBoardGrouped, useBoardOrder } from '@velmora/hooks/board/use-board';
 import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
-import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useBoard } from '../board-context';
@@ -33,6 +33,10 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
   const shownState = useShownRowState(stores.rowState);
   const previewContent = usePreviewContent(stores.browseMode);
   const autoHeight = useAutoHeight(stores.browseMode);
+  const read = useMemo(() => {
+    if (loading) return READING;
+    return readFailed === null ? there(null) : failedRead(readFailed, () => void stores.cards.retry());
+  }, [loading, readFailed, stores]);
   const empty = filterLeftNothing ? (
     <RowFilterEmpty canClear={rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />
   ) : undefined;
@@ -42,7 +46,7 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
     views: shownViews,
     tables: useTableListTables(stores.tableList),
     browseMode: useMemo(() => ({ previewContent, autoHeight }), [previewContent, autoHeight]),
-    loading,
+    read,
     empty,
     onOpen: stores.rowBox.openCard,
     actions: useCardActions(),
@@ -55,18 +59,13 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
       data-test="board-scroll-box"
       className="flex min-h-0 flex-1 flex-col overflow-auto overscroll-contain px-4 pt-4 pb-6"
     >
-      {readFailed !== null && !loading && (
-        <div data-test="board-read-failed" className="flex items-center justify-center gap-3 pb-4">
-          <StatusText tone="error" role="alert">
-            {readFailed}
-          </StatusText>
-          <Button variant="outline" size="toolbar" onClick={() => void stores.cards.retry()}>
-            {BOARD_GRID_WORDS.retry}
-          </Button>
-        </div>
-      )}
-      {/* Nobody knows whether a board is empty that could not be read. */}
-      {(readFailed === null || loading || !holdsNoCards) &&
+      <ReadFailed
+        read={read}
+        againWords={BOARD_GRID_WORDS.retry}
+        data-test="board-read-failed"
+        className="justify-center pb-4"
+      />
+      {(read.state !== 'failed' || !holdsNoCards) &&
         (isGrouped ? <GroupedCards {...cards} newRow={frame} /> : <FlatCards {...cards} />)}
     </div>
   );

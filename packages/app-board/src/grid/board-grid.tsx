@@ -6,10 +6,10 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { failedRead, type Read } from '@velmora/core/read';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { CardActions } from '@velmora/hooks/board/cards/board-cards';
-import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useMemo, useState, type ReactNode } from 'react';
 import { useCardSteps } from './card-force-delete';
@@ -26,8 +26,8 @@ export interface BoardGridProps {
   views: readonly BoardView[];
   tables: readonly CustomTable[];
   browseMode: BrowseMode;
-  /** The first cards are on their way, or it is not yet settled which. */
-  loading: boolean;
+  /** How the board's rows stand. While it is being read, the first cards are on their way, or it is not settled which. */
+  read: Read<unknown>;
   tail: BatchTail;
   /** Stands in place of the cards while there are none. */
   empty?: ReactNode;
@@ -41,7 +41,7 @@ export interface BoardGridProps {
 
 /** The cards of the board while they are not grouped. */
 export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
-  const { rows, view, views, tables, browseMode, loading, tail, empty, onMore, onRetry, onOpen } = props;
+  const { rows, view, views, tables, browseMode, read, tail, empty, onMore, onRetry, onOpen } = props;
   const [readCards] = useState(drawnCardsReader);
   const cards = useMemo(() => readCards(rows, views, tables), [readCards, rows, views, tables]);
   const { onStep, question } = useCardSteps(props.actions, props.offline);
@@ -50,12 +50,12 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
     <>
       <TooltipBox>
         <div data-test="board-grid">
-          {cards.length === 0 && loading && (
+          {cards.length === 0 && read.state === 'reading' && (
             <div className={BOARD_LIST_CLASS}>
               <LoadingCards count={6} />
             </div>
           )}
-          {cards.length === 0 && !loading && tail === 'ended' && (empty ?? <NoCards view={view} />)}
+          {cards.length === 0 && tail === 'ended' && (empty ?? <NoCards view={view} read={read} />)}
           <CardGroups cards={cards} view={view} browseMode={browseMode} onOpen={onOpen} onStep={onStep} />
           {tail === 'reading' && (
             <div className={`mt-4 ${BOARD_LIST_CLASS}`}>
@@ -63,14 +63,12 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
             </div>
           )}
           {tail === 'failed' && (
-            <div data-test="row-batch-failed" className="mt-4 flex items-center justify-center gap-3">
-              <StatusText tone="error" role="alert">
-                {BOARD_GRID_WORDS.readFailed}
-              </StatusText>
-              <Button variant="outline" size="toolbar" onClick={onRetry}>
-                {BOARD_GRID_WORDS.retry}
-              </Button>
-            </div>
+            <ReadFailed
+              read={failedRead(BOARD_GRID_WORDS.readFailed, onRetry)}
+              againWords={BOARD_GRID_WORDS.retry}
+              data-test="row-batch-failed"
+              className="mt-4 justify-center"
+            />
           )}
           {/* If there are rows, but no view draws a card for them, the end stays in view, and would read on without a
               stop. */}

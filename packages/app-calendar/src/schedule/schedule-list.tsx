@@ -5,9 +5,11 @@ import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { cn } from '@velmora/core/cn';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { ListEnd } from '@velmora/app-shared/layout/list-end';
+import { failedRead } from '@velmora/core/read';
 import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Button } from '@velmora/ui/button/button';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useEffect, useMemo, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { ScheduleEvent } from './schedule-event';
@@ -47,9 +49,12 @@ export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, em
         </ListButton>
       )}
       {failed !== '' && (
-        <p role="alert" data-test="schedule-error" className="py-2 text-center text-danger-ink">
-          {failed}
-        </p>
+        <ReadFailed
+          read={failedRead(failed, settled && !loading ? () => void reload() : undefined)}
+          againWords={CALENDAR_WORDS.retry}
+          data-test="schedule-error"
+          className="justify-center py-2"
+        />
       )}
       {/* Only once no later day is left to be read is it known that there is none. */}
       {days.length === 0 && isQuiet && !loading && failed === '' && (empty ?? <NoEvents />)}
@@ -57,11 +62,6 @@ export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, em
         <ScheduleDay key={day.key} day={day} zone={zone} onPick={onPick} />
       ))}
       {settled && loading && <p className="py-2 text-center text-muted">{CALENDAR_WORDS.loading}</p>}
-      {settled && !loading && failed !== '' && (
-        <ListButton test="schedule-retry" onClick={reload}>
-          {CALENDAR_WORDS.retry}
-        </ListButton>
-      )}
       {settled && !loading && failed === '' && isQuiet && (
         <ListButton test="load-later" onClick={loadForward}>
           {CALENDAR_WORDS.laterDays}

@@ -3,13 +3,15 @@ import { PickedViews } from '@velmora/app-shared/table-view/listed-views';
 import { ViewSidebar } from '@velmora/app-shared/table-view/view-sidebar';
 import { calendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
-import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
+import { failedRead } from '@velmora/core/read';
+import { useTableListLoaded, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useStore } from 'zustand';
 import { useCalendar } from '../calendar-context';
-import { UndatedFailed, UndatedList, type UndatedListProps } from './undated-list';
+import { UndatedList, type UndatedListProps } from './undated-list';
 
 interface CalendarSidebarProps {
   /** The address still decides which views are picked. */
@@ -48,7 +50,8 @@ export function CalendarSidebar({
           allWords={CALENDAR_WORDS.allCalendars}
         />
       )}
-      <Undated onSelect={onSelectUndated} />
+      {/* One notice tells of a site that gives nothing. */}
+      {!failed && <Undated onSelect={onSelectUndated} />}
     </ViewSidebar>
   );
 }
@@ -60,6 +63,7 @@ function useNewRowButton() {
     views: list?.data ?? [],
     tables: useTableListTables(tableList),
     rowState: usePickedRowState(rowState),
+    isKnown: useTableListLoaded(tableList) && list !== undefined,
   });
   return (
     showsNewRow && (
@@ -79,8 +83,12 @@ function Undated({ onSelect }: Pick<UndatedListProps, 'onSelect'>) {
   const { data: list } = useViewList('calendar');
   if (failed) {
     return (
-      <div className="border-t border-line pt-2">
-        <UndatedFailed line={failed} test="undated-error" onRetry={() => void undated.reload()} />
+      <div className="border-t border-line px-2 pt-3">
+        <ReadFailed
+          read={failedRead(failed, () => void undated.reload())}
+          againWords={CALENDAR_WORDS.retry}
+          data-test="undated-error"
+        />
       </div>
     );
   }

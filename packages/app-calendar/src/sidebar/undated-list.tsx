@@ -3,10 +3,10 @@ import type { UndatedLine } from '@velmora/core/calendar/calendar-requests';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
+import { failedRead } from '@velmora/core/read';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { lineKey } from '@velmora/hooks/calendar/undated-list';
-import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 
 export interface UndatedListProps {
@@ -42,28 +42,16 @@ export function UndatedList({ lines, count, tail, onMore, onRetry, views, onSele
       </TooltipBox>
       {tail === 'more' && <ListEnd onReached={onMore} landed={lines.length} />}
       {tail === 'failed' && (
-        <UndatedFailed line={CALENDAR_WORDS.undatedFailed} test="undated-batch-failed" onRetry={onRetry} />
+        <ReadFailed
+          read={failedRead(CALENDAR_WORDS.undatedFailed, onRetry)}
+          againWords={CALENDAR_WORDS.retry}
+          data-test="undated-batch-failed"
+          className="px-2 py-1"
+        />
       )}
     </section>
   );
 }
-
-interface UndatedFailedProps {
-  line: string;
-  test: string;
-  onRetry: () => void;
-}
-
-export const UndatedFailed = ({ line, test, onRetry }: UndatedFailedProps) => (
-  <div className="flex flex-col items-start gap-2 px-2 py-1">
-    <StatusText tone="error" role="alert" data-test={test}>
-      {line}
-    </StatusText>
-    <Button variant="outline" size="toolbar" onClick={onRetry}>
-      {CALENDAR_WORDS.retry}
-    </Button>
-  </div>
-);
 
 interface UndatedRowProps {
   label: string;

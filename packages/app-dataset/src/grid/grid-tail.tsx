@@ -1,7 +1,7 @@
 import { ListEnd } from '@velmora/app-shared/layout/list-end';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { failedRead } from '@velmora/core/read';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { LINE_CLASS } from './grid-looks';
 import { BATCH_SKELETON_LINE_COUNT, SkeletonLines } from './line/skeleton-lines';
 import type { GridHandlers, GridRows, LineLayout } from './row-grid-props';
@@ -29,12 +29,11 @@ export function GridTail({ tail, rowsHeld, columns, looks, handlers }: GridTailP
       return (
         <tr data-test="row-batch-failed" className={LINE_CLASS}>
           <td colSpan={columnCount} className="border-b border-line p-0">
-            <div className="sticky left-0 flex w-fit items-center gap-3 px-2.5 py-1.5">
-              <StatusText tone="error">{GRID_WORDS.readFailed}</StatusText>
-              <Button variant="outline" size="toolbar" onClick={handlers.onRetry}>
-                {GRID_WORDS.retry}
-              </Button>
-            </div>
+            <ReadFailed
+              read={failedRead(GRID_WORDS.readFailed, handlers.onRetry)}
+              againWords={GRID_WORDS.retry}
+              className="sticky left-0 w-fit px-2.5 py-1.5"
+            />
           </td>
         </tr>
       );

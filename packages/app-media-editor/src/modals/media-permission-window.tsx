@@ -7,13 +7,14 @@ import {
   EXECUTOR_PLACE_NOTE,
   executorMoveListLine,
 } from '@velmora/core/permission/move-words';
+import { type NoneWords } from '@velmora/core/read';
 
 export interface MediaPermissionWindowProps extends Pick<
   PermissionWindowProps,
   'address' | 'emptyNote' | 'onSaved' | 'onClose'
 > {
   /** Shown before a move by which nobody loses a grant. */
-  moveNote?: string;
+  moveNote?: NoneWords;
 }
 
 /** The 權限 of a 主題, a 蒐藏庫 or a design file. */

@@ -13,6 +13,6 @@ export const ThemePermissionWindow = (props: ThemePermissionWindowProps) => (
   <MediaPermissionWindow
     {...props}
     emptyNote={noneWords('還沒有加入任何對象。只有擁有者能使用這個主題。')}
-    moveNote="主題裡的參考圖片會一起移過去。"
+    moveNote={noneWords('主題裡的參考圖片會一起移過去。')}
   />
 );

@@ -4,6 +4,7 @@ import { TemplateCardPicker } from '@velmora/app-shared/template/template-card-p
 import { useTemplateCardActions } from '@velmora/app-shared/template/use-template-card-actions';
 import { BLANK_CARD_NAME } from '@velmora/core/ai-agent/settings/lists/list-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { type Read } from '@velmora/core/read';
 import type { ReportAnswer, ReportBody } from '@velmora/core/report/report-requests';
 import type { SharedTemplateCard } from '@velmora/core/template/template-records';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
@@ -14,7 +15,7 @@ export interface StartCardPickerProps<Card extends SharedTemplateCard> {
   question: string;
   blankNote: string;
   testPrefix: string;
-  templates: { data: { data: Card[] } | undefined; isPending: boolean; isError: boolean };
+  templates: Read<readonly Card[]>;
   cardsKey: QueryKey;
   /** Null while the blank card is picked. */
   pickedId: string | null;
@@ -28,7 +29,7 @@ export interface StartCardPickerProps<Card extends SharedTemplateCard> {
 export function StartCardPicker<Card extends SharedTemplateCard>({
   question,
   blankNote,
-  templates: { data, isPending, isError },
+  templates,
   report,
   onPick,
   onPickBlank,
@@ -49,7 +50,7 @@ export function StartCardPicker<Card extends SharedTemplateCard>({
       <Label label={question}>
         <TemplateCardPicker
           {...picker}
-          cards={{ data: data?.data, isPending, isError }}
+          cards={templates}
           onPick={(card) => {
             setPickedOwnerId(card.owner_id);
             onPick(card);

@@ -1,6 +1,7 @@
 import type { DraftCalendarSeed, DraftOverride } from '@velmora/core/custom-data/draft/draft-seeds';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { type Read } from '@velmora/core/read';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
 import type { PickableRow } from './dialogs/table-picker-dialog';
@@ -20,7 +21,7 @@ export interface RowModalProps {
   view: TableView | null;
   tables: readonly CustomTable[];
   /** The tables to which the row may be moved. */
-  offered?: readonly PickableRow[];
+  offered?: Read<readonly PickableRow[]>;
   /** The box has closed, and is to be drawn no longer. */
   onClose: (info: { bodySaved: boolean }) => void;
   /** Hears of every newer form of the row. */

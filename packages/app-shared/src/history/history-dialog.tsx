@@ -7,10 +7,13 @@ import {
   RESTORE_LABEL,
   RESTORE_OVER_UNSAVED,
 } from '@velmora/core/history/history-rules';
+import { failedRead, READING, there } from '@velmora/core/read';
 import { useHistoryRestore, type HistoryRestoreInput } from '@velmora/hooks/history/use-history-restore';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import type { ReactNode } from 'react';
 import { HistoryPickedRecord } from './history-picked-record';
 import { HistoryRecordList } from './history-record-list';
@@ -48,15 +51,21 @@ export function HistoryDialog({
       bodyClass="flex min-h-[min(26rem,60vh)] flex-col gap-3 p-4"
     >
       {status.error && (
-        <StatusText tone="error" role="alert" data-test="history-error">
-          {status.error}
-        </StatusText>
+        <ReadFailed
+          read={failedRead(status.error, records.length === 0 ? () => void history.load() : undefined)}
+          data-test="history-error"
+        />
       )}
-      {records.length === 0 && status.busy && <StatusText className="m-auto">載入中…</StatusText>}
-      {records.length === 0 && !status.busy && !status.error && (
-        <StatusText data-test="history-empty" className="m-auto">
-          {NO_HISTORY_RECORDS}
-        </StatusText>
+      {records.length === 0 && status.error === '' && (
+        <div className="m-auto">
+          <ReadLine
+            read={status.busy ? READING : there(records)}
+            none={NO_HISTORY_RECORDS}
+            reading="載入中…"
+            data-test="history-empty"
+            centered
+          />
+        </div>
       )}
       {records.length > 0 && (
         <div className="flex grow flex-col gap-4 md:flex-row">

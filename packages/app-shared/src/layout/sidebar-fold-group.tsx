@@ -1,17 +1,21 @@
 import { cn } from '@velmora/core/cn';
+import { there, type NoneWords } from '@velmora/core/read';
 import { PLACE_GROUP_EMPTY_WORDS } from '@velmora/core/sharing/place-groups';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { Icon } from '@velmora/ui/button/icon';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import type { ComponentProps, ReactNode } from 'react';
 
 export interface SidebarFoldGroupProps extends Omit<ComponentProps<'section'>, 'title'> {
   title: string;
-  /** Left out for a group that shows no count and says by itself that it is empty. */
+  /**
+   * Of rows that were read: 0 draws `none`. Left out for a group that shows no count and says by itself that it is empty.
+   */
   count?: number;
   /** Whether it is folded is kept on the device under this key. */
   storageKey: string;
   defaultCollapsed?: boolean;
-  emptyText?: string;
+  none?: NoneWords;
   /** What the group is dragged by. It stands beside the header, since nothing can be dragged out of a button. */
   grip?: ReactNode;
   /** A button of the group's own, beside the header. */
@@ -28,7 +32,7 @@ export function SidebarFoldGroup({
   count,
   storageKey,
   defaultCollapsed = false,
-  emptyText = PLACE_GROUP_EMPTY_WORDS,
+  none = PLACE_GROUP_EMPTY_WORDS,
   grip,
   action,
   tip,
@@ -72,7 +76,11 @@ export function SidebarFoldGroup({
         header
       )}
       {!isFolded &&
-        (count === 0 ? <p className="py-1 pr-2 pl-6 text-xs text-muted">{emptyText}</p> : children)}
+        (count === 0 ? (
+          <ReadLine read={there([])} none={none} size="xs" className="py-1 pr-2 pl-6" />
+        ) : (
+          children
+        ))}
     </section>
   );
 }

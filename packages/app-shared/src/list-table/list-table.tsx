@@ -1,8 +1,10 @@
 import type { ListPage } from '@velmora/core/list-table/list-answer';
 import type { ListAddress } from '@velmora/core/list-table/list-requests';
+import { failedRead } from '@velmora/core/read';
 import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
 import { useListTable } from '@velmora/hooks/list-table/use-list-table';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import type { ReactNode } from 'react';
 import { FilterBar } from './filter-bar';
 import type { CellDrawings } from './list-row-line';
@@ -21,19 +23,24 @@ export interface ListTableProps {
 
 /** A list whose columns, filters, rows and buttons all come from the site. */
 export function ListTable({ address, renderSummary, renderCell, onAct }: ListTableProps) {
-  const { answer, controls, act } = useListTable(address, useListAddress(address), onAct);
+  const { answer, controls, act, retry } = useListTable(address, useListAddress(address), onAct);
   const { plan, page, loading, loadError } = answer;
   const keepsFocus = useFocusAcrossReads(loading);
 
   function body() {
-    if (loadError) return <Failure words={loadError} />;
+    if (loadError) return <ReadFailed read={failedRead(loadError, retry)} />;
     if (loading)
       return (
         <StatusText role="status" className="py-10 text-center">
           讀取中…
         </StatusText>
       );
-    if (controls.placed.rest.length > 0) return <Failure words={controls.placed.rest.join(' ')} />;
+    if (controls.placed.rest.length > 0)
+      return (
+        <StatusText tone="error" role="alert">
+          {controls.placed.rest.join(' ')}
+        </StatusText>
+      );
     return page && <ListRows page={page} controls={controls} renderCell={renderCell} />;
   }
 
@@ -44,13 +51,5 @@ export function ListTable({ address, renderSummary, renderCell, onAct }: ListTab
       {body()}
       <RowActionConfirm question={act} />
     </div>
-  );
-}
-
-function Failure({ words }: { words: string }) {
-  return (
-    <StatusText tone="error" role="alert">
-      {words}
-    </StatusText>
   );
 }

@@ -2,9 +2,10 @@ import { mayChangeWord } from '@velmora/core/permission/grant-list';
 import type { Grant } from '@velmora/core/permission/permission-answer';
 import { CANDIDATES_READ_FAILED, GRANT_MANAGE_TITLE } from '@velmora/core/permission/permission-words';
 import type { NoneWords } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/read';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { Label } from '@velmora/ui/form/label';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import type { ReactNode } from 'react';
 import { PermissionManageInput } from './permission-manage-input';
 import { PermissionReadStatus } from './permission-read-status';
@@ -28,7 +29,7 @@ export type GrantListDraft = Pick<
   | 'changeWords'
   | 'remove'
 > &
-  Partial<Pick<PermissionDraftState, 'owner' | 'findPerson'>>;
+  Partial<Pick<PermissionDraftState, 'owner' | 'findPerson' | 'readAgain'>>;
 
 export interface GrantListPanelProps {
   draft: GrantListDraft;
@@ -52,7 +53,7 @@ export function GrantListPanel({
 }: GrantListPanelProps) {
   const editable = draft.mayManage && !heldList;
   return (
-    <PermissionReadStatus status={draft.status}>
+    <PermissionReadStatus status={draft.status} readAgain={draft.readAgain}>
       {beforeList}
       {editable && draft.candidateStatus === 'ready' && (
         <Label label={GRANT_MANAGE_TITLE}>
@@ -67,9 +68,10 @@ export function GrantListPanel({
         </Label>
       )}
       {editable && draft.candidateStatus === 'failed' && (
-        <StatusText tone="error" role="alert" data-test="permission-candidates-failed">
-          {CANDIDATES_READ_FAILED}
-        </StatusText>
+        <ReadFailed
+          read={failedRead(CANDIDATES_READ_FAILED, draft.readAgain)}
+          data-test="permission-candidates-failed"
+        />
       )}
       <PermissionsListTable
         grants={heldList ?? draft.grants}

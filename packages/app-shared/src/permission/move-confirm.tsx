@@ -5,13 +5,16 @@ import {
   MOVE_LIST_CLEARED,
   type MoveSection,
 } from '@velmora/core/permission/move-words';
+import { type NoneWords } from '@velmora/core/read';
+import { there } from '@velmora/core/read';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { ReadLine } from '@velmora/ui/status/read-line';
 
 export interface MoveConfirmProps {
   question: MoveQuestion;
   sections: readonly MoveSection[];
   /** Drawn when no section names anybody. */
-  none?: string | null;
+  none?: NoneWords | null;
   /** What becomes of the Grant List. */
   listLine?: string;
   onCancel: () => void;
@@ -53,9 +56,7 @@ export function MoveConfirm({
         </div>
       ))}
       {none && naming.length === 0 && (
-        <p data-test="permission-move-none" className="text-muted">
-          {none}
-        </p>
+        <ReadLine read={there(naming)} none={none} data-test="permission-move-none" />
       )}
     </ConfirmDialog>
   );

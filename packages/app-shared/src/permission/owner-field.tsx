@@ -20,6 +20,8 @@ export interface OwnerFieldProps {
   owner: NamedPerson | null;
   memberKind?: GranteeKind | null;
   people?: readonly GranteeCandidate[];
+  /** Why `people` is not whole, if it is not. */
+  unreadLine?: string | undefined;
   mayChange?: boolean;
   findPerson?: FindPerson;
   onPick: (person: NamedPerson) => void;
@@ -30,6 +32,7 @@ export function OwnerField({
   owner,
   memberKind = null,
   people = NOBODY,
+  unreadLine,
   mayChange = false,
   findPerson,
   onPick,
@@ -68,6 +71,7 @@ export function OwnerField({
         )}
         <ComboboxSelect
           {...NO_PASSWORD_MANAGER_PROPS}
+          emptyText={unreadLine}
           {...personFinderBox(findsByEmail, finder.status, finder.refusal)}
           id={id}
           value={owner?.id}

@@ -1,7 +1,18 @@
-import { OWNER_FIELD_LABEL, PLACE_FIELD_LABEL } from '@velmora/core/permission/permission-words';
+import type { CandidateStatus } from '@velmora/core/permission/permission-draft';
+import {
+  CANDIDATES_READ_FAILED,
+  OWNER_FIELD_LABEL,
+  PERMISSION_LOADING,
+  PLACE_FIELD_LABEL,
+} from '@velmora/core/permission/permission-words';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { OwnerField } from './owner-field';
 import { ProjectBelongsField } from './project-belongs-field';
+
+const UNREAD_LINES: Partial<Record<CandidateStatus, string>> = {
+  loading: PERMISSION_LOADING,
+  failed: CANDIDATES_READ_FAILED,
+};
 
 export function OwnerPlaceFields({ draft, placeNote }: { draft: PermissionDraftState; placeNote?: string }) {
   return (
@@ -11,6 +22,7 @@ export function OwnerPlaceFields({ draft, placeNote }: { draft: PermissionDraftS
         owner={draft.owner}
         memberKind={draft.memberKind}
         people={draft.people}
+        unreadLine={UNREAD_LINES[draft.candidateStatus]}
         mayChange={draft.mayChangeOwner}
         findPerson={draft.findPerson}
         onPick={draft.pickOwner}

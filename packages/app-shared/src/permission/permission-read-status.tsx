@@ -1,16 +1,20 @@
 import type { DraftStatus } from '@velmora/core/permission/permission-draft';
 import { PERMISSION_LOADING, PERMISSION_READ_FAILED } from '@velmora/core/permission/permission-words';
+import { failedRead } from '@velmora/core/read';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import type { ReactNode } from 'react';
 
+export interface PermissionReadStatusProps {
+  status: DraftStatus;
+  readAgain?: (() => void) | undefined;
+  children?: ReactNode;
+}
+
 /** One line stands for everything while the read is out, and after it failed. */
-export function PermissionReadStatus({ status, children }: { status: DraftStatus; children?: ReactNode }) {
+export function PermissionReadStatus({ status, readAgain, children }: PermissionReadStatusProps) {
   if (status === 'loading')
     return <StatusText data-test="permission-loading">{PERMISSION_LOADING}</StatusText>;
   if (status !== 'failed') return children;
-  return (
-    <StatusText tone="error" role="alert" data-test="permission-failed">
-      {PERMISSION_READ_FAILED}
-    </StatusText>
-  );
+  return <ReadFailed read={failedRead(PERMISSION_READ_FAILED, readAgain)} data-test="permission-failed" />;
 }

@@ -17,7 +17,7 @@ import { PermissionSaveError } from './permission-save-error';
 
 export interface MoveWords {
   sections: readonly MoveSection[];
-  none?: string | null;
+  none?: NoneWords | null;
   listLine: (draft: PermissionDraftState, destination: string) => string;
 }
 

@@ -1,6 +1,6 @@
+import { failedRead } from '@velmora/core/read';
 import type { PageLists } from '@velmora/hooks/table-view/page-lists';
-import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useEffect, useState } from 'react';
 import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
 
@@ -34,13 +34,8 @@ export function ListsFailed({ line, startAnew }: ListsFailedProps) {
   }, [online, wasOnline, startAnew]);
 
   return (
-    <div className="flex flex-1 flex-col items-center justify-center gap-3 px-4">
-      <StatusText tone="error" role="alert">
-        {line}
-      </StatusText>
-      <Button variant="outline" onClick={startAnew}>
-        再試一次
-      </Button>
+    <div className="flex flex-1 items-center justify-center px-4">
+      <ReadFailed read={failedRead(line, startAnew)} className="justify-center" />
     </div>
   );
 }

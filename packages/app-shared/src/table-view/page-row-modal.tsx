@@ -1,6 +1,11 @@
+import { heldRows } from '@velmora/core/read';
 import { tablesOfferedBy, viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { useTableList, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
+import {
+  useTableList,
+  useTableListLoaded,
+  useTableListTables,
+} from '@velmora/hooks/custom-table/use-table-list';
 import type { UnreadLink } from '@velmora/hooks/table-view/link-asks';
 import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-view/view-list';
 import { useQueryClient } from '@tanstack/react-query';
@@ -25,11 +30,17 @@ interface PageRowModalProps extends Pick<RowModalStackProps, 'onLinkedRowSaved'>
 export function PageRowModal({ kind, rowBox, box, onLinkedRowSaved }: PageRowModalProps) {
   useUnreadRowToast(rowBox);
   const client = useQueryClient();
-  const tables = useTableListTables(useTableList());
+  const tableList = useTableList();
+  const tables = useTableListTables(tableList);
+  const areTablesRead = useTableListLoaded(tableList);
   const { data: list } = useViewList(kind);
   const offered = useMemo(
-    () => tablesOfferedBy(viewsTakingNewRows(list?.data ?? [], tables), tables),
-    [list, tables],
+    () =>
+      heldRows(
+        tablesOfferedBy(viewsTakingNewRows(list?.data ?? [], tables), tables),
+        !!list && areTablesRead,
+      ),
+    [list, tables, areTablesRead],
   );
   const [views] = useState(() => ({
     listed: () => listedViews(client, kind),

@@ -1,21 +1,18 @@
 import type { QueryKey } from '@tanstack/react-query';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { mapRead, noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/read';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import type { RatingAnswer, SharedTemplateCard } from '@velmora/core/template/template-records';
-import {
-  TEMPLATE_SEARCH_LABEL,
-  TEMPLATES_LOAD_FAILED,
-  TEMPLATES_LOADING,
-} from '@velmora/core/template/template-words';
+import { TEMPLATE_SEARCH_LABEL, TEMPLATES_LOADING } from '@velmora/core/template/template-words';
 import { useTemplateSearch } from '@velmora/hooks/template/use-template-search';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useState, type ReactNode } from 'react';
 import { RatedTemplateCard } from './rated-template-card';
 
 export interface TemplateCardPickerProps<Card extends SharedTemplateCard> {
   /** The kind's card read. */
-  cards: { data: readonly Card[] | undefined; isPending: boolean; isError: boolean };
+  cards: Read<readonly Card[]>;
   pickedId: string | null;
   /** A card that stands first and that no search hides, such as the blank one. */
   leading?: ReactNode;
@@ -27,11 +24,11 @@ export interface TemplateCardPickerProps<Card extends SharedTemplateCard> {
   cardsKey?: QueryKey;
   onRated?: (card: Card, answer: RatingAnswer) => void;
   /** Said when nobody shares a template. */
-  noCardsLine?: string;
+  noCardsLine?: NoneWords | null;
 }
 
 export function TemplateCardPicker<Card extends SharedTemplateCard>({
-  cards: { data, isPending, isError },
+  cards: read,
   pickedId,
   leading,
   testPrefix,
@@ -41,28 +38,13 @@ export function TemplateCardPicker<Card extends SharedTemplateCard>({
   lineOf = ({ description }) => description,
   cardsKey = TEMPLATE_CARDS_ROOT,
   onRated,
-  noCardsLine,
+  noCardsLine = null,
 }: TemplateCardPickerProps<Card>) {
-  const cards = (!isPending && !isError && data) || [];
+  const cards = rowsOf(read);
   const { query, typeQuery, shown, noMatch } = useTemplateSearch(cards, pickedId, lineOf);
   // A rating does not rewrite the read, so a card that a search hid would come back with its old rating. A card
   // that is read anew is another object, and has no entry here.
   const [ratings, setRatings] = useState<ReadonlyMap<Card, RatingAnswer>>(new Map());
-
-  function statusLine() {
-    if (isPending) return <StatusText>{TEMPLATES_LOADING}</StatusText>;
-    if (isError) {
-      return (
-        <StatusText tone="error" role="alert" data-test={`${testPrefix}-templates-error`}>
-          {TEMPLATES_LOAD_FAILED}
-        </StatusText>
-      );
-    }
-    if (cards.length === 0 && noCardsLine) {
-      return <StatusText data-test={`${testPrefix}-no-templates`}>{noCardsLine}</StatusText>;
-    }
-    return noMatch && <StatusText data-test={`${testPrefix}-template-no-match`}>找不到符合的範本</StatusText>;
-  }
 
   return (
     <div className="flex flex-col gap-3">
@@ -95,7 +77,13 @@ export function TemplateCardPicker<Card extends SharedTemplateCard>({
           />
         ))}
       </div>
-      {statusLine()}
+      <ReadLine
+        read={mapRead(read, () => shown)}
+        none={noMatch ? noneWords('找不到符合的範本') : noCardsLine}
+        reading={TEMPLATES_LOADING}
+        data-test={noMatch ? `${testPrefix}-template-no-match` : `${testPrefix}-no-templates`}
+        failedTest={`${testPrefix}-templates-error`}
+      />
     </div>
   );
 }

@@ -8,6 +8,7 @@ import { useCanvasHistory } from '@velmora/hooks/workflow/graph/canvas-history';
 import { createPinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
 import { useTextQuestion } from '@velmora/app-shared/hooks/use-text-question';
+import { useNodeTypes } from '@velmora/hooks/workflow/use-node-types';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useViewportStore } from '@xyflow/react';
@@ -58,7 +59,7 @@ export function CanvasPlane({
 
   // While another workflow is being read, edits of this one would be lost without a question.
   const editable = useStore(editor, ({ loading }) => !loading) && canEdit;
-  const nodeTypes = useStore(editor, (state) => state.nodeTypes);
+  const nodeTypes = useNodeTypes(editor);
   const { typeOf } = editor.getState();
 
   const [parts] = useState(() => ({

@@ -7,6 +7,7 @@ import {
   RESTORE_CONFIRM_LABEL,
   RESTORE_LABEL,
 } from '@velmora/core/history/history-rules';
+import { failedRead, noneWords, READING, there } from '@velmora/core/read';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import {
   shownVersion,
@@ -19,9 +20,13 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useMemo, useRef, useState } from 'react';
 import { ChangeList } from './change-list';
 import { PickedActions } from './picked-actions';
+
+const NO_VERSIONS = noneWords('還沒有版本紀錄。流程圖、名稱或說明改過並存起來時，就會留下一筆。');
 
 export interface VersionListDialogProps {
   workflowId: string;
@@ -84,16 +89,24 @@ export function VersionListDialog({
       // As high from the start as most versions need, so that the list does not move under the pointer.
       bodyClass="flex min-h-[min(22rem,60vh)] flex-col gap-3 p-4"
     >
-      {error !== '' && (
+      {error !== '' && records.length > 0 && (
         <Alert tone="error" role="alert">
           {error}
         </Alert>
       )}
-      {records.length === 0 && status.busy && <StatusText className="m-auto">載入中…</StatusText>}
-      {records.length === 0 && !status.busy && status.error === '' && (
-        <StatusText className="m-auto">
-          還沒有版本紀錄。流程圖、名稱或說明改過並存起來時，就會留下一筆。
-        </StatusText>
+      {error !== '' && records.length === 0 && (
+        <ReadFailed read={failedRead(error, () => void history.load())} className="m-auto" />
+      )}
+      {records.length === 0 && status.error === '' && (
+        <div className="m-auto">
+          <ReadLine
+            read={status.busy ? READING : there(records)}
+            none={NO_VERSIONS}
+            reading="載入中…"
+
+            centered
+          />
+        </div>
       )}
       {records.length > 0 && (
         <div className="flex grow flex-col gap-4 md:flex-row">

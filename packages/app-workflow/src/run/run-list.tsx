@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { failedRead, noneWords, READING, there } from '@velmora/core/read';
 import { formatDayAndTime } from '@velmora/core/time/time-words';
 import { cutText } from '@velmora/core/cut-text';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
@@ -14,8 +15,8 @@ import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { LONGEST_LINE } from './long-text';
 import { RunStatusDot } from './run-status-dot';
@@ -40,6 +41,11 @@ export interface RunListProps {
 export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProps) {
   const list = useRunList(store, workflowId);
   const { shown, failed, loading } = list;
+  const read = failed
+    ? failedRead('執行紀錄讀不到，請再試一次。', () => void list.reload())
+    : loading
+      ? READING
+      : there(shown?.runs ?? []);
   // Somebody who filled in a test form or called a webhook did so in another window.
   useTabComesBack(() => void list.reload(), workflowId !== '');
   return (
@@ -47,21 +53,13 @@ export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProp
       <RunFilters list={list} />
       <TooltipBox>
         <div className="min-h-0 flex-1 overflow-y-auto p-1.5">
-          {failed ? (
-            <StatusText tone="error" size="xs" role="alert" className="px-2 py-1.5">
-              執行紀錄讀不到，請再試一次。
-            </StatusText>
-          ) : loading ? (
-            <StatusText size="xs" role="status" className="px-2 py-1.5">
-              載入中…
-            </StatusText>
-          ) : (
-            shown?.runs.length === 0 && (
-              <StatusText size="xs" className="px-2 py-1.5">
-                還沒有執行過。
-              </StatusText>
-            )
-          )}
+          <ReadLine
+            read={read}
+            none={noneWords('還沒有執行過。')}
+            reading="載入中…"
+            size="xs"
+            className="px-2 py-1.5"
+          />
           <ul aria-label="執行紀錄">
             {shown?.runs.map((run) => (
               <li key={run.id}>

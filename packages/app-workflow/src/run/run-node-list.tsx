@@ -1,6 +1,7 @@
 import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
 import { cn } from '@velmora/core/cn';
 import { drawnJson } from '@velmora/core/json/readable-json';
+import { noneWords, there } from '@velmora/core/read';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
   groupRows,
@@ -13,6 +14,7 @@ import type { SecondClock } from '@velmora/hooks/shared/second-clock';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useMemo } from 'react';
 import { flushSync } from 'react-dom';
@@ -59,7 +61,7 @@ export function RunNodeList(props: RunNodeListProps) {
 
 function NothingRan({ startData }: { startData: unknown }) {
   if (startData === undefined || startData === null)
-    return <StatusText className="py-4 text-center">還沒有節點跑過。</StatusText>;
+    return <ReadLine read={there([])} none={noneWords('還沒有節點跑過。')} centered className="py-4" />;
   return (
     <>
       <StatusText size="xs" className="py-1.5">

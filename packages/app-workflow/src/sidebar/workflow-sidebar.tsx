@@ -1,6 +1,7 @@
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { cornerRoomClass } from '@velmora/core/layout/corner-room';
+import { readOf } from '@velmora/core/read';
 import { placeGroupFoldKey } from '@velmora/core/sharing/place-groups';
 import {
   emptyGroupText,
@@ -16,8 +17,8 @@ import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context
 import { Button } from '@velmora/ui/button/button';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useMemo, useState } from 'react';
 import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
 import { WorkflowRow } from './workflow-row';
@@ -25,7 +26,7 @@ import { WorkflowRow } from './workflow-row';
 /** Every workflow that the person may reach, grouped by where it belongs, such as a project. */
 export function WorkflowSidebar({ openId }: { openId: string | null }) {
   const { createWorkflow } = useWorkflowMoves();
-  const { data: list, isFetching, refetch } = useWorkflowList();
+  const read = readOf(useWorkflowList(), () => '讀不到工作流列表。');
   const [search, setSearch] = useState('');
   const wanted = useWholeWords(search);
 
@@ -53,18 +54,11 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
         )}
       </div>
       <nav aria-label="工作流列表" className={`min-h-0 flex-1 overflow-y-auto px-2 ${cornerRoomClass(1)}`}>
-        {list && <WorkflowGroups list={list} search={wanted} openId={openId} />}
-        {!list && isFetching && <SidebarSkeleton />}
-        {!list && !isFetching && (
-          <div className="flex flex-col items-start gap-1 px-2">
-            <StatusText tone="error" role="alert">
-              讀不到工作流列表。
-            </StatusText>
-            <Button variant="link" onClick={() => void refetch()}>
-              再試一次
-            </Button>
-          </div>
-        )}
+        {read.state === 'there' && <WorkflowGroups list={read.value} search={wanted} openId={openId} />}
+        <div className="px-2 empty:hidden">
+          <ReadFailed read={read} />
+        </div>
+        {read.state === 'reading' && <SidebarSkeleton />}
       </nav>
       <div className="absolute right-5 bottom-5">
         <CreateRoundButton label={NEW_WORKFLOW_LABEL} onClick={() => void createWorkflow()} />
@@ -98,7 +92,7 @@ function WorkflowGroups({ list: { rows, projects }, search, openId }: WorkflowGr
       title={title}
       count={held.length}
       storageKey={placeGroupFoldKey(WORKFLOW_FOLD_PREFIX, key)}
-      emptyText={emptyGroupText(kind, search !== '')}
+      none={emptyGroupText(kind, search !== '')}
     >
       {held.map((row) => (
         <WorkflowRow

@@ -1,3 +1,4 @@
+import { noneWords, there, wordsForNoRows } from '../read';
 import type { BatchTail } from '../custom-data/rows-list/batch-tail';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';
@@ -75,7 +76,7 @@ export const canAddNote = (rowState: RowState, { takingViews, heldLine }: NewRow
 
 /** Why the board makes no new row now. */
 export const newRowRequestRefusal = ({ takingViews, heldLine }: NewRowPlaces): string | null =>
-  takingViews.length > 0 ? null : (heldLine ?? '沒有可以新增資料的看板。');
+  wordsForNoRows(there(takingViews), noneWords(heldLine ?? '沒有可以新增資料的看板。'));
 
 /** Without the list of views no card can be drawn, so its failure comes first. */
 export const cardsReadFailedLine = (cardsReadFailed: string, viewListFailed: boolean): string | null =>

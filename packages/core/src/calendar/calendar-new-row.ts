@@ -1,3 +1,4 @@
+import { heldRows, noneWords, wordsForNoRows } from '../read';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';
 import { newRowHeld, viewsTakingNewRows } from '../table-view/new-row-views';
@@ -17,14 +18,18 @@ export function calendarNewRow(corner: {
   views: readonly CalendarView[];
   tables: readonly CustomTable[];
   rowState: RowState;
+  /** The views and the tables were read. */
+  isKnown: boolean;
 }): CalendarNewRow {
-  const { views, tables, rowState } = corner;
+  const { views, tables, rowState, isKnown } = corner;
   const placingViews = views.filter(({ calendar_field_id: fieldId }) => fieldId !== null);
   const creatingViews = viewsTakingNewRows(placingViews, tables);
   return {
     creatingViews,
     showsNewRow: rowState === 'rows',
-    heldTip:
-      creatingViews.length > 0 ? null : (newRowHeld(placingViews, tables) ?? '沒有可以新增資料的行事曆。'),
+    heldTip: wordsForNoRows(
+      heldRows(creatingViews, isKnown),
+      noneWords(newRowHeld(placingViews, tables) ?? '沒有可以新增資料的行事曆。'),
+    ),
   };
 }

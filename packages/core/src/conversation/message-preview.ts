@@ -2,6 +2,7 @@ import { cutText } from '../cut-text';
 import type { Conversation } from './conversation';
 import type { Message } from './message';
 
+// oxlint-disable-next-line velmora/none-words-need-read -- said of a conversation in which nobody has written
 const NO_MESSAGE_WORDS = '尚無訊息';
 
 export function previewFromMessage(
@@ -29,7 +30,9 @@ export function getLastMessagePreview(conversation: Conversation, maxLength: num
   const preview = conversation.last_message_preview?.trim();
   if (preview) return cutText(preview, maxLength, '...');
   const [latest] = conversation.latest_message;
-  return latest ? previewFromMessage(latest, maxLength) : NO_MESSAGE_WORDS;
+  if (latest) return previewFromMessage(latest, maxLength);
+  // Its messages may not be on this device.
+  return conversation.last_message_at ? '' : NO_MESSAGE_WORDS;
 }
 
 /** Null for a row that was kept from before the site wrote the sender. */

@@ -1,3 +1,5 @@
+import type { NoneWords } from '../read';
+
 /** One palette of a send box: the menu that a trigger character opens. */
 export interface PaletteCollection<Item = unknown> {
   trigger: string;
@@ -9,5 +11,5 @@ export interface PaletteCollection<Item = unknown> {
   labelOf(item: Item): string;
   /** The smaller words under the label; an empty text draws none. */
   detailOf?(item: Item): string;
-  noMatch: string;
+  noMatch: NoneWords;
 }

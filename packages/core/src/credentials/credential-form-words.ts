@@ -17,7 +17,7 @@ export const CREDENTIAL_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: WORKFLOW_KIND, heading: '這些工作流下次執行會失敗：' },
   { kind: AGENT_KIND, heading: '這些 AI Agent 會失去它：' },
 ];
-export const CREDENTIAL_MOVE_NONE = '目前沒有工作流或 AI Agent 會受影響。';
+export const CREDENTIAL_MOVE_NONE = noneWords('目前沒有工作流或 AI Agent 會受影響。');
 export const CREDENTIAL_PLACE_NOTE = '換專案會清空權限清單。';
 export const credentialEmptyNote = (isPrivate: boolean) =>
   noneWords(`還沒有加入任何對象。只有擁有者能使用這個${isPrivate ? '私人' : ''}憑證。`);

@@ -3,6 +3,7 @@ import { droppedByMove, placeGroupsHeldToEdit, type MovingDraft } from '../permi
 import { keptListLine, type MoveSection } from '../permission/move-words';
 import { otherListsLose, type PageHeldList } from './page-follow';
 import type { PagePermissionFields } from './page-permission-fields';
+import { noneWords } from '../read';
 
 export const MOVE_PAGE_WORDS = {
   title: '移動文件',
@@ -13,7 +14,7 @@ export const PAGE_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: AGENT_KIND, heading: '這些 AI Agent 會不能再使用這些文件：' },
   { kind: WORKFLOW_KIND, heading: '這些工作流會不能再使用這些文件：' },
 ];
-export const PAGE_MOVE_NONE = '目前沒有 AI Agent 或工作流會受影響。';
+export const PAGE_MOVE_NONE = noneWords('目前沒有 AI Agent 或工作流會受影響。');
 
 export interface PageMoveLists {
   draft: MovingDraft;

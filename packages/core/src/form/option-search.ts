@@ -1,10 +1,11 @@
 import { atFirstUse } from '../at-first-use';
 import type { PickerOption } from './picker-option';
+import { noneWords } from '../read';
 
 /** The comparison of every option search: letter case and accents do not count. Making one is slow. */
 const collator = atFirstUse(() => new Intl.Collator('en', { usage: 'search', sensitivity: 'base' }));
 
-export const NO_MATCHING_OPTION = '沒有符合的選項';
+export const NO_MATCHING_OPTION = noneWords('沒有符合的選項');
 
 /** The options whose label, or hint when hints are searched, contains the typed text. */
 export function matchingOptions<Option extends PickerOption>(

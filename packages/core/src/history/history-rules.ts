@@ -1,8 +1,9 @@
 import { readFailureLine } from '../http/failure-lines';
 import type { RestoreAnswer } from './history-record';
+import { noneWords } from '../read';
 
 export const HISTORY_TITLE = '版本紀錄';
-export const NO_HISTORY_RECORDS = '還沒有版本紀錄。';
+export const NO_HISTORY_RECORDS = noneWords('還沒有版本紀錄。');
 export const HISTORY_UNREAD = '讀不到版本紀錄。';
 export const RECORD_UNREAD = '讀不到這個版本。';
 export const RESTORE_FAILED = '還原失敗';

@@ -1,5 +1,6 @@
 import { AGENT_KIND, WORKFLOW_KIND } from './grantee-kinds';
 import type { MoveLoserKind } from './move-question';
+import { noneWords } from '../read';
 
 export interface MoveSection {
   kind: MoveLoserKind;
@@ -16,7 +17,7 @@ export const EXECUTOR_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: AGENT_KIND, heading: '這些 AI Agent 會不能再使用它：' },
   { kind: WORKFLOW_KIND, heading: '這些工作流會不能再使用它：' },
 ];
-export const EXECUTOR_MOVE_NONE = '目前沒有 AI Agent 或工作流會受影響。';
+export const EXECUTOR_MOVE_NONE = noneWords('目前沒有 AI Agent 或工作流會受影響。');
 export const EXECUTOR_PLACE_NOTE = '換專案會把權限清單換成新位置的預設清單。';
 export const executorMoveListLine = (destination: string) => `權限清單會換成「${destination}」的預設清單。`;
 

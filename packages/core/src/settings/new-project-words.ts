@@ -1,4 +1,6 @@
-export const NO_PROJECT_HITS = '找不到符合的專案。';
+import { noneWords } from '../read';
+
+export const NO_PROJECT_HITS = noneWords('找不到符合的專案。');
 export const BUILD_PROJECT_FAILED = '建立專案失敗';
 export const JOIN_PROJECT_FAILED = '加入專案失敗';
 

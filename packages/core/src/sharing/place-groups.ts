@@ -1,7 +1,9 @@
+import { noneWords } from '../read';
+
 export const PRIVATE_PLACE_LABEL = '私人';
 
 /** Stands under the heading of a sidebar's group that holds nothing. */
-export const PLACE_GROUP_EMPTY_WORDS = '（沒有）';
+export const PLACE_GROUP_EMPTY_WORDS = noneWords('（沒有）');
 
 export interface PlaceProject {
   id: string;

@@ -12,7 +12,7 @@ export const WORKFLOW_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: AGENT_KIND, heading: '這些 AI Agent 會不能再使用這個工作流：' },
   { kind: WORKFLOW_KIND, heading: '這些工作流會不能再使用這個工作流：' },
 ];
-export const WORKFLOW_MOVE_NONE = '目前沒有 AI Agent 或工作流會受影響。';
+export const WORKFLOW_MOVE_NONE = noneWords('目前沒有 AI Agent 或工作流會受影響。');
 
 export const workflowMoveListLine = (draft: MovingDraft, destination: string): string =>
   keptListLine(LIST, destination, droppedByMove(draft), placeGroupsHeldToEdit(draft, draft.grants));

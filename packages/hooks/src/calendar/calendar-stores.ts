@@ -189,7 +189,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   });
 
   const newRow = () =>
-    calendarNewRow({ views: views(), tables: tables(), rowState: rowState.getState().picked });
+    calendarNewRow({ views: views(), tables: tables(), rowState: rowState.getState().picked, isKnown: true });
 
   return {
     zone,

@@ -11,6 +11,7 @@ export interface FilterSearchState<Found, Place> {
   found: readonly Found[];
   /** A search has ended, whether it found anything or failed. */
   answered: boolean;
+  hasFailed: boolean;
   /** The typed words that `found` answers. */
   foundFor: string;
   search(place: Place, typed: string): Promise<void>;
@@ -40,11 +41,12 @@ function createFilterSearch<Found, Place>(
   return createStore((set) => ({
     found: [],
     answered: false,
+    hasFailed: false,
     foundFor: '',
     async search(place, typed) {
       const isNewest = searches.begin();
-      const found = await read(place, typed).catch(() => []);
-      if (isNewest()) set({ found, answered: true, foundFor: typed });
+      const found = await read(place, typed).catch(() => null);
+      if (isNewest()) set({ found: found ?? [], answered: true, hasFailed: found === null, foundFor: typed });
     },
   }));
 }

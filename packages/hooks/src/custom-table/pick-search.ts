@@ -9,6 +9,8 @@ interface PickSearchState<Option> {
   /** The options found, less those that are picked already. */
   results: readonly Option[];
   open: boolean;
+  /** The newest search failed, so nobody knows what it would have found. */
+  hasFailed: boolean;
 }
 
 /** What a box tells its search. Each is asked at the moment of use. */
@@ -28,6 +30,8 @@ export interface PickSearch<Option> extends StoreApi<PickSearchState<Option>> {
   listNow(): void;
   close(): void;
   picked(): void;
+  /** Another try, after a search that failed. */
+  searchAgain(): void;
   /** For a list that stays open after a pick. */
   pickedAndListAgain(id: string): void;
   dispose(): void;
@@ -38,7 +42,12 @@ export function createPickSearch<Option extends { id: string }>(
   environment: PickSearchEnvironment<Option>,
   timers?: Pick<Timers, 'after'>,
 ): PickSearch<Option> {
-  const store = createStore<PickSearchState<Option>>(() => ({ query: '', results: [], open: false }));
+  const store = createStore<PickSearchState<Option>>(() => ({
+    query: '',
+    results: [],
+    open: false,
+    hasFailed: false,
+  }));
   const searches = createLatestGate();
   const pause = createTypingPause(() => void search(), { waitMs: environment.waitMs, timers });
 
@@ -50,7 +59,11 @@ export function createPickSearch<Option extends { id: string }>(
     // A list that opened now would cover the page of a person who has gone on.
     if (!isNewest() || !environment.holdsFocus()) return;
     if (found === null && keepsListOnFailure) return;
-    store.setState({ results: withoutPickedIds(found ?? [], environment.pickedIds()), open: true });
+    store.setState({
+      results: withoutPickedIds(found ?? [], environment.pickedIds()),
+      open: true,
+      hasFailed: found === null,
+    });
   }
 
   const searchAtOnce = (options?: Parameters<typeof search>[0]) => {
@@ -84,13 +97,14 @@ export function createPickSearch<Option extends { id: string }>(
       store.setState({ query: '', results: withoutPickedIds(store.getState().results, [id]) });
       searchAtOnce({ keepsListOnFailure: true });
     },
+    searchAgain: () => searchAtOnce(),
     dispose: pause.stop,
   };
 }
 
-/** An empty box with nothing to pick shows no list; typed words that find nothing do. */
-export const pickListShown = ({ open, results, query }: PickSearchState<unknown>): boolean =>
-  open && (results.length > 0 || query.trim() !== '');
+/** An empty box with nothing to pick shows no list; typed words that find nothing do, and so does a failure. */
+export const pickListShown = ({ open, results, query, hasFailed }: PickSearchState<unknown>): boolean =>
+  open && (hasFailed || results.length > 0 || query.trim() !== '');
 
 const withoutPickedIds = <Option extends { id: string }>(
   options: readonly Option[],

@@ -13,5 +13,5 @@ export function useHistoryRestore(input: HistoryRestoreInput) {
   useLayoutEffect(() => follow(input));
   // Before the paint, or the window would say for one frame that there is no record.
   useLayoutEffect(() => void load(), [load]);
-  return { records, picked, status, ...useStore(store) };
+  return { records, picked, status, load, ...useStore(store) };
 }

@@ -19,6 +19,8 @@ import { createGrantCandidatesStore, type GrantCandidatesState } from './grant-c
 export interface PermissionDraftCommands {
   /** Reads the thing's 權限 anew, dropping every edit. Never rejects; only the newest load counts. */
   load(isNew?: boolean): Promise<void>;
+  /** Another try after a read of the 權限, or of the candidates, that failed. */
+  readAgain(): void;
   add(grant: Grant): void;
   changeWords(grantee: Grantee, words: readonly string[]): void;
   remove(grantee: Grantee): void;
@@ -77,6 +79,12 @@ export function createPermissionDraftStore(reads: PermissionReads): PermissionDr
       if (!answer) return hold({ status: 'failed' });
       hold({ status: 'ready', ...uneditedOf(answer) });
       if (answer.may_manage) await candidates.getState().load(answer.candidates);
+    },
+
+    readAgain() {
+      if (held.status === 'failed') return void get().load(held.isNew);
+      const place = held.saved.places.find((each) => each.value === held.place?.value);
+      void candidates.getState().load(place?.candidates ?? held.saved.candidates);
     },
 
     add(grant) {

@@ -34,6 +34,8 @@ export interface EditorState {
   /** Stays the same store for as long as the editor lives. */
   graph: GraphStore;
   nodeTypes: readonly NodeType[];
+  /** The last try to read the node types failed. */
+  typesFailed: boolean;
   /**
    * Until a workflow has been read, the one before it stays on screen. Let nobody edit it then: the edits would be lost
    * without a question.
@@ -151,6 +153,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       askedFor: null,
       graph,
       nodeTypes: [],
+      typesFailed: false,
       loading: false,
       saving: false,
       error: '',
@@ -288,6 +291,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
 
       nodeTypesRead() {
+        if (get().typesFailed) set({ typesFailed: false });
         typesRead ??= readNodeTypes(http).then(
           (nodeTypes) => {
             for (const type of nodeTypes) types.set(type.name, type);
@@ -297,6 +301,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           },
           () => {
             typesRead = null;
+            set({ typesFailed: true });
             return false;
           },
         );

@@ -1,8 +1,9 @@
 import { cn } from '@velmora/core/cn';
+import { there } from '@velmora/core/read';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { NO_PROJECT_HITS, projectHitJoinLabel } from '@velmora/core/settings/new-project-words';
 import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 
 export interface ProjectHitsProps {
   hits: readonly ProjectSearchHit[];
@@ -15,7 +16,8 @@ export interface ProjectHitsProps {
 
 /** The projects that a search has found, to be joined. */
 export function ProjectHits({ hits, noteOf, isBusy, onJoin, className }: ProjectHitsProps) {
-  if (hits.length === 0) return <StatusText data-test="choose-no-hits">{NO_PROJECT_HITS}</StatusText>;
+  if (hits.length === 0)
+    return <ReadLine read={there(hits)} none={NO_PROJECT_HITS} data-test="choose-no-hits" />;
   return (
     <ul className={cn('flex flex-col rounded-xl border border-line bg-surface-2', className)}>
       {hits.map((hit) => (

@@ -9,8 +9,8 @@ const LATE_CLASS = 'transition-opacity delay-150 duration-300 starting:opacity-0
 
 export interface ReadLineProps extends Omit<ReadFailedProps, 'read'> {
   read: Read<readonly unknown[]>;
-  /** Said of a list that was read and holds nothing. */
-  none: NoneWords;
+  /** Said of a list that was read and holds nothing. Null where that needs no words. */
+  none: NoneWords | null;
   /** Stands there during the first read: words, or a drawing of the rows to come. */
   reading?: ReactNode;
   /** In the middle of a place that holds nothing else. */
@@ -58,7 +58,7 @@ export function ReadLine({
       />
     );
 
-  const words = wordsForNoRows(read, none);
+  const words = none && wordsForNoRows(read, none);
   if (words === null) return null;
   if (!action)
     return (

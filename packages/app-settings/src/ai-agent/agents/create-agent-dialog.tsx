@@ -9,7 +9,9 @@ import {
   TEMPLATE_QUESTION,
 } from '@velmora/core/ai-agent/settings/agents/agent-words';
 import { CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { mapRead, readOf } from '@velmora/core/read';
 import { reportSharedTemplate } from '@velmora/core/report/report-requests';
+import { TEMPLATES_LOAD_FAILED } from '@velmora/core/template/template-words';
 import {
   useAgentCreateDraft,
   type AgentCreateReports,
@@ -93,7 +95,10 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
         question={TEMPLATE_QUESTION}
         blankNote={BLANK_CARD_NOTE}
         testPrefix="new-agent"
-        templates={templates}
+        templates={mapRead(
+          readOf(templates, () => TEMPLATES_LOAD_FAILED),
+          ({ data }) => data,
+        )}
         cardsKey={sharedTemplatesKey}
         pickedId={draft.templateId}
         report={reportSharedTemplate}

@@ -8,7 +8,9 @@ import {
   NEW_SKILL_TITLE,
   skillCardTitle,
 } from '@velmora/core/ai-agent/settings/skills/skill-words';
+import { mapRead, readOf } from '@velmora/core/read';
 import { reportSharedSkillTemplate } from '@velmora/core/report/report-requests';
+import { TEMPLATES_LOAD_FAILED } from '@velmora/core/template/template-words';
 import {
   useNewSkillStart,
   type NewSkillStartReports,
@@ -55,7 +57,10 @@ export function NewSkillDialog({ onCancel, ...reports }: NewSkillStartReports & 
         question={NEW_SKILL_QUESTION}
         blankNote={NEW_SKILL_BLANK_NOTE}
         testPrefix="new-skill"
-        templates={templates}
+        templates={mapRead(
+          readOf(templates, () => TEMPLATES_LOAD_FAILED),
+          ({ data }) => data,
+        )}
         cardsKey={sharedSkillTemplatesKey()}
         pickedId={start.pickedId}
         titleOf={skillCardTitle}

@@ -7,9 +7,11 @@ import {
 import type { PickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
+import { noneWords, there } from '@velmora/core/read';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { IconButton } from '@velmora/ui/button/icon-button';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { Popover } from 'radix-ui';
 import { useRef, useState } from 'react';
@@ -110,7 +112,9 @@ function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
         )}
         <div className="h-64 overflow-y-auto p-2">
           {icons.length === 0 ? (
-            <p className="flex h-full items-center justify-center text-muted">找不到符合的表情</p>
+            <div className="flex h-full items-center justify-center">
+              <ReadLine read={there(icons)} none={noneWords('找不到符合的表情')} />
+            </div>
           ) : (
             <div className="grid grid-cols-8 justify-items-center">
               {icons.map(({ name, label }) => (

@@ -1,5 +1,6 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { noneWords } from '@velmora/core/read';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -370,7 +371,7 @@ describe('palettes', () => {
     lookupOf: (item) => item,
     labelOf: (item) => item,
     detailOf: (item) => (item === '週報' ? '工作流' : ''),
-    noMatch: '沒有匹配的技能',
+    noMatch: noneWords('沒有匹配的技能'),
   });
   const palettes = [
     paletteOf('/', 'archive', 'remove', 'review', '<b>x</b>'),

@@ -1,4 +1,5 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { there } from '@velmora/core/read';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -152,11 +153,11 @@ test('a table is picked with the arrow keys across its groups, and taken by a se
   await render(
     <TablePickerDialog
       title="選擇看板"
-      rows={[
+      rows={there([
         row('採購'),
         row('書籍', { project: shop, reader_is_member: true }),
         row('借來的', { is_mine: false }),
-      ]}
+      ])}
       projects={[shop]}
       current="書籍"
       onPick={(id) => told.push(id)}

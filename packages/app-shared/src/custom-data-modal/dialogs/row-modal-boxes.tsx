@@ -8,6 +8,7 @@ import { mayEditRow } from '@velmora/core/custom-data/row/reader-row';
 import { ROW_TOOL_BAR_WORDS } from '@velmora/core/custom-data/row/row-steps';
 import type { RowModalCell } from '@velmora/core/custom-table/field-layout/row-layout';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
+import { type Read } from '@velmora/core/read';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import {
@@ -32,7 +33,7 @@ export interface RowModalBoxesProps {
   view: TableView | null;
   table: CustomTable | null;
   /** The tables to which the row may be moved. */
-  offered: readonly PickableRow[];
+  offered: Read<readonly PickableRow[]>;
   /** Null for a new row that is not made yet. */
   rowId: string | null;
   /** The fields in which a record of 版本紀錄 is drawn. */

@@ -1,14 +1,15 @@
 import { cn } from '@velmora/core/cn';
 import { CHANGE_TABLE_WORDS } from '@velmora/core/custom-data/row-modal/row-dialog-words';
+import { noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/read';
 import { pickRuns, type PickRun } from '@velmora/core/sharing/pick-runs';
 import type { PlaceProject, PlaceRow } from '@velmora/core/sharing/place-groups';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { CardRadioGroup } from '@velmora/ui/form/choices/card-radio-group';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Pill } from '@velmora/ui/status/pill';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useState } from 'react';
 
 /** A table or a view. */
@@ -20,11 +21,11 @@ export interface PickableRow extends PlaceRow {
 
 export interface TablePickerDialogProps {
   title: string;
-  rows: readonly PickableRow[];
+  rows: Read<readonly PickableRow[]>;
   /** The reader's projects. With them the rows stand in the groups of the sidebars. */
   projects?: readonly PlaceProject[];
   listLabel?: string;
-  emptyLine?: string;
+  emptyLine?: NoneWords;
   confirmWhenEmpty?: boolean;
   /** The row that is the current one. */
   current?: string | null;
@@ -38,6 +39,8 @@ export interface TablePickerDialogProps {
   onClose: () => void;
 }
 
+const NO_TABLES = noneWords('沒有可用的資料表。');
+
 const cardClass = (isPicked: boolean) =>
   cn(
     'flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm -outline-offset-2 transition-colors',
@@ -47,10 +50,10 @@ const cardClass = (isPicked: boolean) =>
 /** Picks one table or one view. A press on a card only marks it, so that every change takes a second press. */
 export function TablePickerDialog({
   title,
-  rows,
+  rows: read,
   projects,
   listLabel = '資料表',
-  emptyLine = '沒有可用的資料表。',
+  emptyLine = NO_TABLES,
   confirmWhenEmpty = true,
   current = null,
   message = '',
@@ -61,6 +64,7 @@ export function TablePickerDialog({
   onClose,
 }: TablePickerDialogProps) {
   const [pickedId, setPickedId] = useState<string | null>(null);
+  const rows = rowsOf(read);
   return (
     <ModalShell
       title={title}
@@ -107,7 +111,7 @@ export function TablePickerDialog({
           </>
         )}
       >
-        {rows.length === 0 && <StatusText className="p-2">{emptyLine}</StatusText>}
+        <ReadLine read={read} none={emptyLine} className="p-2" />
       </CardRadioGroup>
     </ModalShell>
   );

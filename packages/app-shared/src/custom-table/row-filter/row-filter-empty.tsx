@@ -1,5 +1,7 @@
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
+import { there } from '@velmora/core/read';
 import { Button } from '@velmora/ui/button/button';
+import { ReadLine } from '@velmora/ui/status/read-line';
 
 interface RowFilterEmptyProps {
   /** Off where the view itself keeps every filter that is set. */
@@ -7,19 +9,14 @@ interface RowFilterEmptyProps {
   onClear: () => void;
 }
 
-/** Stands in place of the rows when the Row Filter leaves none. */
-export function RowFilterEmpty({ canClear, onClear }: RowFilterEmptyProps) {
-  return (
-    <div
-      data-test="row-filter-empty"
-      className="flex flex-col items-center gap-3 px-4 py-16 text-sm text-muted"
-    >
-      <p>{ROW_FILTER_WORDS.leftNothing}</p>
-      {canClear && (
-        <Button variant="outline" size="toolbar" onClick={onClear}>
-          {ROW_FILTER_WORDS.clear}
-        </Button>
-      )}
-    </div>
-  );
-}
+/** Stands in place of the rows when they were read and the Row Filter leaves none. */
+export const RowFilterEmpty = ({ canClear, onClear }: RowFilterEmptyProps) => (
+  <div data-test="row-filter-empty" className="flex flex-col items-center gap-3 px-4 py-16">
+    <ReadLine read={there([])} none={ROW_FILTER_WORDS.leftNothing} />
+    {canClear && (
+      <Button variant="outline" size="toolbar" onClick={onClear}>
+        {ROW_FILTER_WORDS.clear}
+      </Button>
+    )}
+  </div>
+);

@@ -1,3 +1,4 @@
+import { rowsOf, type Read } from '@velmora/core/read';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import { SOURCE_CHOICE_WORDS } from '@velmora/core/table-view/making/making-words';
 import { Button } from '@velmora/ui/button/button';
@@ -9,9 +10,7 @@ import { SourceChoiceButton } from './source-choice-button';
 export interface SourceChoiceDialogProps<Table extends PickableRow> {
   title: string;
   /** Those on which the reader may make a view. */
-  tables: readonly Table[];
-  /** The tables could not be read, so that none is offered. */
-  tablesFailed?: boolean;
+  tables: Read<readonly Table[]>;
   projects: readonly PlaceProject[];
   /** What the kind of view is called. The templates are only offered with it and `onTemplate`. */
   word?: string;
@@ -23,7 +22,7 @@ export interface SourceChoiceDialogProps<Table extends PickableRow> {
 
 /** Asks on which table a new view shall stand. */
 export function SourceChoiceDialog<Table extends PickableRow>(props: SourceChoiceDialogProps<Table>) {
-  const { title, tables, tablesFailed = false, projects, word, onTemplate, onClose } = props;
+  const { title, tables, projects, word, onTemplate, onClose } = props;
   const [isPicking, setPicking] = useState(false);
 
   if (isPicking) {
@@ -32,10 +31,10 @@ export function SourceChoiceDialog<Table extends PickableRow>(props: SourceChoic
         title={title}
         rows={tables}
         projects={projects}
-        emptyLine={tablesFailed ? SOURCE_CHOICE_WORDS.tablesFailed : SOURCE_CHOICE_WORDS.noTables}
+        emptyLine={SOURCE_CHOICE_WORDS.noTables}
         confirmWhenEmpty={false}
         onPick={(id) => {
-          const table = tables.find((each) => each.id === id);
+          const table = rowsOf(tables).find((each) => each.id === id);
           if (table) props.onPick(table);
         }}
         onClose={onClose}

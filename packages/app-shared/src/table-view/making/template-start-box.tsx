@@ -1,3 +1,4 @@
+import { readOf } from '@velmora/core/read';
 import { reportViewTemplate } from '@velmora/core/report/report-requests';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import { TEMPLATE_START_WORDS } from '@velmora/core/table-view/making/making-words';
@@ -10,6 +11,7 @@ import {
   type ViewTemplateStartDraft,
 } from '@velmora/core/table-view/making/template-start';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { TEMPLATES_LOAD_FAILED } from '@velmora/core/template/template-words';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import {
   useTemplateStart,
@@ -61,7 +63,7 @@ export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStar
           <TemplateStartFields draft={draft} projects={projects} onChange={change} />
           <TemplateStartCards
             kind={kind}
-            cards={cards}
+            cards={readOf(cards, () => TEMPLATES_LOAD_FAILED)}
             pickedId={draft.templateId}
             menuRowsOf={actions.rowsOf}
             onPick={(card) => {

@@ -1,3 +1,5 @@
+import { failedRead, READING, there } from '@velmora/core/read';
+import { SOURCE_CHOICE_WORDS } from '@velmora/core/table-view/making/making-words';
 import { viewSourceTables } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';
@@ -5,10 +7,12 @@ import {
   useTableList,
   useTableListLoaded,
   useTableListProjects,
+  useTableListReads,
   useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
 import type { NewTablePartsSource } from '@velmora/hooks/table-view/making/new-table-parts';
 import type { ViewMaking as Making } from '@velmora/hooks/table-view/making/view-making';
+import { useCallback, useEffect, useState } from 'react';
 import type { NewView } from '../use-view-page';
 import { ViewBox, type ViewBoxExtension } from '../view-box/view-box';
 import { NewTableBox } from './new-table-box';
@@ -39,14 +43,32 @@ export function ViewMaking<Kind extends TableViewKind>(props: ViewMakingProps<Ki
   }
 }
 
+/** The tables on which a view can be made. The page read them at its start: if that failed, they are read again here. */
+function useViewSources() {
+  const store = useTableList();
+  const { reload } = useTableListReads(store);
+  const tables = useTableListTables(store);
+  const isRead = useTableListLoaded(store);
+  const [hasFailed, setFailed] = useState(false);
+  const read = useCallback(() => void reload().catch(() => setFailed(true)), [reload]);
+  useEffect(() => {
+    if (!isRead) read();
+  }, [isRead, read]);
+  if (isRead) return there(viewSourceTables(tables));
+  if (!hasFailed) return READING;
+  return failedRead(SOURCE_CHOICE_WORDS.tablesFailed, () => {
+    setFailed(false);
+    read();
+  });
+}
+
 function SourceChoice<Kind extends TableViewKind>({ making, kind }: ViewMakingProps<Kind>) {
   const word = VIEW_WORDS[kind];
   const tableList = useTableList();
   return (
     <SourceChoiceDialog
       title={newViewLabel(word)}
-      tables={viewSourceTables(useTableListTables(tableList))}
-      tablesFailed={!useTableListLoaded(tableList)}
+      tables={useViewSources()}
       projects={useTableListProjects(tableList)}
       word={word}
       onNewTable={making.chooseNewTable}

@@ -1,3 +1,4 @@
+import { mapRead, noneWords, rowsOf, type Read } from '@velmora/core/read';
 import { searchSections } from '@velmora/core/workflow/canvas/node-search';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { cn } from '@velmora/core/cn';
@@ -6,11 +7,12 @@ import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useId, useMemo, useState } from 'react';
 import { NodeTypeIcon } from '../nodes/node-type-icon';
 
 export interface NodeSearchModalProps {
-  types: readonly NodeType[];
+  types: Read<readonly NodeType[]>;
   onPick: (type: NodeType) => void;
   onClose: () => void;
 }
@@ -18,7 +20,8 @@ export interface NodeSearchModalProps {
 export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps) {
   const [words, setWords] = useState('');
   const search = useWholeWords(words);
-  const { sections, nothingFound } = useMemo(() => searchSections(types, search), [types, search]);
+  const known = rowsOf(types);
+  const { sections, nothingFound } = useMemo(() => searchSections(known, search), [known, search]);
   const firstFound = search.trim() === '' ? undefined : sections[0]?.types[0];
   const pick = (type: NodeType) => {
     onPick(type);
@@ -46,7 +49,11 @@ export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps
         </div>
       </div>
       <div className="flex min-h-80 flex-col gap-5 p-4">
-        {nothingFound && <p className="m-auto text-muted">找不到符合的節點。</p>}
+        {(nothingFound || known.length === 0) && (
+          <div className="m-auto">
+            <ReadLine read={mapRead(types, () => [])} none={noneWords('找不到符合的節點。')} centered />
+          </div>
+        )}
         {sections.map(({ key, label, types: listed }) => (
           <TypeSection key={key} label={label} types={listed} firstFound={firstFound} onPick={pick} />
         ))}

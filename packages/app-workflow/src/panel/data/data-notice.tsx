@@ -11,6 +11,6 @@ export function DataNotice({ children }: { children: string }) {
 }
 
 /** The one line of a pane that has nothing to draw. */
-export function DataEmptyLine({ children }: { children: string }) {
+export function DataEmptyLine({ children }: { children: string | null }) {
   return <p className="px-4 py-8 text-center text-balance text-muted">{children}</p>;
 }

@@ -1,3 +1,4 @@
+import { noneWords, there, wordsForNoRows } from '@velmora/core/read';
 import { schemaKeys } from '@velmora/core/workflow/node-data/schema';
 import { schemaListOf } from '@velmora/core/workflow/node-data/schema-list';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
@@ -11,8 +12,8 @@ import { DataSchemaRow } from './data-schema-row';
 import type { DataViewProps } from './data-table-view';
 import { ItemPicker } from './item-picker';
 
-const SCHEMA_EMPTY = '沒有可以看的欄位。';
-const schemaNoMatchText = (search: string) => `找不到符合「${search.trim()}」的欄位。`;
+const SCHEMA_EMPTY = noneWords('沒有可以看的欄位。');
+const schemaNoMatchText = (search: string) => noneWords(`找不到符合「${search.trim()}」的欄位。`);
 const ITEMS_TRUNCATED = '這次執行的資料太大，存的時候被裁過，所以欄位可能不齊全。';
 
 export interface DataSchemaViewProps extends DataViewProps {
@@ -36,8 +37,11 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
           <ItemPicker pick={list.pick} label="選擇要看第幾筆資料" onPick={pick} />
         </div>
       )}
-      {list.empty && <DataEmptyLine>{SCHEMA_EMPTY}</DataEmptyLine>}
-      {list.noMatch && <DataEmptyLine>{schemaNoMatchText(search)}</DataEmptyLine>}
+      {(list.empty || list.noMatch) && (
+        <DataEmptyLine>
+          {wordsForNoRows(there([]), list.empty ? SCHEMA_EMPTY : schemaNoMatchText(search))}
+        </DataEmptyLine>
+      )}
       {list.countLine && (
         <StatusText size="xs" role="status" className="px-4 py-1.5">
           {list.countLine}

@@ -1,3 +1,4 @@
+import { noneWords, there } from '@velmora/core/read';
 import {
   credentialChoices,
   credentialEmptyLabel,
@@ -8,12 +9,16 @@ import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { Button } from '@velmora/ui/button/button';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 
+const NO_CREDENTIAL = noneWords('還沒有憑證開放給這個工作流。請憑證的擁有者在憑證的「權限」分頁加上它。');
+
 /** Picks a credential of the workflow. The node holds its id alone, so no secret ever sits in the graph. */
 export function CredentialField({ field, value, onChange, credentials: read, disabled }: FieldProps) {
-  const credentials = credentialsFor(field, read);
+  const credentials = credentialsFor(field, read.state === 'there' ? read.value : undefined);
   const clear = () => onChange(null);
   return (
     <div className="flex flex-col gap-1.5">
@@ -40,11 +45,8 @@ export function CredentialField({ field, value, onChange, credentials: read, dis
           )}
         </StatusText>
       )}
-      {credentials?.length === 0 && (
-        <StatusText size="xs">
-          還沒有憑證開放給這個工作流。請憑證的擁有者在憑證的「權限」分頁加上它。
-        </StatusText>
-      )}
+      {credentials && <ReadLine read={there(credentials)} none={NO_CREDENTIAL} size="xs" />}
+      <ReadFailed read={read} size="xs" />
     </div>
   );
 }

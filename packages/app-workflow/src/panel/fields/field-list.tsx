@@ -1,4 +1,5 @@
 import { ownValue } from '@velmora/core/own-value';
+import type { Read } from '@velmora/core/read';
 import { withRowChoices } from '@velmora/core/workflow/node-form/choices/row-choices';
 import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
 import { fieldValueIn, fieldValuesIn, fieldWrites } from '@velmora/core/workflow/node-form/field-places';
@@ -20,7 +21,7 @@ export interface FieldListProps {
   values: Values;
   nodeType: string;
   /** Undefined until they were read. */
-  credentials?: readonly WorkflowCredential[] | undefined;
+  credentials?: Read<readonly WorkflowCredential[]>;
   previews?: Values | undefined;
   errors?: Readonly<Record<string, string>> | undefined;
   previewLoading?: boolean;

@@ -1,3 +1,4 @@
+import { type Read } from '@velmora/core/read';
 import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 
@@ -15,7 +16,7 @@ export interface FieldProps {
   values: Readonly<Record<string, unknown>>;
   nodeType: string;
   /** Undefined until they were read. Until then a field must not call its credential deleted. */
-  credentials: readonly WorkflowCredential[] | undefined;
+  credentials: Read<readonly WorkflowCredential[]>;
   disabled: boolean;
 
   // The rest is for kinds that draw fields inside themselves.

@@ -1,3 +1,4 @@
+import { READING } from '@velmora/core/read';
 import { newBoxName } from '@velmora/core/web/code/box-name';
 import { switchedValue } from '@velmora/core/workflow/node-form/choices/switched-value';
 import { asExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
@@ -37,7 +38,7 @@ export function FieldRenderer({
   error,
   values = NO_VALUES,
   nodeType = '',
-  credentials,
+  credentials = READING,
   preview,
   previewLoading = false,
   hasInput = false,

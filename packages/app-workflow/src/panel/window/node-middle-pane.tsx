@@ -8,11 +8,12 @@ import { useFieldPreviews } from '@velmora/hooks/workflow/node-form/use-field-pr
 import { useNodeSettings } from '@velmora/hooks/workflow/node-form/use-node-settings';
 import { useWorkflowCredentials } from '@velmora/hooks/workflow/node-form/workflow-credentials';
 import type { NodeRunView } from '@velmora/hooks/workflow/run/node-run';
+import { useNodeTypes } from '@velmora/hooks/workflow/use-node-types';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FOOTER_CLASS } from '@velmora/ui/modal/card-look';
-import { useStore } from 'zustand';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { useEditorStore } from '../../contexts/editor-context';
 import { FieldList } from '../fields/field-list';
 import { PaneTabs } from '../pane-tabs';
@@ -41,7 +42,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
   const editor = useEditorStore();
   const { graph } = editor.getState();
   const { type, values, isDirty } = useNodeSettings(settings, graph, useNodeTypeLookup(editor));
-  const typesRead = useStore(editor, ({ nodeTypes }) => nodeTypes.length > 0);
+  const types = useNodeTypes(editor);
   const pinData = useGraph(graph, (state) => state.graph.pinData);
   const credentials = useWorkflowCredentials(workflow.id);
   const fields = type?.fields ?? NO_FIELDS;
@@ -84,7 +85,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
         {/* Stays drawn behind the other tab: its boxes hold what cannot be saved yet, such as half a JSON text. */}
         <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
           {node.type === 'aiToolTrigger' && <AiToolUsageLine workflowId={workflow.id} nodeId={node.id} />}
-          {typesRead ? (
+          {types.state === 'there' ? (
             <FieldList
               key={node.id}
               fields={fields}
@@ -100,9 +101,14 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
               onChange={setValue}
             />
           ) : (
-            <StatusText size="xs" className="text-center">
-              還沒有讀到這個節點的欄位。
-            </StatusText>
+            <NotRead
+              read={types}
+              reading={
+                <StatusText size="xs" className="text-center">
+                  還沒有讀到這個節點的欄位。
+                </StatusText>
+              }
+            />
           )}
         </div>
         {tab === 'settings' && (

@@ -1,7 +1,8 @@
 import type { Conversation } from '../../conversation/conversation';
 import type { PaletteCollection } from '../../conversation/palette-collection';
+import { noneWords } from '../../read';
 
-export const SKILL_PALETTE_NO_MATCH = '沒有匹配的技能';
+export const SKILL_PALETTE_NO_MATCH = noneWords('沒有匹配的技能');
 
 export interface PaletteSkill {
   /** What the person types after "/". */

@@ -2,6 +2,7 @@ import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
 import type { RowState } from '../../custom-table/row-filter/row-state';
 import { UNKNOWN_PERSON_NAME } from '../../custom-table/field/person-value';
 import type { BrowseMode } from './browse-mode';
+import { noneWords, type NoneWords } from '../../read';
 
 export const CARD_WORDS = { untitled: '無標題', shared: '已分享' };
 
@@ -13,10 +14,10 @@ export const BOARD_GRID_WORDS = {
 };
 
 /** What stands in place of the cards. */
-export const EMPTY_CARD_LINES: Record<RowState, string> = {
-  rows: '還沒有資料。',
-  archive: '沒有封存的資料。',
-  trash: '垃圾桶是空的。',
+export const EMPTY_CARD_LINES: Record<RowState, NoneWords> = {
+  rows: noneWords('還沒有資料。'),
+  archive: noneWords('沒有封存的資料。'),
+  trash: noneWords('垃圾桶是空的。'),
 };
 
 export const NEW_ROW_WORDS = {

@@ -1,6 +1,7 @@
 import type { MessageMention } from '../message';
 import type { PaletteCollection } from '../palette-collection';
 import { mentionLookupOf } from './mention-candidates';
+import { noneWords } from '../../read';
 
 /** The `@` palette of a group's send box. */
 export function mentionPaletteCollection(
@@ -13,6 +14,6 @@ export function mentionPaletteCollection(
     lookupOf: mentionLookupOf,
     labelOf: ({ name }) => name,
     detailOf: ({ kind }) => (kind === 'workflow' ? '工作流' : ''),
-    noMatch: '找不到符合的成員',
+    noMatch: noneWords('找不到符合的成員'),
   };
 }

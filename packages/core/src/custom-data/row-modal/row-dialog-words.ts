@@ -1,4 +1,5 @@
 import { ROW_TOOL_BAR_WORDS } from '../row/row-steps';
+import { noneWords } from '../../read';
 
 /** The words of the step that moves a row to another table, which also tell where the row is. */
 export const changeTableLabel = (table: { name: string } | null | undefined): string =>
@@ -8,7 +9,7 @@ export const CHANGE_TABLE_WORDS = {
   /** Marks the table that the row is in. */
   current: '目前',
   warning: '換到別的資料表後，這筆資料在原本欄位裡的值不會帶過去。',
-  empty: '沒有可以更換的資料表。',
+  empty: noneWords('沒有可以更換的資料表。'),
   confirm: '更換',
 };
 

@@ -1,5 +1,6 @@
 /** The words in the drawer of a field's card. 關聯 and 彙總 have word tables of their own. */
 export const FIELD_SETTINGS_WORDS = {
+  // oxlint-disable-next-line velmora/none-words-need-read -- known by the type of the field
   none: '沒有可變更的進階選項',
   newerType: '這個版本還不認得這種欄位，請更新程式後再設定',
   multiple: '單多選',

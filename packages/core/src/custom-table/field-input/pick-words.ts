@@ -1,9 +1,10 @@
 import { UNTITLED_ROW } from '../../custom-data/row/row-label';
 import type { FieldRelationValue, LinkedRow } from '../field/relation-value';
+import { noneWords } from '../../read';
 
 export const LINKABLE_ROW_WORDS = {
   placeholder: '搜尋要關聯的資料',
-  notFound: '找不到符合的資料',
+  notFound: noneWords('找不到符合的資料'),
   /** Under a row that is listed but may not be linked. */
   notEditable: '你不能修改這筆資料，所以無法關聯',
 };
@@ -11,8 +12,10 @@ export const LINKABLE_ROW_WORDS = {
 /** In the box of a field with many typed values. */
 export const CHIPS_ADD_PLACEHOLDER = '輸入後按 Enter 加入';
 
+export const PICK_SEARCH_FAILED = '搜尋失敗，請再試一次。';
+
 export const PERSON_SEARCH_PLACEHOLDER = '搜尋人員';
-export const NO_PERSON_FOUND = '找不到符合的人員';
+export const NO_PERSON_FOUND = noneWords('找不到符合的人員');
 
 export const linkedRowLabel = ({ title }: Pick<LinkedRow, 'title'>): string => title?.trim() || UNTITLED_ROW;
 

@@ -1,3 +1,5 @@
+import { noneWords } from '../../read';
+
 /** The words of the 篩選 menu and its controls. */
 export const ROW_FILTER_WORDS = {
   filter: '篩選',
@@ -7,7 +9,7 @@ export const ROW_FILTER_WORDS = {
   nothingToFilter: '這張資料表沒有可以篩選的欄位',
   rowState: '資料狀態',
   clear: '清除篩選',
-  leftNothing: '沒有符合篩選條件的資料',
+  leftNothing: noneWords('沒有符合篩選條件的資料'),
   typeWords: '輸入文字',
   noLimit: '不限',
   condition: '條件',
@@ -19,6 +21,6 @@ export const ROW_FILTER_WORDS = {
   startMoment: '開始日期時間',
   endMoment: '結束日期時間',
   searching: '搜尋中…',
-  nobodyFound: '找不到符合的人員',
-  noRowFound: '找不到符合的資料',
+  nobodyFound: noneWords('找不到符合的人員'),
+  noRowFound: noneWords('找不到符合的資料'),
 };

@@ -26,6 +26,7 @@ export const BULK_WORDS = {
   forceDeleteMessage: `此動作無法復原。${SKIPS}`,
 
   editField: '編輯欄位',
+  // oxlint-disable-next-line velmora/none-words-need-read -- said of a table that was read
   noField: '沒有可以一次修改的欄位',
   editTitle: (count: number) => `編輯 ${count} 列`,
   field: '欄位',

@@ -16,7 +16,7 @@ export const FAVORITE_WORDS = {
   cancel: '取消',
   deleteTitle: '刪除蒐藏庫',
   noGrants: noneWords('還沒有加入任何對象。只有擁有者看得到這個蒐藏庫和裡面的資源。'),
-  moveNote: '裡面的資源會一起移過去。',
+  moveNote: noneWords('裡面的資源會一起移過去。'),
 } as const;
 
 export const deleteFavoriteQuestion = (name: string) =>

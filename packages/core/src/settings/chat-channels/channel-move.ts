@@ -1,8 +1,9 @@
 import { WORKFLOW_KIND } from '../../permission/grantee-kinds';
 import { MOVE_LIST_CLEARED, type MoveSection } from '../../permission/move-words';
+import { noneWords } from '../../read';
 
 export const CHANNEL_MOVE_LOSERS_HEADING = '這些工作流會失去授權：';
-export const CHANNEL_MOVE_NONE = '沒有工作流會失去授權。';
+export const CHANNEL_MOVE_NONE = noneWords('沒有工作流會失去授權。');
 export const CHANNEL_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: WORKFLOW_KIND, heading: CHANNEL_MOVE_LOSERS_HEADING },
 ];

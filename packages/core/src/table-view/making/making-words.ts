@@ -1,4 +1,5 @@
 import { VIEW_NAME_HINT } from '../view-words';
+import { noneWords } from '../../read';
 
 /** The three ways to make a view. */
 export const SOURCE_CHOICE_WORDS = {
@@ -8,7 +9,7 @@ export const SOURCE_CHOICE_WORDS = {
   existingLine: '用另一種方式查看已經有的資料。',
   template: '從範本建立',
   templateLine: (word: string) => `複製別人分享的${word}和它的欄位，不含資料。`,
-  noTables: '你還沒有可以建立視圖的資料表。',
+  noTables: noneWords('你還沒有可以建立視圖的資料表。'),
   tablesFailed: '讀不到資料表，請重新開啟。',
 };
 
@@ -18,7 +19,7 @@ export const TEMPLATE_START_WORDS = {
   place: '專案',
   create: '建立',
   creating: '建立中…',
-  noTemplates: (word: string) => `還沒有人分享${word}範本。`,
+  noTemplates: (word: string) => noneWords(`還沒有人分享${word}範本。`),
 };
 
 export const NEW_TABLE_BOX_WORDS = {

@@ -5,6 +5,7 @@ import {
   type PlaceProject,
 } from '../../sharing/place-groups';
 import type { WorkflowListRow } from '../workflow-endpoints';
+import { noneWords, type NoneWords } from '../../read';
 
 export interface WorkflowList {
   rows: readonly WorkflowListRow[];
@@ -37,9 +38,9 @@ export function matchesWorkflowSearch(
 }
 
 /** Stands in a group that holds no row. `anyFilter` tells whether a search narrows the list. */
-export function emptyGroupText(kind: PlaceGroup<unknown>['kind'], anyFilter: boolean): string {
-  if (anyFilter) return '（沒有符合的）';
-  return kind === 'project' ? '尚無可檢視的工作流' : PLACE_GROUP_EMPTY_WORDS;
+export function emptyGroupText(kind: PlaceGroup<unknown>['kind'], anyFilter: boolean): NoneWords {
+  if (anyFilter) return noneWords('（沒有符合的）');
+  return kind === 'project' ? noneWords('尚無可檢視的工作流') : PLACE_GROUP_EMPTY_WORDS;
 }
 
 export const activeWord = (isActive: boolean): string => (isActive ? '啟用中' : '未啟用');

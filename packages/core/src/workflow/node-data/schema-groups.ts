@@ -2,6 +2,7 @@ import { schemaForItems } from './schema';
 import { itemPick, type ItemPick } from './schema-list';
 import { flattenSchema, headerId, MOST_ROWS, type SchemaRow } from './schema-rows';
 import { searchSchema } from './schema-search';
+import { noneWords, there, wordsForNoRows } from '../../read';
 
 /** The fields of one node, under a header of its own. */
 export interface SchemaGroup {
@@ -78,7 +79,11 @@ function noteFor(
   foundNothing: boolean,
 ): string {
   if (state !== 'ready') return STATE_NOTES[state];
-  if (!hasFields) return '沒有可以看的欄位。';
-  if (rowCount > 0) return '';
-  return foundNothing ? '找不到符合的欄位。' : '欄位太多，這一段沒有畫出來。';
+  if (hasFields && rowCount > 0) return '';
+  const words = !hasFields
+    ? noneWords('沒有可以看的欄位。')
+    : foundNothing
+      ? noneWords('找不到符合的欄位。')
+      : noneWords('欄位太多，這一段沒有畫出來。');
+  return wordsForNoRows(there([]), words) ?? '';
 }

@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { readOf, type Read } from '@velmora/core/read';
 import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import {
   readNewWorkflowCredentials,
@@ -17,13 +18,11 @@ export function workflowCredentialsQuery(http: HttpClient, workflowId: string | 
 }
 
 /**
- * Undefined until they were read, also after a failure: nobody may take a credential for gone because it was not read.
+ * Nobody may take a credential for gone because it was not read.
  * A part that mounts reads them again, so the window of a node and a dialog call this hook themselves.
  */
-export const useWorkflowCredentials = (
-  workflowId: string | null,
-): readonly WorkflowCredential[] | undefined =>
-  useQuery(workflowCredentialsQuery(useHttpClient(), workflowId)).data;
+export const useWorkflowCredentials = (workflowId: string | null): Read<readonly WorkflowCredential[]> =>
+  readOf(useQuery(workflowCredentialsQuery(useHttpClient(), workflowId)), '讀不到憑證。');
 
 /** The credentials that a new private workflow of the person could use. */
 export const newWorkflowCredentialsQuery = (http: HttpClient) =>

@@ -42,7 +42,7 @@ export function useRunList(store: RunListStore, workflowId: string): RunList {
     page,
     shown,
     loading: isFetching && (page === undefined || isPlaceholderData),
-    failed: isError,
+    failed: isError && !isFetching,
     reload: refetch,
     filters,
     setStatus: (status) => setStatus(workflowId, status),

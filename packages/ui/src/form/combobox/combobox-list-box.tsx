@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { NO_MATCHING_OPTION } from '@velmora/core/form/option-search';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
+import { there, wordsForNoRows } from '@velmora/core/read';
 import { Popover } from 'radix-ui';
 import { useRef } from 'react';
 import { windowPadding } from '../../window-padding';
@@ -32,7 +33,7 @@ export interface ComboboxListBoxProps {
 export function ComboboxListBox({
   field: { id, element, shown, list, box, isPicked, onPick },
   multiselectable = false,
-  emptyText = NO_MATCHING_OPTION,
+  emptyText,
   emptyHook,
 }: ComboboxListBoxProps) {
   const popup = useRef<HTMLDivElement>(null);
@@ -83,7 +84,7 @@ export function ComboboxListBox({
         <div role="status">
           {shown.length === 0 && (
             <div data-test={emptyHook} className="px-2.5 py-1.5 text-sm text-muted">
-              {emptyText}
+              {emptyText ?? wordsForNoRows(there(shown), NO_MATCHING_OPTION)}
             </div>
           )}
         </div>

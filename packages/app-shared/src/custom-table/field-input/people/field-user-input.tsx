@@ -50,7 +50,7 @@ function PeoplePickBox({ field, value, onChange }: Omit<FieldUserInputProps, 're
       ready={tableId !== null}
       pickedIds={picked.map(({ id }) => id)}
       placeholder={PERSON_SEARCH_PLACEHOLDER}
-      emptyText={NO_PERSON_FOUND}
+      none={NO_PERSON_FOUND}
       renderOption={(person) => <PersonOption person={person} />}
       onPick={(person) => {
         setKnown(knownAfterPick(known, picked, person));

@@ -1,3 +1,4 @@
+import { type NoneWords } from '@velmora/core/read';
 import { pickListShown } from '@velmora/hooks/custom-table/pick-search';
 import { usePickSearch } from '@velmora/hooks/custom-table/use-pick-search';
 import { ChipsInput, type ChipsInputProps } from '@velmora/ui/form/chips/chips-input';
@@ -19,7 +20,7 @@ export interface ChipsSearchPickerProps<Option extends { id: string }> extends O
   renderOption: (option: Option) => ReactNode;
   isOptionDisabled?: (option: Option) => boolean;
   /** Stands in the list when typed words found nothing. */
-  emptyText: string;
+  none: NoneWords;
   onPick: (option: Option) => void;
 }
 
@@ -30,7 +31,7 @@ export function ChipsSearchPicker<Option extends { id: string }>({
   pickedIds,
   renderOption,
   isOptionDisabled = () => false,
-  emptyText,
+  none,
   onPick,
   onFocus,
   onPointerDownCapture,
@@ -76,7 +77,7 @@ export function ChipsSearchPicker<Option extends { id: string }>({
           presses={presses}
           renderOption={renderOption}
           isOptionDisabled={isOptionDisabled}
-          emptyText={emptyText}
+          none={none}
           onPick={onPick}
         />
       )}

@@ -1,7 +1,10 @@
 import { cn } from '@velmora/core/cn';
+import { PICK_SEARCH_FAILED } from '@velmora/core/custom-table/field-input/pick-words';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
+import { failedRead, there, type NoneWords } from '@velmora/core/read';
 import type { PickSearch } from '@velmora/hooks/custom-table/pick-search';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { windowPadding } from '@velmora/ui/window-padding';
 import { Popover } from 'radix-ui';
 import type { ReactNode, RefObject } from 'react';
@@ -14,7 +17,7 @@ interface PickListProps<Option extends { id: string }> {
   presses: BoxPresses;
   renderOption: (option: Option) => ReactNode;
   isOptionDisabled: (option: Option) => boolean;
-  emptyText: string;
+  none: NoneWords;
   onPick: (option: Option) => void;
 }
 
@@ -25,11 +28,12 @@ export function PickList<Option extends { id: string }>({
   presses,
   renderOption,
   isOptionDisabled,
-  emptyText,
+  none,
   onPick,
 }: PickListProps<Option>) {
   const results = useStore(search, (state) => state.results);
   const query = useStore(search, (state) => state.query);
+  const hasFailed = useStore(search, (state) => state.hasFailed);
   useEscapeCapture(
     () => box.current,
     (event) => {
@@ -54,9 +58,14 @@ export function PickList<Option extends { id: string }>({
           onInteractOutside={(event) => presses.keepsList(event, box.current) && event.preventDefault()}
           onMouseDown={(event) => event.preventDefault()}
         >
-          <p role="status" className={cn(results.length === 0 && 'px-2.5 py-2 text-xs text-muted')}>
-            {results.length === 0 && emptyText}
-          </p>
+          <div role="status">
+            <ReadLine
+              read={hasFailed ? failedRead(PICK_SEARCH_FAILED, search.searchAgain) : there(results)}
+              none={none}
+              size="xs"
+              className="px-2.5 py-2"
+            />
+          </div>
           {/* The key makes what other words find begin at its top, however far the list was scrolled. */}
           <ul key={query} className={cn('max-h-48 overflow-y-auto', results.length > 0 && 'py-1')}>
             {results.map((option) => (

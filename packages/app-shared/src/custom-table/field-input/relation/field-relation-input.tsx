@@ -87,7 +87,7 @@ function RelationPickBox({
       search={(words) => search(field.id, { search: rowSearchText(words), row })}
       pickedIds={relationPickedIds(links)}
       placeholder={relationPlaceholder(links)}
-      emptyText={LINKABLE_ROW_WORDS.notFound}
+      none={LINKABLE_ROW_WORDS.notFound}
       renderOption={(option) => <LinkableRowOption row={option} />}
       isOptionDisabled={linkableRowIsDisabled}
       onPick={(picked) => onChange(relationAfterPick(field, links, picked))}

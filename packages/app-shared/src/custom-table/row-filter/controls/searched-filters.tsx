@@ -1,9 +1,11 @@
 import { linkedRowLabel } from '@velmora/core/custom-table/field-input/pick-words';
+import { PICK_SEARCH_FAILED } from '@velmora/core/custom-table/field-input/pick-words';
 import type { PickedPerson, PickedRow } from '@velmora/core/custom-table/row-filter/field-filter';
 import { lineFilterOf } from '@velmora/core/custom-table/row-filter/line-filter';
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
 import { matchingOptions } from '@velmora/core/form/option-search';
 import type { PickerOption } from '@velmora/core/form/picker-option';
+import { failedRead, READING, there, wordsForNoRows, type NoneWords } from '@velmora/core/read';
 import {
   usePersonFilterSearch,
   useRowFilterRowSearch,
@@ -29,7 +31,7 @@ export function PersonFieldFilter({ line, value, onChange }: FilterControlProps)
           label: name,
           hint: found.find((person) => person.id === id)?.email,
         })}
-        emptyText={ROW_FILTER_WORDS.nobodyFound}
+        none={ROW_FILTER_WORDS.nobodyFound}
         onSearch={(typed) => void search(field.custom_table_id, typed)}
         onPick={(people) => onChange(lineFilterOf(line, 'person', { people }))}
       />
@@ -49,7 +51,7 @@ export function RowsFieldFilter({ line, value, onChange }: FilterControlProps) {
         picked={value?.kind === 'rows' ? value.rows : []}
         found={found.map(({ id, title }) => ({ id, title }))}
         optionOf={(row) => ({ value: row.id, label: linkedRowLabel(row) })}
-        emptyText={ROW_FILTER_WORDS.noRowFound}
+        none={ROW_FILTER_WORDS.noRowFound}
         onSearch={(typed) => void search(field.id, typed)}
         onPick={(rows) => onChange(lineFilterOf(line, 'rows', { rows }))}
       />
@@ -64,17 +66,20 @@ interface SearchedFilterProps<Pick> {
   found: readonly Pick[];
   foundFor: string;
   answered: boolean;
+  hasFailed: boolean;
   optionOf: (pick: Pick) => PickerOption;
-  emptyText: string;
+  none: NoneWords;
   onSearch: (typed: string) => void;
   onPick: (picks: Pick[]) => void;
 }
 
 /** Picks among what the site finds. The filter keeps each pick with its name, so that it can always be shown. */
 function SearchedFilter<Pick extends { id: string }>(props: SearchedFilterProps<Pick>) {
-  const { name, picked, found, foundFor, answered, optionOf, emptyText, onSearch, onPick } = props;
+  const { name, picked, found, foundFor, answered, hasFailed, optionOf, none, onSearch, onPick } = props;
   const [typed, setTyped] = useState('');
   const hasAnswer = answered && foundFor === typed;
+
+  const read = !hasAnswer ? READING : hasFailed ? failedRead(PICK_SEARCH_FAILED) : there([]);
 
   const pickedOptions = picked.map(optionOf);
   const foundOptions = found.map(optionOf);
@@ -94,7 +99,7 @@ function SearchedFilter<Pick extends { id: string }>(props: SearchedFilterProps<
       pickedOptions={pickedOptions}
       fetchesOptions
       placeholder={ROW_FILTER_WORDS.noLimit}
-      emptyText={hasAnswer ? emptyText : ROW_FILTER_WORDS.searching}
+      emptyText={wordsForNoRows(read, none, ROW_FILTER_WORDS.searching) ?? undefined}
       onSearch={(words) => {
         setTyped(words);
         onSearch(words);

@@ -30,7 +30,8 @@ export const MCP_SERVER_HEADER_KEY_PLACEHOLDER = 'Header';
 export function mcpServerTokenHelp(server: { has_token: boolean } | null): string {
   return server?.has_token
     ? '已經存了一組 Service Token。留白就保留原本那組；要換的話才填新的。'
-    : '還沒有 Service Token。填一組才能連上需要驗證的伺服器。';
+    : // oxlint-disable-next-line velmora/none-words-need-read -- said of a server that was read
+      '還沒有 Service Token。填一組才能連上需要驗證的伺服器。';
 }
 
 export const mcpServerDeleteQuestion = (name: string) =>
