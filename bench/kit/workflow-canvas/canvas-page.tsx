@@ -27,7 +27,7 @@ const run = {
 };
 const ignore = () => {};
 const dialogs = {
-  store: createWorkflowDialogsStore(() => false),
+  store: createWorkflowDialogsStore(),
   viewVersion: ignore,
   restored: ignore,
   permissionsSaved: ignore,

@@ -51,6 +51,15 @@ test('a column is sized by its edge, moved by its title, and frozen in its menu'
   const left = (element: HTMLElement) => element.getBoundingClientRect().left;
   await expect.poll(() => left(head('備註')) - left(scrollBox())).toBe(72);
   expect(left(head('title')) - left(scrollBox())).toBe(212);
+
+  // The keyboard goes beside what is frozen, never behind it.
+  const cells = [...page.getByTestId('row-line').first().element().querySelectorAll('td')];
+  const at = (column: string) => cells.find((cell) => cell.dataset.column === column)!;
+  at(columnIdOf('狀態')).querySelector<HTMLElement>('[role=combobox], button')!.focus();
+  scrollBox().scrollLeft = 60;
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(at('title').contains(document.activeElement)).toBe(true);
+  expect(left(at('title'))).toBeGreaterThanOrEqual(at(columnIdOf('備註')).getBoundingClientRect().right);
 });
 
 test('rows stand in their groups, which fold', async () => {

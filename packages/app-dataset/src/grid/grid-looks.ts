@@ -9,7 +9,9 @@ const EDGES_CLASS = 'border-r border-b border-line p-0';
 
 /** Cells take the background of their line, so that a frozen cell hides the cells that scroll under it. */
 export const LINE_CLASS = `isolate ${APP_MAIN_BACKGROUND} has-[[data-test=row-tick][data-state=checked]]:bg-primary-wash`;
-export const BODY_CELL_CLASS = `${EDGES_CLASS} h-9 bg-inherit align-top`;
+/** The titles and the figures lie over the lines. A control that takes the focus scrolls out from under them. */
+const IN_SIGHT_CLASS = '**:scroll-my-10';
+export const BODY_CELL_CLASS = `${EDGES_CLASS} ${IN_SIGHT_CLASS} h-9 bg-inherit align-top`;
 export const SLACK_CELL_CLASS = 'border-b border-line bg-inherit p-0';
 export const SKELETON_CELL_CLASS = 'px-2.5 align-middle';
 
@@ -52,10 +54,20 @@ export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string
         ...place,
         className: [side, held.has(id) ? `${HELD_CLASS} ${heldClass}` : freeClass].join(' '),
       });
-      return [id, { head: lookOf('z-3', 'z-2'), line: lookOf('z-1', ''), foot: lookOf('z-3', 'z-2') }];
+      return [
+        id,
+        {
+          head: lookOf('z-3', 'z-2'),
+          line: lookOf('z-1', heldUpTo === null ? '' : BESIDE_HELD_CLASS),
+          foot: lookOf('z-3', 'z-2'),
+        },
+      ];
     }),
   );
 }
+
+/** Its controls scroll out from under the held cells as they take the focus. */
+const BESIDE_HELD_CLASS = '**:scroll-ml-(--frozen-width)';
 
 const HELD_CLASS = 'sticky data-freeze-boundary:border-r-edge';
 

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
+import { wasKeyPressedLast } from '@velmora/core/web/keyboard/key-pressed-last';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo, useRef } from 'react';
 import { useFreezeFits, useFrozenPlaces } from './columns/frozen-columns';
@@ -50,7 +51,16 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
 
   return (
     <TooltipBox>
-      <div ref={table} className="h-full" onPointerDownCapture={holdLineHeight}>
+      <div
+        ref={table}
+        className="h-full"
+        onPointerDownCapture={holdLineHeight}
+        onFocus={({ target }) => {
+          // The browser counts a control as in sight although a frozen column or the titles lie over it. A press of the
+          // mouse sees what it is on.
+          if (wasKeyPressedLast(document)) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+        }}
+      >
         {/* With figures, the table fills the height of its box, so that they stand at the bottom. Without figures, the
             lines would be stretched to fill it. */}
         <table

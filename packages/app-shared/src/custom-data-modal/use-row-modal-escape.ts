@@ -9,6 +9,8 @@ export function useRowModalEscape(card: RefObject<HTMLElement | null>, close: ()
     (event) => {
       if (!isFreeEscape(event)) return;
       event.preventDefault();
+      // A second press closes the box although something is not saved. A key that is held down does not ask for that.
+      if (event.repeat) return;
       handOutWordsInUse();
       close();
     },

@@ -95,6 +95,12 @@ test('keys delete cards only while nobody types, and a paste brings them back', 
   await expect.element(page.getByPlaceholder('搜尋節點')).toHaveFocus();
   await userEvent.keyboard('沒有這種{Backspace}{Delete}');
   await expect.element(page.getByText('找不到符合的節點。')).toBeVisible();
+  // A press beside the window leaves it open, but takes the focus off its search box.
+  await userEvent.click(page.getByPlaceholder('搜尋節點').element().closest('body > *')!, {
+    position: { x: 5, y: 5 },
+  });
+  await userEvent.keyboard('{Backspace}{Delete}');
+  expect(names()).toHaveLength(3);
   await userEvent.keyboard('{Escape}');
   expect(names()).toHaveLength(3);
 

@@ -7,7 +7,6 @@ import { putWorkflowInList } from '@velmora/hooks/workflow/list/workflow-list';
 import {
   createNodeSettingsStore,
   hasUnsavedWork,
-  nodeSettingsView,
   type NodeSettingsStore,
 } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { useWatchedRun, type WatchedRun } from '@velmora/hooks/workflow/run/use-watched-run';
@@ -38,8 +37,7 @@ export function useVisitStores(): VisitStores {
     });
     const { graph, typeOf } = editor.getState();
     const settings = createNodeSettingsStore({ graph, typeOf });
-    const isNodeOpen = () => nodeSettingsView(graph.getState().graph, settings.getState(), typeOf).isOpen;
-    return { editor, settings, dialogs: createWorkflowDialogsStore(isNodeOpen) };
+    return { editor, settings, dialogs: createWorkflowDialogsStore() };
   });
   const watched = useWatchedRun({ editor: stores.editor, http, socket, queryClient });
   const connectivity = useConnectivity();

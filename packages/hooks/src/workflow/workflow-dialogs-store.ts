@@ -8,19 +8,16 @@ export interface WorkflowDialogs {
   show(name: WorkflowDialogName): void;
   /** Leaves any other dialog open. */
   close(name: WorkflowDialogName): void;
-  /** Whether a dialog or the window of a node takes the keys that are meant for the canvas otherwise. */
-  windowOverCanvas(): boolean;
 }
 
 export type WorkflowDialogsStore = StoreApi<WorkflowDialogs>;
 
-export function createWorkflowDialogsStore(isNodeOpen: () => boolean): WorkflowDialogsStore {
+export function createWorkflowDialogsStore(): WorkflowDialogsStore {
   return createStore<WorkflowDialogs>((set, get) => ({
     openDialog: null,
     show: (name) => set({ openDialog: name }),
     close(name) {
       if (get().openDialog === name) set({ openDialog: null });
     },
-    windowOverCanvas: () => get().openDialog !== null || isNodeOpen(),
   }));
 }

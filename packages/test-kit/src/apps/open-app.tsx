@@ -7,6 +7,8 @@ import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace/workspace-apps';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+// The shell imports it as it is drawn. Here it is there at once, so that no key of a test comes before it.
+import '@velmora/shell/frame/late-part/help-the-hands';
 import { createAskedMove } from '@velmora/shell/frame/leave-question/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import {

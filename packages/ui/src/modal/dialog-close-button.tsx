@@ -7,7 +7,13 @@ const CLOSE_CLASS =
 /** The × in the corner of every dialog. */
 export const DialogCloseButton = ({ onClose }: { onClose: () => void }) => (
   <Tooltip content="關閉 (ESC)">
-    <button type="button" aria-label="關閉" className={CLOSE_CLASS} onClick={() => onClose()}>
+    <button
+      type="button"
+      aria-label="關閉"
+      className={CLOSE_CLASS}
+      // A second request may close a dialog although something is not saved, which a double click does not ask for.
+      onClick={({ detail }) => detail < 2 && onClose()}
+    >
       <Icon name="x" />
     </button>
   </Tooltip>

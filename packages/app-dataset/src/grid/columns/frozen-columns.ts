@@ -49,8 +49,11 @@ export function useFrozenPlaces(
 ): void {
   useLayoutEffect(() => {
     const place = () => {
-      const offsets = layoutOf({ columns, widths, freezeAt, edges })?.offsets ?? [];
-      for (const [id, left] of offsets) table.current?.style.setProperty(leftName(id), `${left}px`);
+      const layout = layoutOf({ columns, widths, freezeAt, edges });
+      for (const [id, left] of layout?.offsets ?? []) {
+        table.current?.style.setProperty(leftName(id), `${left}px`);
+      }
+      table.current?.style.setProperty('--frozen-width', `${layout?.width ?? 0}px`);
     };
     place();
     return edges.drag.store.subscribe(place);

@@ -32,6 +32,8 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
   const { hold, hint, flushEverything, hasUnsent, onClose, timers = systemTimers } = parts;
   const store = createStore(() => ({ asking: false }));
   let underWay: Promise<void> | null = null;
+  /** Asks again for the close that is under way: it waits only a little longer, and then the box closes in any case. */
+  let insist = () => {};
   /** The last close kept the box open, because something could not be saved. */
   let wasKeptOpen = false;
   let gaveUpEdits = false;
@@ -46,8 +48,19 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
     if (step !== 'close') return;
 
     gaveUpEdits = hold.store.getState().held;
-    await atMost(wasKeptOpen ? SECOND_WAIT_MS : LONGEST_WAIT_MS, flushEverything());
-    wasKeptOpen = !wasKeptOpen && !gaveUpEdits && hasUnsent();
+    let mayStayOpen = !wasKeptOpen && !gaveUpEdits;
+    const sent = flushEverything();
+    const isAskedAgain = new Promise<void>((resolve) => {
+      insist = () => {
+        mayStayOpen = false;
+        resolve();
+      };
+    });
+    await Promise.race([
+      atMost(wasKeptOpen ? SECOND_WAIT_MS : LONGEST_WAIT_MS, sent),
+      isAskedAgain.then(() => atMost(SECOND_WAIT_MS, sent)),
+    ]);
+    wasKeptOpen = mayStayOpen && hasUnsent();
     if (!wasKeptOpen) onClose();
   }
 
@@ -62,7 +75,10 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
 
   return {
     store,
-    requestClose: () => (underWay ??= close().finally(() => (underWay = null))),
+    requestClose() {
+      if (underWay) insist();
+      return (underWay ??= close().finally(() => (underWay = null)));
+    },
     discard() {
       gaveUpEdits = true;
       store.setState({ asking: false });

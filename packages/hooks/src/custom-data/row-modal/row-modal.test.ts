@@ -282,6 +282,20 @@ test('a site that does not answer holds nobody in the box', async () => {
   saving.release();
   await modal.pullOut();
   expect(page.warnings).toEqual([]);
+
+  const impatient = await open();
+  const savingAgain = site.hold(rowEndpoints.saveValues);
+  impatient.modal.fields.change(note, '更新');
+  const both = [impatient.modal.close.requestClose()];
+  await savingAgain.arrived();
+  await impatient.timers.pass(3000);
+  both.push(impatient.modal.close.requestClose());
+  await impatient.timers.pass(2000);
+  await Promise.all(both);
+  expect(impatient.page.closes).toBe(1);
+  savingAgain.release();
+  await impatient.modal.pullOut();
+  expect(impatient.page.warnings).toEqual([]);
 });
 
 test('an empty required card keeps a row back until it is filled', async () => {

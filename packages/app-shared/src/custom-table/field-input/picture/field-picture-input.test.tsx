@@ -75,4 +75,8 @@ test('many pictures are looked at one after the other, sorted, and kept as files
   await button('放大 乙').click({ button: 'right' });
   await page.getByText('下載原圖').click();
   expect(saved).toEqual([{ address: `${PIXEL}#乙`, name: '乙' }]);
+
+  // The next picture slides under the second click.
+  await button('移除 乙').dblClick();
+  expect(names().slice(1)).toEqual([['丙', '甲']]);
 });
