@@ -28,6 +28,7 @@ test('the practice agent carries out each of its orders on the real program', as
       name: '筆記',
       path,
       computer_key: site.tables.computerReports.get(computerId)!.key,
+      client_key: 'notes',
     },
   });
   const id = await startTask('列出檔案', { work_folder_id: folder.id, browser_computer_id: computerId });

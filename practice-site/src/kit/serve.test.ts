@@ -22,7 +22,7 @@ async function siteWith(...routes: Route[]) {
 const Word = v.object({ word: v.string() });
 const oneRow = endpoint({ method: 'GET', path: '/rows/:id', answer: Word });
 const groups = endpoint({ method: 'GET', path: '/rows/groups', answer: Word });
-const events = endpoint({ method: 'POST', path: '/events', answer: 'events' });
+const events = endpoint({ method: 'POST', path: '/events', whenLost: 'unsure', answer: 'events' });
 
 test('a fixed path part wins over a parameter, and a parameter arrives as it was given', async () => {
   const { http } = await siteWith(
@@ -52,6 +52,8 @@ test('a query and a form arrive parsed, and a file comes back byte for byte, who
       sorts: v.array(v.object({ by: v.string(), down: booleanAsText })),
     }),
     form: v.object({ ids: v.array(v.string()), file: v.file() }),
+    whenLost: 'again',
+    does: 'set',
     answer: v.object({ url: v.string(), given: v.unknown() }),
   });
   const { http } = await siteWith(

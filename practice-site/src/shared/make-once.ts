@@ -7,18 +7,20 @@ declare module '../kit/feature' {
   }
 }
 
-/** Makes a row, or saves what a repeated request says into the row that the first one made. Returns its id. */
+/**
+ * Makes a row, or saves all that a repeated request carries into the row that the first one made: its form may have been
+ * corrected since. "as it was" is for a request that carries nothing but its key. Returns the row's id.
+ */
 export function makeOnce(
   { tables }: Site,
   personId: string,
-  clientKey: string | undefined,
+  clientKey: string,
   make: () => string,
-  saveAgain: (id: string) => void = () => {},
+  saveAgain: ((id: string) => void) | 'as it was',
 ): string {
   const id = `${personId}:${clientKey}`;
-  const made = clientKey === undefined ? undefined : tables.madeRows.get(id);
-  if (made) saveAgain(made.rowId);
-  const rowId = made?.rowId ?? make();
-  if (clientKey !== undefined && !made) tables.madeRows.put({ id, rowId });
-  return rowId;
+  const made = tables.madeRows.get(id);
+  if (!made) return tables.madeRows.put({ id, rowId: make() }).rowId;
+  if (saveAgain !== 'as it was') saveAgain(made.rowId);
+  return made.rowId;
 }

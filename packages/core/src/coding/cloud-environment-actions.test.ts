@@ -59,7 +59,7 @@ describe('a push', () => {
 });
 
 test('a step whose response was lost is not said to have failed', async () => {
-  const { actions } = sandboxThatAnswers([504], [504], [500]);
+  const { actions } = sandboxThatAnswers([504], [504], [504], [500]);
   const wordsOf = async (answer: Promise<unknown>) =>
     folderRefusalWords((await answer) as LocalFolderRefusal);
   expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('沒有收到回應，可能已經完成。');

@@ -36,8 +36,14 @@ export function cloudEnvironmentActions(
     branches: () => call(http, sandbox.branches, { params }).catch(refusalOf),
     switchBranch: (_, name) =>
       call(http, sandbox.switchBranch, { params, body: { name } }).catch(refusalOfStep),
-    makeBranch: (_, name) => call(http, sandbox.makeBranch, { params, body: { name } }).catch(refusalOfStep),
-    commitAll: (_, message) => call(http, sandbox.commit, { params, body: { message } }).catch(refusalOfStep),
+    makeBranch: (_, name) =>
+      call(http, sandbox.makeBranch, { params, body: { name, client_key: crypto.randomUUID() } }).catch(
+        refusalOfStep,
+      ),
+    commitAll: (_, message) =>
+      call(http, sandbox.commit, { params, body: { message, client_key: crypto.randomUUID() } }).catch(
+        refusalOfStep,
+      ),
     push: () => pushThroughTheSite(http, conversationId, timers).catch(refusalOfStep),
     pullRequestAddress: () => call(http, sandbox.pullRequestAddress, { params }).catch(refusalOf),
     isWorking: () => readSandboxWorking(http, conversationId),

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { workFolderShape } from '../ai-agent/environments/create-environment-endpoint';
 import { WORK_FOLDERS_PATH } from '../ai-agent/environments/work-folder-requests';
+import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText, orAbsent } from '../http/endpoint';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 
@@ -110,6 +111,8 @@ export const sandboxEndpoints = {
   stopBackgroundCommand: endpoint({
     method: 'POST',
     path: `${SANDBOX}/background-commands/:commandId/stop`,
+    whenLost: 'again',
+    does: 'set',
     answer: noValue,
   }),
   branches: endpoint({
@@ -123,17 +126,36 @@ export const sandboxEndpoints = {
       }),
     ),
   }),
-  switchBranch: endpoint({ method: 'POST', path: `${SANDBOX}/branches/switch`, body: name, answer: noValue }),
-  makeBranch: endpoint({ method: 'POST', path: `${SANDBOX}/branches`, body: name, answer: noValue }),
+  switchBranch: endpoint({
+    method: 'POST',
+    path: `${SANDBOX}/branches/switch`,
+    body: name,
+    whenLost: 'again',
+    isLong: true,
+    does: 'set',
+    answer: noValue,
+  }),
+  makeBranch: endpoint({
+    method: 'POST',
+    path: `${SANDBOX}/branches`,
+    body: v.object({ name: v.string(), ...clientKeyEntry }),
+    whenLost: 'again',
+    isLong: true,
+    answer: noValue,
+  }),
   commit: endpoint({
     method: 'POST',
     path: `${SANDBOX}/commit`,
-    body: v.object({ message: v.string() }),
+    body: v.object({ message: v.string(), ...clientKeyEntry }),
+    whenLost: 'again',
+    isLong: true,
     answer: text,
   }),
   push: endpoint({
     method: 'POST',
     path: `${SANDBOX}/push`,
+    whenLost: 'again',
+    does: 'set',
     answer: orStarting(v.object({ run_id: idAsText })),
   }),
   /** `state` is "pushing" until the run ends. Then `data` is the upstream that was pushed to. */
@@ -159,5 +181,6 @@ export const environmentGitHubAccountEndpoint = endpoint({
   method: 'PATCH',
   path: `${WORK_FOLDERS_PATH}/:id`,
   body: v.object({ github_credential_id: v.string() }),
+  whenLost: 'again',
   answer: v.object({ data: workFolderShape }),
 });

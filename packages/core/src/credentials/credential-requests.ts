@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../http/endpoint';
 import {
   grantShape,
@@ -71,8 +72,9 @@ export const credentialEndpoints = {
       data: v.record(v.string(), v.string()),
       grants: permissionFieldsShape.entries.grants,
       /** The same for every try of one form, so that a credential whose response was lost is not made again. */
-      client_key: v.optional(v.string()),
+      ...clientKeyEntry,
     }),
+    whenLost: 'again',
     answer: 'none',
   }),
   /** The client sends this to the `url` of the row. Without `data`, what is stored stays. */
@@ -86,6 +88,7 @@ export const credentialEndpoints = {
       post_prompt: v.nullish(v.string()),
       ...permissionFieldsShape.entries,
     }),
+    whenLost: 'again',
     answer: 'none',
   }),
 };

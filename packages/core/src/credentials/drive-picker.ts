@@ -41,6 +41,8 @@ export const readDrivePicker = (http: HttpClient, credentialId: string, file: st
 const tokenEndpoint = endpoint({
   method: 'POST',
   path: '…',
+  whenLost: 'again',
+  does: 'ask',
   answer: v.object({ access_token: v.string() }),
 });
 

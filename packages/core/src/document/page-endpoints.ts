@@ -26,6 +26,7 @@ export const pageEndpoints = {
       place: v.optional(v.string()),
       ...clientKeyEntry,
     }),
+    whenLost: 'again',
     answer: WithId,
   }),
   /** A move and a rename share one route. */
@@ -33,33 +34,57 @@ export const pageEndpoints = {
     method: 'PATCH',
     path: PAGE_PATH,
     body: v.union([Move, v.object({ title: v.string() })]),
+    whenLost: 'again',
     answer: EditTime,
   }),
-  delete: endpoint({ method: 'DELETE', path: PAGE_PATH, answer: 'none' }),
-  forceDelete: endpoint({ method: 'DELETE', path: `${PAGE_PATH}/force`, answer: 'none' }),
-  archive: endpoint({ method: 'POST', path: `${PAGE_PATH}/archive`, answer: 'none' }),
-  unarchive: endpoint({ method: 'POST', path: `${PAGE_PATH}/unarchive`, answer: 'none' }),
-  restore: endpoint({ method: 'POST', path: `${PAGE_PATH}/restore`, answer: 'none' }),
+  delete: endpoint({ method: 'DELETE', path: PAGE_PATH, whenLost: 'again', answer: 'none' }),
+  forceDelete: endpoint({ method: 'DELETE', path: `${PAGE_PATH}/force`, whenLost: 'again', answer: 'none' }),
+  archive: endpoint({
+    method: 'POST',
+    path: `${PAGE_PATH}/archive`,
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
+  unarchive: endpoint({
+    method: 'POST',
+    path: `${PAGE_PATH}/unarchive`,
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
+  restore: endpoint({
+    method: 'POST',
+    path: `${PAGE_PATH}/restore`,
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
   duplicate: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/duplicate`,
     body: v.object(clientKeyEntry),
+    whenLost: 'again',
+    isLong: true,
     answer: WithId,
   }),
   toggleLock: endpoint({
     method: 'PATCH',
     path: `${PAGE_PATH}/lock`,
+    whenLost: 'look',
     answer: v.object({ locked: v.boolean() }),
   }),
   toggleFavorite: endpoint({
     method: 'PATCH',
     path: `${PAGE_PATH}/favorite`,
+    whenLost: 'look',
     answer: v.object({ favorite: v.boolean() }),
   }),
   saveSettings: endpoint({
     method: 'PATCH',
     path: `${PAGE_PATH}/settings`,
     body: v.object({ wide_mode: v.optional(v.boolean()), small_text: v.optional(v.boolean()) }),
+    whenLost: 'again',
     answer: EditTime,
   }),
 
@@ -79,31 +104,48 @@ export const pageEndpoints = {
     method: 'POST',
     path: `${PAGE_PATH}/updates`,
     body: v.object({ payload: v.string() }),
+    whenLost: 'again',
+    does: 'set',
     answer: 'none',
   }),
   saveContent: endpoint({
     method: 'PUT',
     path: `${PAGE_PATH}/content`,
     body: v.object({ content: bodyShape }),
+    whenLost: 'again',
     answer: 'none',
   }),
   claimSeed: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/updates/seed-claim`,
+    whenLost: 'again',
+    does: 'set',
     answer: v.pipe(v.unknown(), v.transform(seedClaimAnswerOf)),
   }),
-  consumeRemap: endpoint({ method: 'POST', path: `${PAGE_PATH}/consume-remap`, answer: 'none' }),
+  consumeRemap: endpoint({
+    method: 'POST',
+    path: `${PAGE_PATH}/consume-remap`,
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
 
   importImage: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/images/import`,
     body: WithUrl,
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: WithUrl,
   }),
   importFile: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/files/import`,
     body: WithUrl,
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: v.object({
       url: v.string(),
       name: textOrNull,
@@ -115,6 +157,9 @@ export const pageEndpoints = {
     method: 'POST',
     path: `${PAGE_PATH}/bookmark`,
     body: WithUrl,
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: v.object({
       url: v.string(),
       title: textOrNull,
@@ -129,4 +174,10 @@ export const pageEndpoints = {
 };
 
 /** The route `update` as a move calls it: the response is not read, so it may be empty. */
-export const movePageEndpoint = endpoint({ method: 'PATCH', path: PAGE_PATH, body: Move, answer: 'none' });
+export const movePageEndpoint = endpoint({
+  method: 'PATCH',
+  path: PAGE_PATH,
+  body: Move,
+  whenLost: 'again',
+  answer: 'none',
+});

@@ -22,6 +22,7 @@ function siteAnswering(answer: unknown) {
 }
 
 const doc = { type: 'doc' };
+const looks = async () => false;
 
 const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, result: unknown][] = [
   [
@@ -45,8 +46,8 @@ const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, r
   ],
   ['POST P/a/archive', (http) => page.archivePage(http, 'a'), undefined, undefined],
   ['POST P/a/duplicate {"client_key":"k"}', (http) => page.duplicatePage(http, 'a', 'k'), { id: 'b' }, 'b'],
-  ['PATCH P/a/lock', (http) => page.toggleLock(http, 'a'), { locked: true }, true],
-  ['PATCH P/a/favorite', (http) => page.toggleFavorite(http, 'a'), { favorite: false }, false],
+  ['PATCH P/a/lock', (http) => page.setLocked(http, 'a', true, looks), { locked: true }, undefined],
+  ['PATCH P/a/favorite', (http) => page.setFavorite(http, 'a', false, looks), { favorite: false }, undefined],
   [
     'POST P/a/updates/seed-claim',
     (http) => page.claimPageSeed(http, 'a'),

@@ -1,4 +1,5 @@
 import { addressOf, call } from '../http/endpoint';
+import { flipTo } from '../http/flip-to';
 import type { HttpClient } from '../http/http-client';
 import { socketHeaders } from '../http/socket-headers';
 import type { BodyDoc } from './body-doc';
@@ -57,13 +58,30 @@ export const restorePage = (http: HttpClient, id: string) =>
 export const duplicatePage = async (http: HttpClient, id: string, clientKey: string = crypto.randomUUID()) =>
   (await call(http, pageEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } })).id;
 
-/** Returns whether the page is locked now. Somebody else may have toggled it too, so show this and no guess. */
-export const toggleLock = async (http: HttpClient, id: string) =>
-  (await call(http, pageEndpoints.toggleLock, { params: { id } })).locked;
+/** `isWanted` looks whether the page has become what the person wants, if the response is lost. */
+export const setLocked = (
+  http: HttpClient,
+  id: string,
+  locked: boolean,
+  isWanted: () => Promise<boolean>,
+) => {
+  const look = async () => ((await isWanted()) ? { locked } : null);
+  return flipTo(locked, async () => {
+    return (await call(http, pageEndpoints.toggleLock, { params: { id }, look })).locked;
+  });
+};
 
-/** Returns whether the page is a favourite now. */
-export const toggleFavorite = async (http: HttpClient, id: string) =>
-  (await call(http, pageEndpoints.toggleFavorite, { params: { id } })).favorite;
+export const setFavorite = (
+  http: HttpClient,
+  id: string,
+  favorite: boolean,
+  isWanted: () => Promise<boolean>,
+) => {
+  const look = async () => ((await isWanted()) ? { favorite } : null);
+  return flipTo(favorite, async () => {
+    return (await call(http, pageEndpoints.toggleFavorite, { params: { id }, look })).favorite;
+  });
+};
 
 /** Returns the page's edit time after the save. */
 export const savePageSettings = async (http: HttpClient, id: string, settings: PageReadingSettings) =>

@@ -31,6 +31,8 @@ export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
     method: 'POST',
     path: `${base}/history/:record/restore` as const,
     body: extraKeys,
+    whenLost: 'again',
+    does: 'set',
     answer: restoreAnswerShape,
   }),
 });

@@ -1,4 +1,7 @@
 import * as v from 'valibot';
 
-/** The same for every try to make one row, so that a row whose response was lost is not made again. */
-export const clientKeyEntry = { client_key: v.optional(v.string()) };
+/**
+ * The same for every try to make one row, so that a row whose response was lost is not made again. The site stores what
+ * the latest try carries.
+ */
+export const clientKeyEntry = { client_key: v.string() };

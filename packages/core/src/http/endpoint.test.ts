@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { call, endpoint, numberAsText, rowsOf, WrongAnswerError } from './endpoint';
+import { call, endpoint, numberAsText, rowsOf } from './endpoint';
+import { WrongAnswerError } from './request-failures';
 import type { HttpClient, HttpSendOptions } from './http-client';
 
 function siteAnswering(answer: unknown) {
@@ -51,6 +52,7 @@ test('a form carries texts, lists and files, and a stream of events is returned 
       ids: v.array(v.string()),
       file: v.blob(),
     }),
+    whenLost: 'unsure',
     answer: 'events',
   });
   const { http, asked } = siteAnswering(null);

@@ -1,10 +1,13 @@
 import * as v from 'valibot';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
+import { WrongAnswerError } from './request-failures';
+import { writeSurely, type Look } from './write-surely';
 
 /** One request of the site. The client calls it and the practice site serves it, so the two cannot differ. */
-export interface Endpoint {
-  method: 'GET' | 'POST' | 'PATCH' | 'PUT' | 'DELETE';
+export type Endpoint = Declaration & (Read | Write | Post);
+
+interface Declaration {
   /** Each `:name` stands for one part of the path. */
   path: string;
   /** Sent in bracket notation. It arrives as text: declare its numbers with `numberAsText`. */
@@ -15,13 +18,48 @@ export interface Endpoint {
   form?: v.GenericSchema;
   /** The shape of a JSON response. With "none" it is not read; "bytes" and "events" return the `Response`. */
   answer: v.GenericSchema | 'none' | 'bytes' | 'events';
+  /** The site may work on it for minutes, so `call` waits longer for the response. */
+  isLong?: boolean;
 }
+
+interface Read {
+  method: 'GET';
+  whenLost?: never;
+}
+
+interface Write {
+  method: 'PUT' | 'PATCH' | 'DELETE';
+  whenLost: WhenLost;
+}
+
+/**
+ * Sent twice, a POST may make two things. To be sent again it carries a key, or says that it does something else: it
+ * asks and changes nothing, or it sets a thing to a state in which a repeat finds it.
+ */
+type Post = { method: 'POST' } & (
+  | { whenLost: 'look' | 'unsure' }
+  | { whenLost: 'again'; does: 'ask' | 'set' }
+  | { whenLost: 'again'; body: Keyed }
+  | { whenLost: 'again'; form: Keyed }
+);
+
+type Keyed = v.GenericSchema<{ client_key: string }> | v.GenericSchema<{ client_id: string }>;
+
+/**
+ * What `call` does when no response came to a request that writes, so that the site may have done it:
+ *
+ * - "again": it sends the request once more, since the site then does nothing twice.
+ * - "look": it asks the caller's `look` whether the site has done it.
+ * - "unsure": it can only say that nobody knows. Choose it last.
+ */
+export type WhenLost = 'again' | 'look' | 'unsure';
 
 export const endpoint = <const Declared extends Endpoint>(declared: Declared) => declared;
 
 /**
  * Makes a declared request and checks the response against its shape. Rejects with an `HttpError` when the
- * site refuses, and with a `WrongAnswerError` when the response has another shape.
+ * site refuses, and with a `WrongAnswerError` when the response has another shape. `mayHaveBeenDone` tells whether
+ * the site may have done what a rejected request asked for.
  */
 export function call<Declared extends Endpoint>(
   http: HttpFor<Declared>,
@@ -82,11 +120,6 @@ export const booleanAsText = v.pipe(
 export const orAbsent = <Shape extends v.GenericSchema>(shape: Shape) =>
   v.fallback(v.optional(shape), undefined);
 
-/** A 2xx response that does not have the declared shape. */
-export class WrongAnswerError extends Error {
-  override readonly name = 'WrongAnswerError';
-}
-
 export type ParamsOf<Path extends string> = Record<ParamNames<Path>, string>;
 
 export type AnswerOf<Declared extends Endpoint> = Declared['answer'] extends v.GenericSchema
@@ -100,7 +133,12 @@ export type CallInput<Declared extends Endpoint> = ParamsInput<Declared> & Addre
 type AddressedInput<Declared extends Endpoint> = InputOf<Declared, 'query'> &
   InputOf<Declared, 'body'> &
   InputOf<Declared, 'form'> &
+  LookInput<Declared> &
   CallOptions;
+
+type LookInput<Declared extends Endpoint> = Declared extends { whenLost: 'look' }
+  ? { look: Look<AnswerOf<Declared>> }
+  : object;
 
 export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers'>;
 
@@ -132,6 +170,7 @@ interface AnyInput extends CallOptions {
   query?: object;
   body?: unknown;
   form?: object;
+  look?: Look<unknown>;
 }
 
 const ACCEPTS = { none: 'application/json', bytes: ANY_TYPE, events: 'text/event-stream' };
@@ -143,7 +182,7 @@ async function request(
   address = pathWithQuery(declared, given),
 ): Promise<unknown> {
   const { method, answer } = declared;
-  const { params: _params, query: _query, body, form, ...rest } = given;
+  const { params: _params, query: _query, body, form, look, ...rest } = given;
   const options: HttpSendOptions = {
     method,
     ...(body !== undefined && { json: body }),
@@ -151,12 +190,16 @@ async function request(
     ...rest,
   };
 
-  if (typeof answer === 'string') {
-    const response = await http.send(address, { ...options, accept: ACCEPTS[answer] });
+  const send = async (sent: HttpSendOptions) => {
+    if (typeof answer !== 'string') return parsedAnswer(declared, answer, await http.json(address, sent));
+    const response = await http.send(address, { ...sent, accept: ACCEPTS[answer] });
     return answer === 'none' ? undefined : response;
-  }
+  };
+  return method === 'GET' ? send(options) : writeSurely(http, declared, { address, options, look, send });
+}
 
-  const parsed = v.safeParse(answer, await http.json(address, options));
+function parsedAnswer(declared: Endpoint, shape: v.GenericSchema, answer: unknown): unknown {
+  const parsed = v.safeParse(shape, answer);
   if (parsed.success) return parsed.output;
   throw new WrongAnswerError(warnOfWrongAnswer(declared, parsed.issues[0]));
 }

@@ -1,23 +1,30 @@
 import { isRecord } from '../is-record';
-import { failureOf } from './request-failures';
+import { failureOf, mayHaveBeenDone } from './request-failures';
+
+/** Nobody knows whether the site has done what was asked, so no line may say that it failed. */
+export const NO_RESPONSE_WORDS = '沒有收到回應，可能已經完成了。';
 
 /**
  * The one line that a person sees for a failed call: the first field's message, which says more than the
- * answer's own, else the answer's message, else `fallback`.
+ * answer's own, else the answer's message, else `fallback`. If the site may have done what was asked, the line is
+ * `unsure`.
  */
-export function errorMessage(error: unknown, fallback: string): string {
+export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
+  if (mayHaveBeenDone(error)) return unsure;
   const body = failureOf(error)?.body;
   return firstFieldError(body?.errors) || textOf(body?.message) || fallback;
 }
 
 /** The answer's own message, else `fallback`. Unlike `errorMessage` it ignores the messages of single fields. */
-export function serverMessage(error: unknown, fallback: string): string {
+export function serverMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
+  if (mayHaveBeenDone(error)) return unsure;
   return textOf(failureOf(error)?.body?.message) || fallback;
 }
 
-/** The line of a failed read. Only a 422 carries words meant for people; the rest show the page's own. */
-export function readFailureLine(error: unknown, fallback: string): string {
-  return failureOf(error)?.status === 422 ? errorMessage(error, fallback) : fallback;
+/** Like `errorMessage`, where only a 422 carries words meant for people. */
+export function readFailureLine(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
+  const isTold = mayHaveBeenDone(error) || failureOf(error)?.status === 422;
+  return isTold ? errorMessage(error, fallback, unsure) : fallback;
 }
 
 export function firstFieldError(errors: unknown): string | undefined {

@@ -1,5 +1,6 @@
 import { isFilledText } from '../is-filled-text';
 import { isRecord } from '../is-record';
+import { createOneAfterAnother } from '../one-after-another';
 import { type RequestTokens, sendWithToken } from './send-with-token';
 
 export interface HttpSendOptions {
@@ -24,6 +25,8 @@ export interface HttpClient {
   send(path: string, options?: HttpSendOptions): Promise<Response>;
   /** Returns the parsed body, or nothing for a 204 or an empty 202. Requests go through `call`, which checks its shape. */
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
+  /** Starts a write to an address when the one before it has ended. The stand-ins of tests may lack it. */
+  inTurn?<Result>(address: string, write: () => Promise<Result>): Promise<Result>;
 }
 
 /** An answer of the site whose status is outside 2xx. */
@@ -57,8 +60,11 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
     return response;
   };
 
+  const inTurn = createOneAfterAnother<string>();
+
   return {
     send,
+    inTurn: (address, write) => inTurn(write, address),
     async json(path, options) {
       const response = await send(path, options);
       if (response.status === 204) return undefined;

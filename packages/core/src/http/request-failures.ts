@@ -1,5 +1,6 @@
 import { isRecord } from '../is-record';
 import { HttpError } from './http-client';
+import { LeavingForSignIn } from './send-with-token';
 
 /** How the page engines, and Node, begin the message of a fetch that no server answered. */
 const NETWORK_FAILURE =
@@ -13,14 +14,37 @@ export function isNetworkFailure(error: unknown): boolean {
   return error instanceof TypeError && NETWORK_FAILURE.test(error.message);
 }
 
-/**
- * Whether the site may have done what a failed request asked for: its response was lost, or a gateway answered in its
- * place.
- */
-export function mayHaveBeenDone(error: unknown): boolean {
+/** The time limit of a request passed. */
+export class NoResponseError extends Error {
+  override readonly name = 'NoResponseError';
+}
+
+/** A 2xx response that does not have the declared shape. */
+export class WrongAnswerError extends Error {
+  override readonly name = 'WrongAnswerError';
+}
+
+/** Whether no response came that could be read, or a gateway answered in the site's place. */
+export function responseWasLost(error: unknown): boolean {
+  if (error instanceof WrongAnswerError || error instanceof LeavingForSignIn) return false;
   const status = failureOf(error)?.status;
   return status === undefined || status === 502 || status === 504;
 }
+
+const unsureFailures = new WeakSet<Error>();
+
+/** Marks the failure of a write whose outcome nobody knows. `call` does so where it has to give up. */
+export function keepUnsure(error: unknown): unknown {
+  if (error instanceof Error) unsureFailures.add(error);
+  return error;
+}
+
+/**
+ * Whether the site may have done what a failed request asked for. No words may then say that it failed: the lines of
+ * `failure-lines` and `request-outcome` see to it.
+ */
+export const mayHaveBeenDone = (error: unknown): boolean =>
+  error instanceof Error && unsureFailures.has(error);
 
 /** Whether a request or an upload failed because somebody stopped it. */
 export function isAbortError(error: unknown): boolean {

@@ -1,7 +1,11 @@
+import { NO_RESPONSE_WORDS } from './failure-lines';
 import { failureOf, mayHaveBeenDone } from './request-failures';
 import { isFilledText } from '../is-filled-text';
 
-/** `refusal` is the site's sentence for the person. Without one, the caller shows words of its own. */
+/**
+ * `refusal` is the sentence for the person: the site's own, or that nobody knows whether it was done. Without one, the
+ * caller says in words of its own that it failed.
+ */
 export interface Refused {
   ok: false;
   refusal: string | null;
@@ -27,7 +31,8 @@ export async function outcomeOf<Value>(
 export function failure(error: unknown, description: string): Refused {
   if (failureOf(error)?.status === 422) return { ok: false, refusal: siteSentenceOf(error) };
   console.error(`Error ${description}:`, error);
-  return { ok: false, refusal: null, ...(mayHaveBeenDone(error) && { unsure: true }) };
+  if (mayHaveBeenDone(error)) return { ok: false, refusal: NO_RESPONSE_WORDS, unsure: true };
+  return { ok: false, refusal: null };
 }
 
 export function siteSentenceOf(error: unknown): string | null {

@@ -1,6 +1,6 @@
 import { doublingWaitMs } from '../time/doubling-wait';
 import { systemTimers, type Timers } from '../time/timers';
-import { mayHaveBeenDone } from './request-failures';
+import { responseWasLost } from './request-failures';
 
 export interface UntilAnsweredOptions {
   tries?: number;
@@ -26,7 +26,7 @@ export async function untilAnswered<Answer>(
     try {
       return await request();
     } catch (error) {
-      if (failures >= tries || signal?.aborted || !mayHaveBeenDone(error)) throw error;
+      if (failures >= tries || signal?.aborted || !responseWasLost(error)) throw error;
     }
     if (atOnce) continue;
     await new Promise<void>((resolve) => void timers.after(doublingWaitMs(failures), resolve));

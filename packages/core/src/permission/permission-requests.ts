@@ -20,6 +20,7 @@ export const permissionEndpointsUnder = <Base extends string>(base: Base) => ({
     method: 'PUT',
     path: `${base}/permissions` as const,
     body: v.looseObject(permissionFieldsShape.entries),
+    whenLost: 'again',
     answer: 'none',
   }),
   candidates: endpoint({

@@ -52,6 +52,7 @@ test('a site that takes a report without a word is answered for, and one that fa
     { body: {} },
     { body: { message: null } },
     { text: 'oops' },
+    { text: 'oops' },
     { status: 500 },
   ];
   const words = '已收到檢舉，我們會在 24 小時內處理。';

@@ -15,7 +15,14 @@ const Receipt = v.fallback(v.object({ message: orAbsent(v.string()) }), {});
 export type ReportBody = v.InferOutput<typeof Body>;
 
 const reportAt = <Base extends string>(base: Base) =>
-  endpoint({ method: 'POST', path: `${base}/:id/report` as const, body: Body, answer: Receipt });
+  endpoint({
+    method: 'POST',
+    path: `${base}/:id/report` as const,
+    body: Body,
+    whenLost: 'again',
+    does: 'set',
+    answer: Receipt,
+  });
 
 /** Where each kind of content is reported. */
 export const REPORT_ENDPOINTS = {

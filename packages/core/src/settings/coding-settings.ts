@@ -16,7 +16,7 @@ const answer = v.object({ data: settings });
 
 export const codingSettingsEndpoints = {
   read: endpoint({ method: 'GET', path, answer }),
-  save: endpoint({ method: 'PATCH', path, body: settings, answer }),
+  save: endpoint({ method: 'PATCH', path, body: settings, whenLost: 'again', answer }),
 };
 
 export async function readCodingSettings(http: HttpClient): Promise<CodingSettings> {

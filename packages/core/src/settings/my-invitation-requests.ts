@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { call, endpoint, rowsOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { NamedProject } from './new-project-requests';
+import { readMembers } from './project/members/member-requests';
 
 const Invitation = v.object({
   id: v.string(),
@@ -19,14 +20,28 @@ export const listMyInvitations = endpoint({
   path: BASE,
   answer: v.object({ data: rowsOf(Invitation) }),
 });
-export const acceptInvitation = endpoint({ method: 'POST', path: `${BASE}/:id/accept`, answer: 'none' });
-export const declineInvitation = endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: 'none' });
+export const acceptInvitation = endpoint({
+  method: 'POST',
+  path: `${BASE}/:id/accept`,
+  whenLost: 'look',
+  answer: 'none',
+});
+export const declineInvitation = endpoint({
+  method: 'DELETE',
+  path: `${BASE}/:id`,
+  whenLost: 'again',
+  answer: 'none',
+});
 
 export const readMyInvitations = async (http: Pick<HttpClient, 'json'>): Promise<MyInvitation[]> =>
   (await call(http, listMyInvitations)).data;
 
-export const acceptMyInvitation = (http: Pick<HttpClient, 'send'>, id: string) =>
-  call(http, acceptInvitation, { params: { id } });
+export const acceptMyInvitation = (http: HttpClient, { id, project }: MyInvitation) =>
+  call(http, acceptInvitation, {
+    params: { id },
+    // Only members can read the member list, so a read that works proves that the person has joined.
+    look: async () => !!(await readMembers(http, project.id)),
+  });
 
 export const declineMyInvitation = (http: Pick<HttpClient, 'send'>, id: string) =>
   call(http, declineInvitation, { params: { id } });

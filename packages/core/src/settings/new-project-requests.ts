@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../http/client-key';
 import { call, endpoint, rowsOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 
@@ -52,13 +53,16 @@ export const addProject = endpoint({
   method: 'POST',
   path: PROJECTS,
   /** A build that is sent again with the same key names the project that the first one made. */
-  body: v.object({ name: v.string(), client_key: v.optional(v.string()) }),
+  body: v.object({ name: v.string(), ...clientKeyEntry }),
+  whenLost: 'again',
   answer: NamedProject,
 });
 export const askToJoinProject = endpoint({
   method: 'POST',
   path: `${PROJECTS}/join`,
   body: v.object({ project_id: v.string() }),
+  whenLost: 'again',
+  does: 'set',
   answer: JoinAnswer,
 });
 

@@ -9,6 +9,7 @@ export const shareEndpointsUnder = <Base extends string>(base: Base) => ({
     method: 'PUT',
     path: `${base}/public` as const,
     body: PublicFlag,
+    whenLost: 'again',
     answer: PublicFlag,
   }),
   /** The empty text takes the link away. */
@@ -16,6 +17,7 @@ export const shareEndpointsUnder = <Base extends string>(base: Base) => ({
     method: 'PUT',
     path: `${base}/slug` as const,
     body: v.object({ slug: v.string() }),
+    whenLost: 'again',
     answer: v.object({ slug: v.nullable(v.string()) }),
   }),
 });

@@ -1,5 +1,6 @@
 import type * as v from 'valibot';
-import { call, WrongAnswerError } from '../http/endpoint';
+import { call } from '../http/endpoint';
+import { WrongAnswerError } from '../http/request-failures';
 import { createHttpClient, HttpError } from '../http/http-client';
 import { issueTokens, revokeTokens } from './token-endpoints';
 

@@ -17,11 +17,17 @@ export const issueTokens = endpoint({
     }),
     v.object({ grant_type: v.literal('refresh_token'), client_id: v.string(), refresh_token: v.string() }),
   ]),
+  whenLost: 'again',
   answer: v.object({ access_token: Token, refresh_token: Token, expires_in: v.number() }),
 });
 
 /** Ends the sign-in of the access token that the request bears. */
-export const revokeTokens = endpoint({ method: 'DELETE', path: '/api/message/token', answer: 'none' });
+export const revokeTokens = endpoint({
+  method: 'DELETE',
+  path: '/api/message/token',
+  whenLost: 'again',
+  answer: 'none',
+});
 
 /** Hands out the token of the sync service. */
 export const issueSyncToken = endpoint({

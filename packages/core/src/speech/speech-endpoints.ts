@@ -28,6 +28,7 @@ export const speechEndpoints = {
     method: 'PUT',
     path: `${API}/voice-setting`,
     body: voiceSetting,
+    whenLost: 'again',
     answer: voiceSetting,
   }),
   /** `audio` is the clip in base64. */
@@ -35,12 +36,18 @@ export const speechEndpoints = {
     method: 'POST',
     path: `${API}/speak`,
     body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...bookedTo }),
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: v.object({ audio: v.string(), mime: v.string() }),
   }),
   speechInput: endpoint({
     method: 'POST',
     path: `${API}/speech-input`,
     form: v.object({ recording: v.blob(), ...bookedTo }),
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: v.object({ words: v.nullish(v.string(), '') }),
   }),
 };

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../http/client-key';
 import { placeProjectShape, customTableShape } from '../custom-table/table/custom-table';
 import { fieldLayoutEntryShape } from '../custom-table/field-layout/field-layout';
 import { endpoint, rowsOf } from '../http/endpoint';
@@ -50,12 +51,10 @@ const viewBodyShape = v.partial(
 export type ViewBody = v.InferOutput<typeof viewBodyShape>;
 
 /** A view that is asked for again with the same key, since the response was lost, is not made twice. */
-const clientKey = { client_key: v.optional(v.string()) };
-
 const viewMakeBodyShape = v.object({
   ...viewBodyShape.entries,
   custom_table_id: v.optional(v.string()),
-  ...clientKey,
+  ...clientKeyEntry,
   /** In place of `custom_table_id`: the table that is made with the view. */
   new_table: v.optional(v.record(v.string(), v.unknown())),
 });
@@ -72,7 +71,7 @@ const viewTemplateStartShape = v.object({
   name: v.string(),
   place: v.string(),
   shared_template_id: v.string(),
-  ...clientKey,
+  ...clientKeyEntry,
 });
 /** A new view, with a new table, from a shared template. */
 export type ViewTemplateStart = v.InferOutput<typeof viewTemplateStartShape>;
@@ -107,9 +106,9 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
         view_order: v.fallback(v.record(v.string(), v.unknown()), () => ({})),
       }),
     }),
-    make: endpoint({ method: 'POST', path: base, body: viewMakeBodyShape, answer: saved }),
-    save: endpoint({ method: 'PATCH', path: one, body: viewBodyShape, answer: saved }),
-    delete: endpoint({ method: 'DELETE', path: one, answer: 'none' }),
+    make: endpoint({ method: 'POST', path: base, body: viewMakeBodyShape, whenLost: 'again', answer: saved }),
+    save: endpoint({ method: 'PATCH', path: one, body: viewBodyShape, whenLost: 'again', answer: saved }),
+    delete: endpoint({ method: 'DELETE', path: one, whenLost: 'again', answer: 'none' }),
     templates: endpoint({
       method: 'GET',
       path: `${base}/templates` as const,
@@ -119,12 +118,14 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
       method: 'POST',
       path: `${base}/from-template` as const,
       body: viewTemplateStartShape,
+      whenLost: 'again',
       answer: saved,
     }),
     saveOrder: endpoint({
       method: 'PUT',
       path: `${base}/order` as const,
       body: v.object({ ids: v.array(v.string()) }),
+      whenLost: 'again',
       answer: 'none',
     }),
     readPublishImpact: endpoint({
@@ -146,6 +147,7 @@ export const saveDatasetColumnsEndpoint = endpoint({
   method: 'PATCH',
   path: `${VIEW_LIST_PATHS.dataset}/:id/columns`,
   body: columnsChangeShape,
+  whenLost: 'again',
   answer: v.object({ view: TABLE_VIEW_SHAPES.dataset, table: customTableShape }),
 });
 

@@ -12,8 +12,8 @@ test('a box that changed nothing sends nothing, and a new view is always made', 
   expect(viewSaveCall({}, {})).toBe('nothing');
   expect(viewSaveCall({}, { shared_as_template: false })).toBe('save');
   expect(viewSaveCall(null, {})).toBe('make');
-  expect(viewMakeBody({}, { id: 't' })).toEqual({ custom_table_id: 't', name: '' });
-  expect(viewMakeBody({ name: '會議' }, { id: 't' })).toEqual({ custom_table_id: 't', name: '會議' });
+  expect(viewMakeBody({}, { id: 't' }, 'k')).toEqual({ custom_table_id: 't', name: '', client_key: 'k' });
+  expect(viewMakeBody({ name: '會議' }, { id: 't' }, 'k')).toMatchObject({ name: '會議' });
 });
 
 test('the name and the picks go out only when this reader changed them', () => {

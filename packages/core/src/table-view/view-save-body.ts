@@ -6,10 +6,15 @@ export function viewSaveCall(view: object | null, body: ViewBody): 'make' | 'sav
   return Object.keys(body).length > 0 ? 'save' : 'nothing';
 }
 
-export const viewMakeBody = (body: ViewBody, table: { id: string }): ViewMakeBody => ({
+export const viewMakeBody = (
+  body: ViewBody,
+  table: { id: string },
+  clientKey: string = crypto.randomUUID(),
+): ViewMakeBody => ({
   ...body,
   custom_table_id: table.id,
   name: body.name ?? '',
+  client_key: clientKey,
 });
 
 /** `savedName` is null for a view that is not saved yet, which always sends its name. */

@@ -15,6 +15,7 @@ export const templateRatingEndpoint = endpoint({
   method: 'PUT',
   path: '/ai-agent/api/template-listings/:id/rating',
   body: v.object({ rating: templateRatingShape }),
+  whenLost: 'again',
   answer: ratingAnswerShape,
 });
 

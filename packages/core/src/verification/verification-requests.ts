@@ -1,7 +1,9 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../http/client-key';
 import { call, endpoint, orAbsent } from '../http/endpoint';
 import { firstFieldError } from '../http/failure-lines';
 import { HttpError, type HttpClient } from '../http/http-client';
+import { mayHaveBeenDone } from '../http/request-failures';
 import { isFilledText } from '../is-filled-text';
 
 export interface VerificationResult {
@@ -27,24 +29,34 @@ const Outcome = v.fallback(
 );
 const Code = v.object({ code: v.string() });
 
-const step = <Path extends string, Body extends v.GenericSchema>(path: Path, body: Body) =>
-  endpoint({ method: 'POST', path, body, answer: Outcome });
+/** With the same `client_key`, no second code goes out. */
+const sending = <Path extends string, Body extends v.GenericSchema<{ client_key: string }>>(
+  path: Path,
+  body: Body,
+) => endpoint({ method: 'POST', path, body, whenLost: 'again', answer: Outcome });
+/** The right code is right again, also after the site has taken it. */
+const checking = <Path extends string>(path: Path) =>
+  endpoint({ method: 'POST', path, body: Code, whenLost: 'again', does: 'set', answer: Outcome });
 
-export const sendEmailCode = step(EMAIL_VERIFICATION_SEND_PATH, v.object({}));
-export const checkEmailCode = step(EMAIL_VERIFICATION_CHECK_PATH, Code);
-export const sendPhoneCode = step(PHONE_VERIFY_SEND_PATH, v.object({ phone: v.string() }));
-export const checkPhoneCode = step(PHONE_VERIFY_CHECK_PATH, Code);
+export const sendEmailCode = sending(EMAIL_VERIFICATION_SEND_PATH, v.object(clientKeyEntry));
+export const checkEmailCode = checking(EMAIL_VERIFICATION_CHECK_PATH);
+export const sendPhoneCode = sending(
+  PHONE_VERIFY_SEND_PATH,
+  v.object({ phone: v.string(), ...clientKeyEntry }),
+);
+export const checkPhoneCode = checking(PHONE_VERIFY_CHECK_PATH);
 
 type Http = Pick<HttpClient, 'json'>;
 
-export const resendVerificationEmail = (http: Http) => resultOf(call(http, sendEmailCode, { body: {} }));
+export const resendVerificationEmail = (http: Http) =>
+  resultOf(call(http, sendEmailCode, { body: { client_key: crypto.randomUUID() } }));
 
 export const checkEmailVerifyCode = (http: Http, code: string) =>
   resultOf(call(http, checkEmailCode, { body: { code } }));
 
 /** `phone` is a number in E.164 form, to which the site sends the code. */
 export const sendPhoneVerifyCode = (http: Http, phone: string) =>
-  resultOf(call(http, sendPhoneCode, { body: { phone } }));
+  resultOf(call(http, sendPhoneCode, { body: { phone, client_key: crypto.randomUUID() } }));
 
 export const checkPhoneVerifyCode = (http: Http, code: string) =>
   resultOf(call(http, checkPhoneCode, { body: { code } }));
@@ -54,7 +66,7 @@ async function resultOf(request: Promise<unknown>): Promise<VerificationResult> 
   try {
     return readVerificationResult(true, await request);
   } catch (error) {
-    if (!(error instanceof HttpError)) throw error;
+    if (!(error instanceof HttpError) || mayHaveBeenDone(error)) throw error;
     return readVerificationResult(false, error.data ?? { message: error.message });
   }
 }

@@ -24,6 +24,8 @@ export const reportComputerEndpoint = endpoint({
     browser_kinds: v.array(v.string()),
   }),
   /** `report_again_in` is in seconds. */
+  whenLost: 'again',
+  does: 'set',
   answer: v.object({ data: v.object({ id: v.string(), report_again_in: orAbsent(v.number()) }) }),
 });
 
@@ -53,6 +55,7 @@ function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
     take: endpoint({
       method: 'POST',
       path: `${path}/:id/take`,
+      whenLost: 'unsure',
       answer: v.object({ data: v.nullish(v.string(), null) }),
     }),
     /** The body is the runner's `RequestAnswer`, unchanged. */
@@ -68,6 +71,9 @@ function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
           result: v.optional(result),
         }),
       ]),
+      whenLost: 'again',
+      isLong: true,
+      does: 'set',
       answer: 'none',
     }),
   };

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../http/client-key';
 import { endpoint, orAbsent, rowsOf } from '../http/endpoint';
 import { nodeTypeShape } from './node-form/node-type-shape';
 import { ownSettingsShape, workflowGraphShape, workflowRecordShape } from './workflow-record';
@@ -12,8 +13,6 @@ const record = v.object({ data: workflowRecordShape });
 const namedShape = v.object({ id: v.string(), name: v.string() });
 
 /** One for each press of a person. The site returns what it made for a key that it knows. */
-const clientKey = { client_key: orAbsent(v.string()) };
-
 const listRowShape = v.object({
   ...namedShape.entries,
   description: v.fallback(v.nullable(v.string()), null),
@@ -38,14 +37,17 @@ export const workflowEndpoints = {
   create: endpoint({
     method: 'POST',
     path: WORKFLOWS,
-    body: v.object({ name: v.string(), graph: orAbsent(workflowGraphShape), ...clientKey }),
+    body: v.object({ name: v.string(), graph: orAbsent(workflowGraphShape), ...clientKeyEntry }),
+    whenLost: 'again',
     answer: record,
   }),
   /** Copies the saved graph into a private workflow of the person, which is switched off. */
   duplicate: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/duplicate`,
-    body: v.object(clientKey),
+    body: v.object(clientKeyEntry),
+    whenLost: 'again',
+    isLong: true,
     answer: record,
   }),
   read: endpoint({ method: 'GET', path: ONE_WORKFLOW, answer: record }),
@@ -61,18 +63,21 @@ export const workflowEndpoints = {
       version: orAbsent(v.string()),
       based_on: orAbsent(v.array(v.string())),
     }),
+    whenLost: 'again',
     answer: record,
   }),
   change: endpoint({
     method: 'PATCH',
     path: ONE_WORKFLOW,
     body: v.object({ name: v.string() }),
+    whenLost: 'again',
     answer: record,
   }),
   switchActive: endpoint({
     method: 'PUT',
     path: `${ONE_WORKFLOW}/active`,
     body: v.object({ is_active: v.boolean() }),
+    whenLost: 'again',
     answer: record,
   }),
   /** Replaces the settings: a key that is left out takes its setting away. */
@@ -80,10 +85,11 @@ export const workflowEndpoints = {
     method: 'PUT',
     path: `${ONE_WORKFLOW}/settings`,
     body: ownSettingsShape,
+    whenLost: 'again',
     answer: record,
   }),
   /** Moves the workflow to the trash. */
-  remove: endpoint({ method: 'DELETE', path: ONE_WORKFLOW, answer: 'none' }),
+  remove: endpoint({ method: 'DELETE', path: ONE_WORKFLOW, whenLost: 'again', answer: 'none' }),
   nodeTypes: endpoint({
     method: 'GET',
     path: `${WORKFLOW_API}/node-types`,

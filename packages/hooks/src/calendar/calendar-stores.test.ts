@@ -80,7 +80,7 @@ test('a day that is pressed in a calendar of New York holds the new event there'
 
   const fields = stores.lists.tableOf(tableId)!.fields;
   const { fieldId, value } = calendarSeedValue({ fieldId: seed!.fieldId, fields }, seed!.range)!;
-  const { id } = await createRow(http, { custom_table_id: tableId }, { kind: 'calendar', id: viewId });
+  const { id } = await createRow(http, tableId, { kind: 'calendar', id: viewId });
   await saveFieldValues(http, id, { [fieldId]: value });
   stores.rowBox.updated(await readRow(http, id), openCount);
   expect(stores.rowBox.store.getState()).toMatchObject({ rowMadeInThisBox: id, openCount });

@@ -9,7 +9,6 @@ import { createStore } from 'zustand/vanilla';
 export const CHOICE_DELAY_MS = 50;
 
 export const REACTION_FAILED_WORDS = '表情沒有更新，請再試一次';
-export const REACTION_UNSURE_WORDS = '沒有收到回應，表情可能已經更新';
 
 export interface ReactionFlow {
   picker: { messageId: string; place: PickerPlace } | null;
@@ -36,7 +35,7 @@ export function createReactionFlow({
 
   const tellOf = (outcome: RequestOutcome<void>) => {
     if (outcome.ok) return;
-    tellRefusal(outcome.refusal ?? (outcome.unsure ? REACTION_UNSURE_WORDS : REACTION_FAILED_WORDS));
+    tellRefusal(outcome.refusal ?? REACTION_FAILED_WORDS);
   };
 
   return createStore<ReactionFlow>((set, get) => ({

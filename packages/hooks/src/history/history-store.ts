@@ -11,7 +11,6 @@ import {
   restoreRefusalReason,
 } from '@velmora/core/history/history-rules';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -54,27 +53,6 @@ export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
     };
     const setError = (error: string) => set({ status: { ...get().status, error } });
 
-    /**
-     * If the response was lost, the site may hold the version already, while the screen behind does not. Asked again,
-     * the site changes nothing more and returns what the screen must show.
-     */
-    async function restoreAfterAll(id: string): Promise<RestoreAnswer> {
-      const known = new Set(get().records.map((record) => record.id));
-      try {
-        return await requests.restore(basePath(), id);
-      } catch (error) {
-        const found: HistoryRecord[] = [];
-        const look = async () => {
-          const records = await requests.list(basePath());
-          found.push(...records.filter((record) => record.restored_from === id && !known.has(record.id)));
-          return found.length > 0;
-        };
-        if (!(await isDoneAfterAll(error, look))) throw error;
-        const answer = await requests.restore(basePath(), id);
-        return { ...answer, record: answer.record ?? found[0]! };
-      }
-    }
-
     return {
       records: [],
       picked: null,
@@ -108,7 +86,7 @@ export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
           return fail(beforeRestoreRefusal(error));
         }
         try {
-          const answer = await restoreAfterAll(id);
+          const answer = await requests.restore(basePath(), id);
           void get().load();
           return answer;
         } catch (error) {

@@ -6,10 +6,8 @@ import {
   type MyInvitation,
 } from '@velmora/core/settings/my-invitation-requests';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
-import { readMembers } from '@velmora/core/settings/project/members/member-requests';
 import { useHttpClient } from '../http/http-client-context';
 import { reloadListTable } from '../list-table/reload-list-table';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 
 const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
 
@@ -25,23 +23,12 @@ export function useMyInvitations() {
   return {
     invitations: useQuery({ queryKey: MY_INVITATIONS_KEY, queryFn: () => readMyInvitations(http) }),
     async accept(invitation: MyInvitation) {
-      try {
-        await acceptMyInvitation(http, invitation.id);
-      } catch (error) {
-        // Only members can read the member list, so a read that works proves that the person has joined.
-        const isMember = async () => !!(await readMembers(http, invitation.project.id));
-        if (!(await isDoneAfterAll(error, isMember))) throw error;
-      }
+      await acceptMyInvitation(http, invitation);
       drop(invitation);
       void reloadListTable(cache, PROJECT_LIST_ADDRESS);
     },
     async decline(invitation: MyInvitation) {
-      try {
-        await declineMyInvitation(http, invitation.id);
-      } catch (error) {
-        const isGone = async () => !(await readMyInvitations(http)).some(({ id }) => id === invitation.id);
-        if (!(await isDoneAfterAll(error, isGone))) throw error;
-      }
+      await declineMyInvitation(http, invitation.id);
       drop(invitation);
     },
   };

@@ -1,5 +1,6 @@
 import type { PowerSyncBackendConnector } from '@powersync/common';
-import { callAt, WrongAnswerError } from '@velmora/core/http/endpoint';
+import { callAt } from '@velmora/core/http/endpoint';
+import { WrongAnswerError } from '@velmora/core/http/request-failures';
 import { sendWithToken } from '@velmora/core/http/send-with-token';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';

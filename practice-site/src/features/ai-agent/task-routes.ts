@@ -1,4 +1,4 @@
-import type { ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
+import { storedToolApproval, type ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
 import { taskEndpoints as endpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import type { Message } from '@velmora/core/conversation/message';
 import { refusal } from '../../kit/refusal';
@@ -18,6 +18,11 @@ const NO_TASK = '這段對話不是任務模式。';
 /** The requests of Task Mode, in which nothing streams. */
 export const taskRoutes = [
   serve(endpoints.start, ({ person, form }, site) => {
+    const earlier = sentBefore(site, person.id, form.client_id);
+    if (earlier) {
+      const conversation = conversationRecord(site.tables, earlier.conversation_id!);
+      return { data: { conversation, user_message: messageRecord(earlier) } };
+    }
     const agent = requireAgent(site, person.id, form.custom_agent_id);
     const task = taskColumnsOf(site, { creator_id: person.id, ...agent }, form);
     const prompt = checkedPrompt(site, person.id, form.message, form);
@@ -32,6 +37,8 @@ export const taskRoutes = [
 
   serve(endpoints.saveMessage, ({ person, params, form }, site) => {
     const conversation = ownConversation(site.tables, person.id, params.conversationId);
+    const earlier = sentBefore(site, person.id, form.client_id);
+    if (earlier?.conversation_id === conversation.id) return { data: messageRecord(earlier) };
     const prompt = checkedPrompt(site, person.id, form.content, form);
     if (conversation.mode !== 'task') {
       if (!form.mode) return refusal(422, NO_TASK);
@@ -46,8 +53,10 @@ export const taskRoutes = [
     const { agent } = site.services;
     const { id: conversationId } = ownTask(site, person.id, params.conversationId);
     const paused = messageIn(site.tables, conversationId, params.messageId);
-    const approval = openQuestionOf(site, paused);
     const isApproved = body.decision === 'approve';
+    const given = storedToolApproval(messageRecord(paused))?.status;
+    if (given === (isApproved ? 'approved' : 'rejected')) return;
+    const approval = openQuestionOf(site, paused);
     if (isApproved && body.allow_folder) allowFolders(site, person.id, approval);
     if (isApproved && body.allow_site) allowSites(site, person.id, approval);
     if (!agent.questions.answer(paused.id, { isApproved })) agent.start(lostQuestionJob, { conversationId });
@@ -62,6 +71,10 @@ export const taskRoutes = [
     return { notice: wasOnComputer ? '電腦上做到一半的步驟已經中止，已經做的部分不會復原。' : null };
   }),
 ];
+
+/** A message whose response was lost comes again with its id. */
+const sentBefore = ({ tables }: Site, personId: string, clientId: string) =>
+  tables.ai_messages.find({ id: clientId, sender_id: personId });
 
 function ownTask({ tables }: Site, personId: string, conversationId: string): AiConversationRow {
   const conversation = ownConversation(tables, personId, conversationId);

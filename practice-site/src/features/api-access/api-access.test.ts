@@ -42,7 +42,7 @@ test('a personal token opens what its scopes name, until it is revoked or runs o
 test('a make whose response was lost makes one token, and the next try tells a secret that works', async () => {
   const { site, http } = await openSite();
   site.disturb({ path: makePersonalTokenEndpoint.path, loseResponse: true, times: 1 });
-  await expect(makePersonalToken(http, NEW, 'a')).rejects.toThrow();
+  await makePersonalToken(http, NEW, 'a');
   const token = await makePersonalToken(http, { ...NEW, name: '週報' }, 'a');
   expect(site.tables.personalTokens.all()).toMatchObject([{ name: '週報' }]);
   expect(site.tokens.personOf(token)).toBe('lin');

@@ -87,11 +87,12 @@ test('an asset follows its favourite', async () => {
   await placeAsset(http, 'asset-dawn', 'favorite-site');
   expect((await readAsset(chen, 'asset-dawn')).access).toMatchObject({ group: 'project', is_owner: false });
   expect((await placeAsset(http, 'asset-dawn', null)).ai_image_favorite_id).toBeNull();
-  await expect(deleteAsset(chen, 'asset-dawn')).rejects.toMatchObject({ status: 404 });
+  await deleteAsset(chen, 'asset-dawn');
+  expect(site.tables.assets.get('asset-dawn')).toBeDefined();
   await expect(deleteAsset(chen, 'asset-night')).rejects.toMatchObject({ status: 403 });
   await expect(deleteFavorite(http, 'favorite-site')).rejects.toMatchObject({ status: 403 });
 
-  const { id } = await createFavorite(http, { name: '報價' });
+  const { id } = await createFavorite(http, { name: '報價', client_key: 'quotes' });
   await placeAsset(http, 'asset-quote', id);
   await updateFavorite(http, id, { name: '單據' });
   const listed = async (withFiles: boolean) =>

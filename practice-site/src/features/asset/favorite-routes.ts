@@ -31,7 +31,13 @@ export const favoriteRoutes = [
       projectId: null,
       createdAt: time(),
     };
-    const id = makeOnce(site, person.id, body.client_key, () => tables.assetFavorites.add(fields).id);
+    const id = makeOnce(
+      site,
+      person.id,
+      body.client_key,
+      () => tables.assetFavorites.add(fields).id,
+      (made) => void tables.assetFavorites.patch(made, { name: fields.name }),
+    );
     return { data: rowOf(site, person.id, found(tables.assetFavorites.get(id), '找不到這個蒐藏庫。'))! };
   }),
 

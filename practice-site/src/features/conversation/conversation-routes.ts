@@ -50,7 +50,7 @@ export const conversationRoutes = [
       addPerson(site, id, person, 'admin');
       return id;
     };
-    const id = makeOnce(site, person.id, isGroup ? body.client_key : undefined, make, (madeId) => {
+    const id = makeOnce(site, person.id, body.client_key, make, (madeId) => {
       tables.chat_conversations.patch(madeId, { title, updated_at: time });
       keepOnly(tables, madeId, USER_PARTICIPANT_TYPE, [person.id, ...others.map((other) => other.id)]);
     });

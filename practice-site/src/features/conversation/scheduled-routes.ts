@@ -66,6 +66,8 @@ export const scheduledRoutes = [
   }),
 
   serve(endpoints.delete, ({ person, params }, { tables, services }) => {
+    // A 404 would say that it is deleted.
+    if (tables.chat_messages.get(params.id)) return refusal(409, '這則訊息已經送出了。');
     const { id } = changeableRow(tables, person.id, params.id);
     tables.chat_scheduled_messages.remove(id);
     services.assets.detach(placeOfMessage(id));

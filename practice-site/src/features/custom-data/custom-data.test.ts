@@ -86,7 +86,7 @@ function makeTable(
 
 test('each type takes values of its own form, and refuses the whole save for one of another', async () => {
   const { http, tableId, fieldIds, dataset } = await openTable();
-  const { id } = await createRow(http, { custom_table_id: tableId }, dataset);
+  const { id } = await createRow(http, tableId, dataset);
   const named = (values: Record<string, unknown>): FieldValues =>
     Object.fromEntries(Object.entries(values).map(([name, value]) => [fieldIds[name], value]));
   const save = (values: Record<string, unknown>) => saveFieldValues(http, id, named(values), null, dataset);
@@ -175,7 +175,7 @@ test('the bookshop has a table that she only reads, without one of its fields', 
   expect(Object.keys(order!.field_values)).toHaveLength(3);
   expect(order!.field_values).not.toHaveProperty(String(cost));
   expect(await refusalOf(updateRow(http, order!.id, { title: '改' }, null, view))).toEqual([403]);
-  expect(await refusalOf(createRow(http, { custom_table_id: SEEDED_TABLES.orders }))).toEqual([403]);
+  expect(await refusalOf(createRow(http, SEEDED_TABLES.orders))).toEqual([403]);
   expect(await refusalOf(rowsOf(http, { dataset_view: view.id, filters: { [cost]: { min: '1' } } }))).toEqual(
     [422, `filters.${cost}`],
   );

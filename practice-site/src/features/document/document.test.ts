@@ -170,7 +170,8 @@ describe('the tree', () => {
 
     await requests.restorePage(lin, ids.stocktaking);
     expect(row(ids.stocktaking)).toMatchObject({ parent_id: null, deleted_at: null });
-    expect(await statusOf(requests.forceDeletePage(lin, ids.handbook))).toBe(404);
+    await requests.forceDeletePage(lin, ids.handbook);
+    expect(row(ids.handbook)).toBeDefined();
     await requests.forceDeletePage(lin, ids.stock);
     expect(site.tables.shareable_updates.where({ shareable_id: ids.stock })).toEqual([]);
 

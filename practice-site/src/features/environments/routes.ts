@@ -39,7 +39,13 @@ type CreateBody = RequestOf<typeof createEnvironmentEndpoint>['body'];
 export const environmentRoutes = [
   serve(createEnvironmentEndpoint, ({ person, body }, site) => {
     if (body.kind === 'cloud' && !person.levelIsPaid) return refusal(403, '你的方案不能使用雲端環境。');
-    const id = makeOnce(site, person.id, body.client_key, () => makeEnvironment(site, person.id, body).id);
+    const id = makeOnce(
+      site,
+      person.id,
+      body.client_key,
+      () => makeEnvironment(site, person.id, body).id,
+      (made) => makeAgain(site, person.id, body, made),
+    );
     return { data: workFolderRecord(ownEnvironment(site.tables, person.id, id)) };
   }),
 
@@ -65,7 +71,19 @@ export const environmentRoutes = [
   }),
 ];
 
-function makeEnvironment(site: Site, personId: string, body: CreateBody): WorkFolderRow {
+/** The form may have been corrected since the first request. A repository is cloned again only if it is another one. */
+function makeAgain(site: Site, personId: string, body: CreateBody, id: string): void {
+  const made = ownEnvironment(site.tables, personId, id);
+  const isInItsPlace = body.kind === 'cloud' ? made.kind === 'cloud' : made.path === body.path;
+  if (isInItsPlace && site.tables.environmentSettings.get(id)?.repository === body.github_repository) {
+    changeEnvironment(site, made, body);
+  } else {
+    site.tables.work_folders.remove(id);
+    makeEnvironment(site, personId, body, id);
+  }
+}
+
+function makeEnvironment(site: Site, personId: string, body: CreateBody, id?: string): WorkFolderRow {
   const place = body.kind === 'local' ? freePlaceOf(site, personId, body) : CLOUD_PLACE;
   const name = checkedName(site, personId, body.name);
   const repository = checkedRepository(site, personId, body);
@@ -78,7 +96,7 @@ function makeEnvironment(site: Site, personId: string, body: CreateBody): WorkFo
   };
   const folder = addEnvironment(
     site,
-    { user_id: personId, name, ...place, ...clone },
+    { ...(id && { id }), user_id: personId, name, ...place, ...clone },
     { repository, ...setup },
   );
   if (repository) site.services.environments.gitHubStart?.clone(folder, repository);

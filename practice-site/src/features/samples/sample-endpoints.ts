@@ -35,6 +35,8 @@ export const sampleEndpoints = {
       template_id: v.optional(v.string()),
       ...permissionFieldsShape.entries,
     }),
+    whenLost: 'again',
+    does: 'set',
     answer: sample,
   }),
   change: endpoint({
@@ -45,6 +47,7 @@ export const sampleEndpoints = {
       shared_as_template: v.optional(v.boolean()),
       ...permissionFieldsShape.entries,
     }),
+    whenLost: 'again',
     answer: sample,
   }),
   cards: endpoint({
@@ -52,7 +55,13 @@ export const sampleEndpoints = {
     path: `${SAMPLES_PATH}/templates`,
     answer: v.object({ data: v.array(sharedTemplateCardShape) }),
   }),
-  sync: endpoint({ method: 'POST', path: `${ONE}/template-sync`, answer: sample }),
+  sync: endpoint({
+    method: 'POST',
+    path: `${ONE}/template-sync`,
+    whenLost: 'again',
+    does: 'set',
+    answer: sample,
+  }),
   permissions: permissionEndpointsUnder(ONE),
   history: historyEndpointsUnder(ONE),
   sharing: shareEndpointsUnder(ONE),

@@ -19,11 +19,18 @@ export const memoryRoutes = [
   }),
 
   serve(endpoints.add, ({ person, body }, site) => {
-    makeOnce(site, person.id, body.client_key, () => {
-      const refused = refusalOfFact(site.tables, person.id, body.text);
+    const checked = (replacesId?: string) => {
+      const refused = refusalOfFact(site.tables, person.id, body.text, replacesId);
       if (refused) throw invalid({ text: [refused] });
-      return addFact(site, person.id, body.text).id;
-    });
+      return body.text;
+    };
+    makeOnce(
+      site,
+      person.id,
+      body.client_key,
+      () => addFact(site, person.id, checked()).id,
+      (made) => void site.tables.memoryFacts.patch(made, { text: checked(made).trim() }),
+    );
     return memoryOf(site.tables, person.id);
   }),
 

@@ -119,7 +119,6 @@ test('a view is made with a table of its own, set column by column, shared as a 
   };
   const body = { new_table: newTable, client_key: 'once' };
   site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 1 });
-  await expect(makeView(http, 'dataset', body)).rejects.toThrow(TypeError);
   const { view, table } = await makeView(http, 'dataset', body);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   expect([view.name, table.project?.id, table.fields[0]!.name]).toEqual([
@@ -146,7 +145,7 @@ test('a view is made with a table of its own, set column by column, shared as a 
     ['讀書會資料集', '日期', '進度', '導讀人'],
     ['點子', '分數'],
   ]);
-  const start = { name: '我的點子', place: 'private', shared_template_id: view.id };
+  const start = { name: '我的點子', place: 'private', shared_template_id: view.id, client_key: 'mine' };
   const copy = await makeViewFromTemplate(wu, 'dataset', start);
   const copied = fieldTokenOf(copy.table.fields[0]!.id);
   expect(copied).not.toBe(column);
@@ -162,7 +161,13 @@ test('a view is made with a table of its own, set column by column, shared as a 
     await statusOf(deleteView(http, 'dataset', view.id)),
   ]).toEqual([403, 200]);
   expect(
-    await statusOf(makeView(http, 'calendar', { custom_table_id: SEEDED_TABLES.events, name: '沒有欄位' })),
+    await statusOf(
+      makeView(http, 'calendar', {
+        custom_table_id: SEEDED_TABLES.events,
+        name: '沒有欄位',
+        client_key: 'none',
+      }),
+    ),
   ).toBe(422);
 });
 
@@ -209,7 +214,11 @@ test('a save of a view refuses what the person may not change, and keeps nothing
   expect(await refused({ shared_as_template: true }, wu)).toBe(403);
 
   // A shared template gives the table's fields away, so it takes the right to change them.
-  const { view } = await makeView(wu, 'board', { custom_table_id: SEEDED_TABLES.books, name: '吳的' });
+  const { view } = await makeView(wu, 'board', {
+    custom_table_id: SEEDED_TABLES.books,
+    name: '吳的',
+    client_key: 'wu',
+  });
   expect([view.can_edit, view.can_share]).toEqual([true, false]);
   expect(await statusOf(saveView(wu, 'board', view.id, { name: '改過', shared_as_template: true }))).toBe(
     403,
@@ -249,7 +258,7 @@ test('公開分享 counts what others would find public, and an order of views o
 
 test('a table is taken from somebody with a view only once its loss was agreed to', async () => {
   const { http, wu, site } = await open();
-  await makeView(wu, 'dataset', { custom_table_id: SEEDED_TABLES.books, name: '吳的' });
+  await makeView(wu, 'dataset', { custom_table_id: SEEDED_TABLES.books, name: '吳的', client_key: 'wu' });
   const take = (agreed?: true) =>
     call(http, tableEndpoints.save, {
       params: { id: SEEDED_TABLES.books },

@@ -16,7 +16,7 @@ export default defineFeature({
     serve(sendEmailCode, ({ person }) => done(`驗證信已寄到 ${person.email}`)),
 
     serve(checkEmailCode, ({ person, body }, { tables }) => {
-      if (body.code !== PRACTICE_CODE) return wrongCode();
+      if (!person.emailVerified && body.code !== PRACTICE_CODE) return wrongCode();
       tables.people.patch(person.id, { emailVerified: true });
       return done('電子郵件已驗證');
     }),

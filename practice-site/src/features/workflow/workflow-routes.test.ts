@@ -44,8 +44,10 @@ test('the seeded workflows have runs, and each person reaches those that they we
     Promise.all([
       statusOf(call(http, read, viewed)),
       statusOf(call(http, change, { ...viewed, body: { name: '改' } })),
-      statusOf(call(http, runEndpoints.start, { ...viewed, body: { trigger_node: '開始' } })),
-      statusOf(call(http, remove, viewed)),
+      statusOf(
+        call(http, runEndpoints.start, { ...viewed, body: { trigger_node: '開始', client_key: 'run' } }),
+      ),
+      statusOf(http.send(addressOf(remove, viewed), { method: 'DELETE' })),
     ]);
   expect([await of(lin), await of(wu)]).toEqual([
     [200, 403, 403, 403],
@@ -58,7 +60,6 @@ test('a workflow is made once for each key, and a copy starts switched off', asy
   const { graph } = site.tables.workflows.get(SEEDED_WORKFLOWS.byHand)!;
   const body = { name: ' 匯入的 ', graph, client_key: 'key' };
   site.disturb({ method: 'POST', path: create.path, loseResponse: true, times: 1 });
-  await expect(call(http, create, { body })).rejects.toThrow();
   const { data: made } = await call(http, create, { body });
   expect(made).toMatchObject({ name: '匯入的', graph, is_active: false, is_owner: true, project: null });
   expect(site.tables.workflows.where({ name: '匯入的' })).toHaveLength(1);

@@ -96,7 +96,7 @@ test('a name alone is sent alone; a refusal keeps what was typed, and nothing is
 test('a save asks about lost values, then about the move, and then about views that it would delete', async () => {
   const { site, sent, fieldsNow } = await openBox();
   const { http: wu } = await signInOn(site, 'wu');
-  await makeView(wu, 'dataset', { custom_table_id: books, name: '吳的' });
+  await makeView(wu, 'dataset', { custom_table_id: books, name: '吳的', client_key: 'wu' });
 
   await tab('資料表欄位').click();
   await cardOf('作者').getByRole('combobox', { name: '資料型態' }).click();

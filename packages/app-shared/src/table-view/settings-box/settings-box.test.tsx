@@ -212,6 +212,7 @@ test('a reader who may change nothing still rates the template that the view was
       name: '我的',
       place: 'private',
       shared_template_id: card!.id,
+      client_key: 'mine',
     });
     return view.id;
   };

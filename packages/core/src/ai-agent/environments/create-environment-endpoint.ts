@@ -54,5 +54,6 @@ export const createEnvironmentEndpoint = endpoint({
       ...clientKeyEntry,
     }),
   ]),
+  whenLost: 'again',
   answer: v.object({ data: workFolderShape }),
 });

@@ -24,6 +24,8 @@ export const defaultEnvironmentEndpoint = endpoint({
   method: 'POST',
   path: '/ai-agent/api/environments/default',
   body: v.object({ computer_key: v.string(), path: v.string(), name: v.string() }),
+  whenLost: 'again',
+  does: 'set',
   answer: v.object({ data: v.object({ id: v.string(), name: v.string() }) }),
 });
 

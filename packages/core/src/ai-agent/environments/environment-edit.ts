@@ -76,6 +76,7 @@ export const saveEnvironmentEndpoint = endpoint({
     setup_script: v.optional(v.string()),
     environment_variables: v.optional(v.string()),
   }),
+  whenLost: 'again',
   answer: 'none',
 });
 

@@ -17,6 +17,7 @@ export const workFolderAllowancesEndpoint = endpoint({
     allow_commands: v.optional(v.boolean()),
     allow_recordings: v.optional(v.boolean()),
   }),
+  whenLost: 'again',
   answer: v.object({
     data: v.object({
       id: v.string(),

@@ -36,23 +36,33 @@ export const aiConversationEndpoints = {
       work_folder_id: v.nullish(v.string()),
       browser_computer_id: v.optional(v.string()),
     }),
+    whenLost: 'again',
     answer: oneConversation,
   }),
   saveVisibility: endpoint({
     method: 'PUT',
     path: `${AI_CONVERSATION_PATH}/visibility`,
     body: visibility,
+    whenLost: 'again',
     answer: v.object({ data: visibility }),
   }),
-  markRead: endpoint({ method: 'POST', path: `${AI_CONVERSATION_PATH}/mark-read`, answer: 'none' }),
+  markRead: endpoint({
+    method: 'POST',
+    path: `${AI_CONVERSATION_PATH}/mark-read`,
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
   toggleStar: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/toggle-star`,
+    whenLost: 'look',
     answer: v.object({ is_starred: v.boolean() }),
   }),
   toggleArchive: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/toggle-archive`,
+    whenLost: 'look',
     answer: v.object({ is_archived: v.boolean() }),
   }),
   searchMessages: endpoint({
@@ -65,6 +75,7 @@ export const aiConversationEndpoints = {
     method: 'POST',
     path: `${AI_MESSAGE_PATH}/continue`,
     body: v.object(clientKeyEntry),
+    whenLost: 'again',
     answer: v.object({ conversation: aiConversationShape }),
   }),
   pointUsage: endpoint({

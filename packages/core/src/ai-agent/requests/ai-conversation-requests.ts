@@ -4,7 +4,6 @@ import { call } from '../../http/endpoint';
 import { flipTo } from '../../http/flip-to';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
-import { untilAnswered } from '../../http/until-answered';
 import type { ContentSearchPage } from '../conversation/content-search';
 import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
 import { type ToolCallDetail, toolCallDetailOf } from '../reply/tool-call';
@@ -26,10 +25,10 @@ export async function readAiConversation(
   }
 }
 
-/** Sent once more if the connection broke: nothing else would take the count off the conversation on screen. */
 export async function markAiConversationRead(http: HttpClient, conversationId: string): Promise<void> {
-  const mark = () => call(http, endpoints.markRead, { params: { conversationId } });
-  await valueOrNull('marking an AI conversation read', () => untilAnswered(mark, { tries: 2, atOnce: true }));
+  await valueOrNull('marking an AI conversation read', () =>
+    call(http, endpoints.markRead, { params: { conversationId } }),
+  );
 }
 
 /** Returns `wanted` once the site has it so, or null on a failure. */
@@ -40,11 +39,9 @@ export function toggleAiConversationStar(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return valueOrNull('starring an AI conversation', async () => {
-    await flipTo(
-      wanted,
-      async () => (await call(http, endpoints.toggleStar, asked)).is_starred,
-      async () => (await call(http, endpoints.read, asked)).data.is_starred === wanted,
-    );
+    const look = async () =>
+      (await call(http, endpoints.read, asked)).data.is_starred === wanted ? { is_starred: wanted } : null;
+    await flipTo(wanted, async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred);
     return wanted;
   });
 }
@@ -57,10 +54,11 @@ export function toggleAiConversationArchive(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return valueOrNull('archiving an AI conversation', async () => {
+    const look = async () =>
+      (await call(http, endpoints.read, asked)).data.is_archived === wanted ? { is_archived: wanted } : null;
     await flipTo(
       wanted,
-      async () => (await call(http, endpoints.toggleArchive, asked)).is_archived,
-      async () => (await call(http, endpoints.read, asked)).data.is_archived === wanted,
+      async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,
     );
     return wanted;
   });
@@ -87,8 +85,7 @@ export function continueAiConversation(
 ): Promise<RequestOutcome<Conversation>> {
   const asked = { params: { conversationId, messageId }, body: { client_key: crypto.randomUUID() } };
   return outcomeOf('continuing an AI conversation', async () => {
-    const made = await untilAnswered(() => call(http, endpoints.continueFrom, asked), { tries: 2 });
-    return made.conversation;
+    return (await call(http, endpoints.continueFrom, asked)).conversation;
   });
 }
 

@@ -29,12 +29,16 @@ export const replyStreamEndpoints = {
     method: 'POST',
     path: `${AI_CONVERSATIONS_PATH}/stream`,
     form: v.object({ ...send, custom_agent_id: text }),
+    whenLost: 'unsure',
+    isLong: true,
     answer: 'events',
   }),
   reply: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/stream`,
     form: v.object(send),
+    whenLost: 'unsure',
+    isLong: true,
     answer: 'events',
   }),
   /**
@@ -45,18 +49,24 @@ export const replyStreamEndpoints = {
     method: 'POST',
     path: `${AI_MESSAGE_PATH}/ask-again`,
     form: v.object({ ...everyStream, ...ask, message: text, client_id: text, asset_ids: assetIds }),
+    whenLost: 'unsure',
+    isLong: true,
     answer: 'events',
   }),
   toolApproval: endpoint({
     method: 'POST',
     path: `${AI_MESSAGE_PATH}/tool-approval/stream`,
     form: v.object({ ...everyStream, decision: v.picklist(['approve', 'reject']), ...taskPlaces }),
+    whenLost: 'unsure',
+    isLong: true,
     answer: 'events',
   }),
   /** Closing a stream does not stop its reply. This does, and the site saves what was written so far. */
   stop: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATIONS_PATH}/replies/:aiClientId/stop`,
+    whenLost: 'again',
+    does: 'set',
     answer: 'none',
   }),
 };

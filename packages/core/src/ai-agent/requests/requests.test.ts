@@ -72,6 +72,10 @@ test('requests carry what was given, in order, and nothing else', async () => {
   void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' });
   (await site.next()).answer({ data: [], meta: { current_page: 2, has_more: true } });
   (await site.next()).answer({ data: aiPrompt('c') });
+  (await site.next()).answer({}, 500);
+  (await site.next()).answer({});
+  // Two picks for one conversation go out one after another.
+  await site.next();
 
   expect(
     site.requests.map(({ line, form, json }) => [line, json ?? new URLSearchParams(form).toString()]),
@@ -79,8 +83,8 @@ test('requests carry what was given, in order, and nothing else', async () => {
     ['GET ~/search?query=a+b%26&archived=1&page=2', ''],
     ['POST ~/A/messages', 'content=%E5%97%A8&client_id=c&time_zone=UTC&asset_ids%5B%5D=1&asset_ids%5B%5D=2'],
     ['PUT ~/A', { thinking_level: 'mid' }],
-    ['PUT ~/A', { work_folder_id: null }],
     ['POST ~/A/messages/r/tool-approval', { decision: 'reject' }],
+    ['PUT ~/A', { work_folder_id: null }],
   ]);
   expect(await search).toEqual({ hits: [], page: 2, hasMore: true });
   expect(await saved).toEqual({ ok: true, value: aiPrompt('c') });

@@ -23,6 +23,7 @@ export const taskEndpoints = {
       ...message,
       ...runsOn,
     }),
+    whenLost: 'again',
     answer: v.object({ data: v.object({ conversation: aiConversationShape, user_message: messageShape }) }),
   }),
   /** With `mode` the site first switches a Chat Mode conversation to Task Mode, or refuses with a 422. */
@@ -35,6 +36,7 @@ export const taskEndpoints = {
       ...message,
       ...runsOn,
     }),
+    whenLost: 'again',
     answer: v.object({ data: messageShape }),
   }),
   answerToolApproval: endpoint({
@@ -45,11 +47,15 @@ export const taskEndpoints = {
       allow_folder: v.optional(v.literal(true)),
       allow_site: v.optional(v.literal(true)),
     }),
+    whenLost: 'again',
+    does: 'set',
     answer: 'none',
   }),
   stopWork: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/stop-work`,
+    whenLost: 'again',
+    does: 'set',
     answer: v.object({ notice: v.nullish(v.string(), null) }),
   }),
 };

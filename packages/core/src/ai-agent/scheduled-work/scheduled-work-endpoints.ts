@@ -73,8 +73,15 @@ export const scheduledWorkEndpoints = {
     method: 'POST',
     path: BASE,
     body: v.object({ ...work.entries, conversation_id: v.string(), ...clientKeyEntry }),
+    whenLost: 'again',
     answer: savedRow,
   }),
   /** Only the fields that are sent change. */
-  save: endpoint({ method: 'PATCH', path: `${BASE}/:workflowId`, body: v.partial(work), answer: savedRow }),
+  save: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/:workflowId`,
+    body: v.partial(work),
+    whenLost: 'again',
+    answer: savedRow,
+  }),
 };

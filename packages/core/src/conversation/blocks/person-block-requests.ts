@@ -18,10 +18,12 @@ export const blockEndpoints = {
     method: 'POST',
     path: BLOCKS_PATH,
     body: v.object({ user_id: v.string() }),
+    whenLost: 'again',
+    does: 'set',
     answer: v.unknown(),
   }),
   list: endpoint({ method: 'GET', path: BLOCKS_PATH, answer: v.object({ data: rowsOf(blockedPerson) }) }),
-  unblock: endpoint({ method: 'DELETE', path: `${BLOCKS_PATH}/:userId`, answer: 'none' }),
+  unblock: endpoint({ method: 'DELETE', path: `${BLOCKS_PATH}/:userId`, whenLost: 'again', answer: 'none' }),
 };
 
 /** The response changes nothing on screen. The block reaches each of the person's clients by the sync. */

@@ -21,6 +21,7 @@ export const conversationEndpoints = {
       is_group: v.optional(v.boolean()),
       ...clientKeyEntry,
     }),
+    whenLost: 'again',
     answer: oneConversation,
   }),
   update: endpoint({
@@ -32,19 +33,28 @@ export const conversationEndpoints = {
       admin_ids: ids,
       workflow_ids: v.optional(ids),
     }),
+    whenLost: 'again',
     answer: oneConversation,
   }),
   toggleStar: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/toggle-star`,
+    whenLost: 'look',
     answer: v.object({ is_starred: v.boolean() }),
   }),
   toggleArchive: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/toggle-archive`,
+    whenLost: 'look',
     answer: v.object({ is_archived: v.boolean() }),
   }),
-  markRead: endpoint({ method: 'POST', path: `${CONVERSATION_API_PATH}/mark-read`, answer: 'none' }),
+  markRead: endpoint({
+    method: 'POST',
+    path: `${CONVERSATION_API_PATH}/mark-read`,
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
   employees: endpoint({
     method: 'GET',
     path: `${MESSAGE_API_PATH}/employees`,
@@ -65,11 +75,14 @@ export const customerEndpoints = {
     method: 'PUT',
     path: `${CONVERSATION_API_PATH}/managers`,
     body: v.object({ user_ids: ids }),
+    whenLost: 'again',
     answer: oneConversation,
   }),
   refreshProfile: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/refresh-profile`,
+    whenLost: 'again',
+    does: 'set',
     answer: oneConversation,
   }),
 };

@@ -1,7 +1,6 @@
 import { call } from '../../http/endpoint';
 import { flipTo } from '../../http/flip-to';
 import { HttpError, type HttpClient } from '../../http/http-client';
-import { untilAnswered } from '../../http/until-answered';
 import type { Conversation, Employee } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
@@ -34,7 +33,7 @@ export interface NewConversation {
   participantIds: readonly string[];
   isGroup?: boolean;
   /** The same for each try, so that a lost response makes no second group. */
-  clientKey?: string;
+  clientKey: string;
 }
 
 /** A one-on-one that already exists is returned in place of a new one, and leaves the archive. */
@@ -50,7 +49,7 @@ export function createConversation(
       is_group: isGroup,
       client_key: clientKey,
     };
-    return (await untilAnswered(() => call(http, endpoints.create, { body }), { tries: 2 })).data;
+    return (await call(http, endpoints.create, { body })).data;
   });
 }
 
@@ -105,11 +104,9 @@ export function toggleConversationStar(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return loggingFailure('Error toggling star:', null, async () => {
-    await flipTo(
-      wanted,
-      async () => (await call(http, endpoints.toggleStar, asked)).is_starred,
-      async () => (await call(http, endpoints.read, asked)).data.is_starred === wanted,
-    );
+    const look = async () =>
+      (await call(http, endpoints.read, asked)).data.is_starred === wanted ? { is_starred: wanted } : null;
+    await flipTo(wanted, async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred);
     return wanted;
   });
 }
@@ -122,19 +119,18 @@ export function toggleConversationArchive(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return loggingFailure('Error toggling archive:', null, async () => {
+    const look = async () =>
+      (await call(http, endpoints.read, asked)).data.is_archived === wanted ? { is_archived: wanted } : null;
     await flipTo(
       wanted,
-      async () => (await call(http, endpoints.toggleArchive, asked)).is_archived,
-      async () => (await call(http, endpoints.read, asked)).data.is_archived === wanted,
+      async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,
     );
     return wanted;
   });
 }
 
-/** Sent once more if the connection broke: nothing else would take the count off the conversation on screen. */
 export function markConversationRead(http: HttpClient, conversationId: string): Promise<void> {
-  const mark = () => call(http, endpoints.markRead, { params: { conversationId } });
   return loggingFailure('Error marking as read:', undefined, () =>
-    untilAnswered(mark, { tries: 2, atOnce: true }),
+    call(http, endpoints.markRead, { params: { conversationId } }),
   );
 }

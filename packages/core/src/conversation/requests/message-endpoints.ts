@@ -23,12 +23,14 @@ export const messageEndpoints = {
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/messages`,
     form: messageForm,
+    whenLost: 'again',
     answer: oneMessage,
   }),
   reply: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/thread`,
     form: messageForm,
+    whenLost: 'again',
     answer: oneMessage,
   }),
   search: endpoint({
@@ -41,6 +43,8 @@ export const messageEndpoints = {
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/reactions`,
     body: reaction,
+    whenLost: 'again',
+    does: 'set',
     answer: 'none',
   }),
   toggleReaction: endpoint({
@@ -48,6 +52,8 @@ export const messageEndpoints = {
     path: `${ONE_MESSAGE_API_PATH}/reactions/toggle`,
     /** `reacted` says whether the person wants to have given it. Without it, the site turns the reaction over. */
     body: v.object({ ...reaction.entries, reacted: v.optional(v.boolean()) }),
+    whenLost: 'again',
+    does: 'set',
     answer: 'none',
   }),
 };

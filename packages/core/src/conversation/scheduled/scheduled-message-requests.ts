@@ -23,10 +23,11 @@ export const scheduledMessageEndpoints = {
       content: v.optional(v.string(), ''),
       send_at: v.string(),
       parent_id: v.nullish(v.string()),
-      /** The browser may send the request again by itself. The same key schedules nothing anew. */
-      client_key: v.optional(v.pipe(v.string(), v.uuid())),
+      /** The message gets it as its id. */
+      client_key: v.pipe(v.string(), v.uuid()),
       ...mentionAndAssetFields,
     }),
+    whenLost: 'again',
     answer: v.object({ data: savedRow }),
   }),
   update: endpoint({
@@ -39,12 +40,15 @@ export const scheduledMessageEndpoints = {
       remove_files: v.optional(v.array(attachmentIdShape)),
       send_at: v.optional(v.string()),
     }),
+    whenLost: 'again',
     answer: v.object({ data: savedRow }),
   }),
-  delete: endpoint({ method: 'DELETE', path: SCHEDULED_MESSAGE_PATH, answer: 'none' }),
+  delete: endpoint({ method: 'DELETE', path: SCHEDULED_MESSAGE_PATH, whenLost: 'again', answer: 'none' }),
   sendNow: endpoint({
     method: 'POST',
     path: `${SCHEDULED_MESSAGE_PATH}/send-now`,
+    whenLost: 'again',
+    does: 'set',
     answer: v.object({ data: v.object({ message_id: v.string() }) }),
   }),
 };

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, orAbsent } from '../../http/endpoint';
 import { isJsonNode, type BodyDoc } from '../../document/body-doc';
 import { shareEndpointsUnder } from '../../sharing/share-endpoints';
@@ -14,17 +15,21 @@ const viewKeys = v.object(viewKeyEntries);
  * Made up by the client. The site does the work of a key once, and answers a second request with the same key as it
  * answered the first: after a lost response, another press makes nothing twice.
  */
-const clientKey = { client_key: orAbsent(v.string()) };
-
 const step = <const Word extends string>(word: Word) =>
-  endpoint({ method: 'POST', path: `${ROW_PATH}/${word}` as const, answer: 'none' });
+  endpoint({
+    method: 'POST',
+    path: `${ROW_PATH}/${word}` as const,
+    whenLost: 'look',
+    answer: 'none',
+  });
 
 /** Each request may name the view that it goes through. */
 export const rowEndpoints = {
   create: endpoint({
     method: 'POST',
     path: ROWS_PATH,
-    body: v.object({ custom_table_id: v.string(), ...clientKey, ...viewKeyEntries }),
+    body: v.object({ custom_table_id: v.string(), ...clientKeyEntry, ...viewKeyEntries }),
+    whenLost: 'again',
     answer: customDataRowShape,
   }),
   /** A row in the trash is a 404. */
@@ -39,6 +44,7 @@ export const rowEndpoints = {
       custom_table_id: v.optional(v.string()),
       ...viewKeyEntries,
     }),
+    whenLost: 'again',
     answer: customDataRowShape,
   }),
   /** A refused value is a 422, whose `errors` names it as `values.{field id}`. */
@@ -46,6 +52,7 @@ export const rowEndpoints = {
     method: 'PATCH',
     path: `${ROW_PATH}/values`,
     body: v.object({ values: fieldValuesShape, ...viewKeyEntries }),
+    whenLost: 'again',
     answer: customDataRowShape,
   }),
 
@@ -63,12 +70,14 @@ export const rowEndpoints = {
       parent_id: v.nullable(v.string()),
       /** Also puts the row in the trash. */
       delete_row: v.boolean(),
-      ...clientKey,
+      ...clientKeyEntry,
       ...viewKeyEntries,
     }),
+    whenLost: 'again',
+    isLong: true,
     answer: v.object({ id: idAsText, parent_id: v.nullish(idAsText, null), link: v.string() }),
   }),
-  forceDelete: endpoint({ method: 'DELETE', path: ROW_PATH, answer: 'none' }),
+  forceDelete: endpoint({ method: 'DELETE', path: ROW_PATH, whenLost: 'again', answer: 'none' }),
 
   ...shareEndpointsUnder(ROW_PATH),
 };

@@ -1,7 +1,6 @@
 import type { BodyDoc } from '../../document/body-doc';
 import { call, type AnswerOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { isDoneAfterAll } from '../../http/is-done-after-all';
 import { failureOf } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
 import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
@@ -14,9 +13,13 @@ type View = ViewRef | null;
 
 export const createRow = (
   http: HttpClient,
-  body: { custom_table_id: string; client_key?: string },
+  tableId: string,
   view: View = null,
-): Promise<CustomDataRow> => call(http, rowEndpoints.create, { body: { ...body, ...viewKeysOf(view) } });
+  clientKey: string = crypto.randomUUID(),
+): Promise<CustomDataRow> =>
+  call(http, rowEndpoints.create, {
+    body: { custom_table_id: tableId, client_key: clientKey, ...viewKeysOf(view) },
+  });
 
 export const readRow = (http: HttpClient, id: string, view: View = null): Promise<CustomDataRow> =>
   call(http, rowEndpoints.read, { params: { id }, query: viewKeysOf(view) });
@@ -77,48 +80,28 @@ export async function saveRowSlug(http: HttpClient, id: string, slug: string): P
 }
 
 type RowStep = (http: HttpClient, id: string) => Promise<void>;
+type StepEndpoint = (typeof rowEndpoints)['pin' | 'unpin' | 'archive' | 'unarchive' | 'trash' | 'restore'];
 
-/** If the response to the step was lost, the row is read, and `isDone` is told it: null for one in the trash. */
-const surely =
-  (step: RowStep, isDone: (row: CustomDataRow | null) => boolean): RowStep =>
-  async (http, id) => {
-    const look = async () => {
-      const row = await readRow(http, id).catch((error: unknown) => {
-        if (failureOf(error)?.status === 404) return null;
-        throw error;
-      });
-      // The copy that is read without a connection is older than the step.
-      return !row?.read_only && isDone(row);
-    };
-    try {
-      await step(http, id);
-    } catch (error) {
-      if (!(await isDoneAfterAll(error, look))) throw error;
-    }
-  };
+/** `isDone` is told the row as it is now, which is null in the trash. */
+const stepOf =
+  (step: StepEndpoint, isDone: (row: CustomDataRow | null) => boolean): RowStep =>
+  (http, id) =>
+    call(http, step, {
+      params: { id },
+      async look() {
+        const row = await readRow(http, id).catch((error: unknown) => {
+          if (failureOf(error)?.status === 404) return null;
+          throw error;
+        });
+        // The copy that is read without a connection is older than the step.
+        return !row?.read_only && isDone(row);
+      },
+    });
 
-export const pinRow = surely(
-  (http, id) => call(http, rowEndpoints.pin, { params: { id } }),
-  (row) => !!row?.pinned_at,
-);
-export const unpinRow = surely(
-  (http, id) => call(http, rowEndpoints.unpin, { params: { id } }),
-  (row) => row?.pinned_at === null,
-);
-export const archiveRow = surely(
-  (http, id) => call(http, rowEndpoints.archive, { params: { id } }),
-  (row) => !!row?.archived_at,
-);
-export const unarchiveRow = surely(
-  (http, id) => call(http, rowEndpoints.unarchive, { params: { id } }),
-  (row) => row?.archived_at === null,
-);
-export const trashRow = surely(
-  (http, id) => call(http, rowEndpoints.trash, { params: { id } }),
-  (row) => row === null,
-);
-export const restoreRow = surely(
-  (http, id) => call(http, rowEndpoints.restore, { params: { id } }),
-  (row) => row !== null,
-);
+export const pinRow = stepOf(rowEndpoints.pin, (row) => !!row?.pinned_at);
+export const unpinRow = stepOf(rowEndpoints.unpin, (row) => row?.pinned_at === null);
+export const archiveRow = stepOf(rowEndpoints.archive, (row) => !!row?.archived_at);
+export const unarchiveRow = stepOf(rowEndpoints.unarchive, (row) => row?.archived_at === null);
+export const trashRow = stepOf(rowEndpoints.trash, (row) => row === null);
+export const restoreRow = stepOf(rowEndpoints.restore, (row) => row !== null);
 export const forceDeleteRow: RowStep = (http, id) => call(http, rowEndpoints.forceDelete, { params: { id } });

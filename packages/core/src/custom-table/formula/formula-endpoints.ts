@@ -68,6 +68,8 @@ export const formulaEndpoints = {
     method: 'POST',
     path: '/custom-data/api/formula-check',
     body: formulaCheckShape,
+    whenLost: 'again',
+    does: 'ask',
     answer: formulaCheckAnswerShape,
   }),
 };

@@ -64,5 +64,11 @@ export const tableEndpoints = {
   list: endpoint({ method: 'GET', path: TABLES_PATH, answer: tableListAnswerShape }),
   read: endpoint({ method: 'GET', path: TABLE_PATH, answer: customTableShape }),
   /** All of it is saved, or nothing. */
-  save: endpoint({ method: 'PATCH', path: TABLE_PATH, body: tableSaveShape, answer: 'none' }),
+  save: endpoint({
+    method: 'PATCH',
+    path: TABLE_PATH,
+    body: tableSaveShape,
+    whenLost: 'again',
+    answer: 'none',
+  }),
 };

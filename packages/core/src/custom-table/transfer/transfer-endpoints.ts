@@ -81,12 +81,18 @@ export const transferEndpoints = {
     method: 'POST',
     path: `${TABLE_PATH}/export`,
     body: v.object({ ...viewKeyEntries, people: v.picklist(['email', 'name']) }),
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: v.object({ url: v.string() }),
   }),
   check: endpoint({
     method: 'POST',
     path: `${TABLE_PATH}/imports/check`,
     form: v.object({ ...viewKeyEntries, file: v.blob() }),
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: importFactsShape,
   }),
   /** The import then runs in the background. One that is started again, since the response was lost, runs once. */
@@ -94,6 +100,8 @@ export const transferEndpoints = {
     method: 'POST',
     path: `${TABLE_PATH}/imports`,
     body: v.object({ ...importSettingsShape.entries, import_id: v.string() }),
+    whenLost: 'again',
+    does: 'set',
     answer: 'none',
   }),
   /** The latest first. */

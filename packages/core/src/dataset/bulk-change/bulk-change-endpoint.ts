@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { filterLinesWireShape } from '../../custom-table/row-filter/row-filter-wire';
 import { ROW_STATES } from '../../custom-table/row-filter/row-state';
 import { endpoint, idAsText } from '../../http/endpoint';
@@ -58,8 +59,9 @@ export const startBulkChangeEndpoint = endpoint({
     ...selectionEntries,
     ...settingsEntries,
     /** A change that is asked for again with the same key, since the response was lost, is not started twice. */
-    client_key: v.optional(v.string()),
+    ...clientKeyEntry,
   }),
+  whenLost: 'again',
   answer: v.object({ id: idAsText }),
 });
 export type StartedBulkChange = v.InferOutput<typeof startBulkChangeEndpoint.answer>;

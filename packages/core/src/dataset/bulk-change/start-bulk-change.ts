@@ -21,12 +21,12 @@ export async function startBulkChange(
   step: BulkStep,
   selection: BulkSelectionBody,
   settings: BulkSettings = {},
-  clientKey?: string,
+  clientKey: string = crypto.randomUUID(),
 ): Promise<StartedBulkChange> {
   try {
     return await call(http, startBulkChangeEndpoint, {
       params: { id: datasetViewId },
-      body: { step, ...selection, ...settings, ...(clientKey && { client_key: clientKey }) },
+      body: { step, ...selection, ...settings, client_key: clientKey },
     });
   } catch (error) {
     const line = failureOf(error)?.status === 422 && serverMessage(error, '');

@@ -45,12 +45,15 @@ export const readAssetEndpoint = endpoint({
 export const keepAssetEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/assets/:id/keep',
+  whenLost: 'again',
+  does: 'set',
   answer: oneAsset,
 });
 
 export const deleteAssetEndpoint = endpoint({
   method: 'DELETE',
   path: '/media-editor/api/assets/:id',
+  whenLost: 'again',
   answer: 'none',
 });
 
@@ -64,6 +67,8 @@ export const startAssetUploadEndpoint = endpoint({
     is_permanent: v.boolean(),
     prompt: v.optional(v.string()),
   }),
+  whenLost: 'again',
+  does: 'set',
   answer: v.object({
     data: v.object({
       id: v.union([v.string(), v.number()]),
@@ -77,5 +82,8 @@ export const startAssetUploadEndpoint = endpoint({
 export const finishAssetUploadEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/asset-uploads/:id/finish',
+  whenLost: 'again',
+  isLong: true,
+  does: 'set',
   answer: oneAsset,
 });

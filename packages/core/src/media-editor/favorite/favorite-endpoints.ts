@@ -30,6 +30,7 @@ export const createFavoriteEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/favorites',
   body: favoriteCreate,
+  whenLost: 'again',
   answer: v.object({ data: favoriteRow }),
 });
 
@@ -37,12 +38,14 @@ export const updateFavoriteEndpoint = endpoint({
   method: 'PATCH',
   path: '/media-editor/api/favorites/:id',
   body: favoriteFields,
+  whenLost: 'again',
   answer: v.object({ data: favoriteRow }),
 });
 
 export const deleteFavoriteEndpoint = endpoint({
   method: 'DELETE',
   path: '/media-editor/api/favorites/:id',
+  whenLost: 'again',
   answer: 'none',
 });
 
@@ -50,5 +53,7 @@ export const placeInFavoriteEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/favorites/:id/place',
   body: v.object({ asset_id: v.string(), inside: v.boolean() }),
+  whenLost: 'again',
+  does: 'set',
   answer: 'none',
 });

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { mediaAccess } from '../asset/asset';
 import type { EditorData } from './layer';
@@ -46,7 +47,7 @@ const newEditFile = v.object({
   name: v.optional(v.string()),
   editor_data: sentCanvas,
   /** The same for every try, so that a design whose response was lost is not made again. */
-  client_key: v.string(),
+  ...clientKeyEntry,
 });
 export type NewEditFile = v.InferInput<typeof newEditFile>;
 
@@ -76,6 +77,7 @@ export const createEditFileEndpoint = endpoint({
   method: 'POST',
   path: EDIT_FILES_PATH,
   body: newEditFile,
+  whenLost: 'again',
   answer: v.object({ data: madeFile }),
 });
 
@@ -83,17 +85,21 @@ export const updateEditFileEndpoint = endpoint({
   method: 'PATCH',
   path: `${EDIT_FILES_PATH}/:id`,
   body: editFileChange,
+  whenLost: 'again',
   answer: v.object({ data: savedFile }),
 });
 
 export const deleteEditFileEndpoint = endpoint({
   method: 'DELETE',
   path: `${EDIT_FILES_PATH}/:id`,
+  whenLost: 'again',
   answer: 'none',
 });
 
 export const switchEditFileVersionEndpoint = endpoint({
   method: 'POST',
   path: `${EDIT_FILES_PATH}/:id/versions/:versionId/switch`,
+  whenLost: 'again',
+  does: 'set',
   answer: v.object({ data: editFile }),
 });

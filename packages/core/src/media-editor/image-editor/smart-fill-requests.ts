@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { call, endpoint } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
@@ -15,7 +16,7 @@ const smartFillBody = v.object({
   /** What to draw there. Without one, the site removes what was painted over. */
   prompt: v.optional(v.pipe(v.string(), v.maxLength(SMART_FILL_PROMPT_MAX_LENGTH))),
   /** The same for every try, so that a fill whose response was lost is neither made nor kept twice. */
-  client_key: v.string(),
+  ...clientKeyEntry,
 });
 export type SmartFillRequest = v.InferOutput<typeof smartFillBody>;
 
@@ -23,6 +24,8 @@ export const smartFillEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/smart-fill',
   body: smartFillBody,
+  whenLost: 'again',
+  isLong: true,
   answer: v.object({
     success: v.fallback(v.boolean(), false),
     image: v.fallback(v.nullish(v.string()), null),

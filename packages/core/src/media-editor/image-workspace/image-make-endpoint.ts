@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText } from '../../http/endpoint';
 
 const imageMake = v.object({
@@ -20,7 +21,7 @@ const imageMake = v.object({
   /** The key that pays. Without one the make costs points. */
   credential_id: v.optional(v.string()),
   /** The same for every try, so that a make whose response was lost is neither made nor paid twice. */
-  client_key: v.string(),
+  ...clientKeyEntry,
 });
 export type ImageMakeRequest = v.InferOutput<typeof imageMake>;
 
@@ -28,6 +29,8 @@ export const makeImagesEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/generate',
   body: imageMake,
+  whenLost: 'again',
+  isLong: true,
   answer: v.object({
     data: v.array(v.object({ id: idAsText, url: v.string(), is_permanent: v.optional(v.boolean(), false) })),
   }),

@@ -18,6 +18,8 @@ export const assistantChatEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/prompt-assistant/chat',
   body,
+  whenLost: 'unsure',
+  isLong: true,
   answer: 'events',
 });
 
@@ -25,6 +27,9 @@ export const finalPromptEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/prompt-assistant/generate',
   body,
+  whenLost: 'again',
+  isLong: true,
+  does: 'ask',
   answer: v.object({ success: v.fallback(v.boolean(), false), prompt: v.nullish(v.string(), '') }),
 });
 

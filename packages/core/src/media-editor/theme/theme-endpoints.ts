@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { mediaAccess } from '../asset/asset';
 import { mediaOptions } from './theme-options';
@@ -33,13 +34,11 @@ const themeFields = v.object({
 export type ThemeFields = v.InferOutput<typeof themeFields>;
 
 /** The same for every try, so that a theme whose response was lost is not made again. */
-const clientKey = { client_key: v.string() };
-
 const newTheme = v.object({
   ...themeFields.entries,
   /** New pictures, as data URLs. */
   images: v.array(v.string()),
-  ...clientKey,
+  ...clientKeyEntry,
 });
 export type NewTheme = v.InferOutput<typeof newTheme>;
 
@@ -72,6 +71,7 @@ export const createThemeEndpoint = endpoint({
   method: 'POST',
   path: PATH,
   body: newTheme,
+  whenLost: 'again',
   answer: oneTheme,
 });
 
@@ -79,22 +79,30 @@ export const updateThemeEndpoint = endpoint({
   method: 'PATCH',
   path: `${PATH}/:id`,
   body: themeChange,
+  whenLost: 'again',
   answer: oneTheme,
 });
 
-export const deleteThemeEndpoint = endpoint({ method: 'DELETE', path: `${PATH}/:id`, answer: 'none' });
+export const deleteThemeEndpoint = endpoint({
+  method: 'DELETE',
+  path: `${PATH}/:id`,
+  whenLost: 'again',
+  answer: 'none',
+});
 
 /** Changes this person's order of one group. */
 export const saveThemeOrderEndpoint = endpoint({
   method: 'PUT',
   path: `${PATH}/order`,
   body: v.object({ order: v.array(v.string()) }),
+  whenLost: 'again',
   answer: 'none',
 });
 
 export const copyThemeEndpoint = endpoint({
   method: 'POST',
   path: `${PATH}/:id/copy`,
-  body: v.object(clientKey),
+  body: v.object(clientKeyEntry),
+  whenLost: 'again',
   answer: oneTheme,
 });

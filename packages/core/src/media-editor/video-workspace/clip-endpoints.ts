@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 
 const clipMake = v.object({
@@ -17,7 +18,7 @@ const clipMake = v.object({
   /** The key that pays. Without one the make costs points. */
   credential_id: v.optional(v.string()),
   /** The same for every try, so that a make whose response was lost is neither made nor paid twice. */
-  client_key: v.string(),
+  ...clientKeyEntry,
 });
 export type ClipMakeRequest = v.InferOutput<typeof clipMake>;
 
@@ -26,6 +27,7 @@ export const startClipEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/videos/generate',
   body: clipMake,
+  whenLost: 'again',
   answer: v.object({ task_id: idAsText }),
 });
 

@@ -18,6 +18,7 @@ export const accountDeletionEndpoints = {
     method: 'DELETE',
     path: '/settings/api/account',
     body: v.object({ email: v.string() }),
+    whenLost: 'again',
     answer: 'none',
   }),
 };

@@ -7,7 +7,13 @@ const answer = v.object({ personal_code: v.nullish(v.string(), null) });
 
 export const personalCodeEndpoints = {
   read: endpoint({ method: 'GET', path, answer }),
-  save: endpoint({ method: 'PATCH', path, body: v.object({ personal_code: v.string() }), answer }),
+  save: endpoint({
+    method: 'PATCH',
+    path,
+    body: v.object({ personal_code: v.string() }),
+    whenLost: 'again',
+    answer,
+  }),
 };
 
 export async function readPersonalCode(http: HttpClient): Promise<string | null> {

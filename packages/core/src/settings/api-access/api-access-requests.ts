@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
@@ -19,8 +20,9 @@ export const makePersonalTokenEndpoint = endpoint({
     scopes: v.array(v.picklist(valuesOf(ACCESS_SCOPES))),
     lifetime: v.picklist(valuesOf(PERSONAL_TOKEN_LIFETIMES)),
     /** A request that is sent again with the same key makes no second token: it renews the first one's secret. */
-    client_key: v.optional(v.string()),
+    ...clientKeyEntry,
   }),
+  whenLost: 'again',
   answer: v.object({ token: v.string() }),
 });
 

@@ -16,21 +16,27 @@ test('only what belongs to the picked type is sent, and each token under its own
     pageToken: 'page',
     pageId: ' 42 ',
   };
-  const shared = { project_id: 'harbour', name: '書店', is_active: true, notification_role_ids: [] };
-  expect(newChannelPayloadOf(draft)).toEqual({
+  const shared = {
+    project_id: 'harbour',
+    name: '書店',
+    is_active: true,
+    notification_role_ids: [],
+    client_key: 'k',
+  };
+  expect(newChannelPayloadOf(draft, 'k')).toEqual({
     ...shared,
     type: 'line',
     channel_token: ' line ',
     channel_secret: 's',
   });
   const meta = { page_id: '42', verify_token: '', instagram_account_id: null };
-  expect(newChannelPayloadOf({ ...draft, type: 'facebook' })).toEqual({
+  expect(newChannelPayloadOf({ ...draft, type: 'facebook' }, 'k')).toEqual({
     ...shared,
     ...meta,
     type: 'facebook',
     channel_token: 'page',
   });
-  expect(newChannelPayloadOf({ ...draft, type: 'facebook', pageToken: '' })).not.toHaveProperty(
+  expect(newChannelPayloadOf({ ...draft, type: 'facebook', pageToken: '' }, 'k')).not.toHaveProperty(
     'channel_token',
   );
 });

@@ -61,7 +61,11 @@ export const canSave = ({ name }: Pick<ChannelDraft, 'name'>) => name.trim() !==
 export const typed = <Key extends string>(key: Key, value: string) =>
   (value === '' ? {} : { [key]: value }) as Partial<Record<Key, string>>;
 
-export const newChannelPayloadOf = (draft: ChannelDraft): NewChannelPayload => ({
+export const newChannelPayloadOf = (
+  draft: ChannelDraft,
+  clientKey: string = crypto.randomUUID(),
+): NewChannelPayload => ({
+  client_key: clientKey,
   type: draft.type,
   project_id: draft.projectId,
   ...fieldsOf(draft),

@@ -61,6 +61,7 @@ export const channelEndpoints = {
     method: 'POST',
     path: CHANNELS_ADDRESS,
     body: v.object({ type: v.string(), project_id: v.nullable(v.string()), ...payload, ...clientKeyEntry }),
+    whenLost: 'again',
     answer: 'none',
   }),
   // A row of the list hands over the address of the next two.
@@ -70,6 +71,7 @@ export const channelEndpoints = {
     path: `${CHANNELS_ADDRESS}/:id`,
     /** What a save leaves out stays as it is. */
     body: v.partial(v.object(payload)),
+    whenLost: 'again',
     answer: 'none',
   }),
 };

@@ -32,16 +32,23 @@ const factBody = v.object({ text: v.string() });
 
 export const memoryEndpoints = {
   read: endpoint({ method: 'GET', path: MEMORY_PATH, answer }),
-  turn: endpoint({ method: 'PATCH', path: MEMORY_PATH, body: v.object({ enabled: v.boolean() }), answer }),
+  turn: endpoint({
+    method: 'PATCH',
+    path: MEMORY_PATH,
+    body: v.object({ enabled: v.boolean() }),
+    whenLost: 'again',
+    answer,
+  }),
   add: endpoint({
     method: 'POST',
     path: FACTS_PATH,
     body: v.object({ ...factBody.entries, ...clientKeyEntry }),
+    whenLost: 'again',
     answer,
   }),
-  change: endpoint({ method: 'PATCH', path: `${FACTS_PATH}/:id`, body: factBody, answer }),
-  remove: endpoint({ method: 'DELETE', path: `${FACTS_PATH}/:id`, answer }),
-  clear: endpoint({ method: 'DELETE', path: FACTS_PATH, answer }),
+  change: endpoint({ method: 'PATCH', path: `${FACTS_PATH}/:id`, body: factBody, whenLost: 'again', answer }),
+  remove: endpoint({ method: 'DELETE', path: `${FACTS_PATH}/:id`, whenLost: 'look', answer }),
+  clear: endpoint({ method: 'DELETE', path: FACTS_PATH, whenLost: 'again', answer }),
 };
 
 export const readMemory = (http: HttpClient) => call(http, memoryEndpoints.read);
@@ -56,6 +63,12 @@ export const changeMemoryFact = (http: HttpClient, id: string, text: string) =>
   call(http, memoryEndpoints.change, { params: { id }, body: { text } });
 
 export const deleteMemoryFact = (http: HttpClient, id: string) =>
-  call(http, memoryEndpoints.remove, { params: { id } });
+  call(http, memoryEndpoints.remove, {
+    params: { id },
+    async look() {
+      const memory = await readMemory(http);
+      return memory.facts.some((fact) => fact.id === id) ? null : memory;
+    },
+  });
 
 export const clearMemory = (http: HttpClient) => call(http, memoryEndpoints.clear);

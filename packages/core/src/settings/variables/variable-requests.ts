@@ -17,6 +17,7 @@ export const variableEndpoints = {
     method: 'POST',
     path: VARIABLES_ADDRESS,
     body: v.object({ place: v.string(), name: v.string(), value: v.string(), ...clientKeyEntry }),
+    whenLost: 'again',
     answer: 'none',
   }),
   /** A row of the list hands over the address. */
@@ -24,6 +25,7 @@ export const variableEndpoints = {
     method: 'PATCH',
     path: `${VARIABLES_ADDRESS}/:id`,
     body: v.object({ name: v.string(), value: v.string(), version: v.optional(v.string()) }),
+    whenLost: 'again',
     answer: 'none',
   }),
 };

@@ -6,5 +6,7 @@ export const authorizeChannel = endpoint({
   method: 'POST',
   path: '/broadcasting/auth',
   body: v.object({ socket_id: v.string(), channel_name: v.string() }),
+  whenLost: 'again',
+  does: 'ask',
   answer: v.object({ auth: v.string(), channel_data: v.optional(v.string()) }),
 });

@@ -138,7 +138,7 @@ test('an authorization that fails is tried again after growing waits; a refused 
 
   socket.join('App.User.User.chen');
   await expect.poll(statuses).toEqual([403]);
-  site.disturb({ path, answer: { status: 502 }, times: 2 });
+  site.disturb({ path, answer: { status: 502 }, times: 4 });
   socket.join('App.User.User.lin');
   await expect.poll(waitsSoFar).toEqual([1000]);
   await timers.pass(1000);
@@ -146,7 +146,7 @@ test('an authorization that fails is tried again after growing waits; a refused 
   await timers.pass(2000);
   await expect.poll(() => site.live.channels()).toEqual(['private-App.User.User.lin']);
 
-  site.disturb({ path, cut: true, times: 1 });
+  site.disturb({ path, cut: true, times: 2 });
   socket.joinPresence(pageChannel);
   await expect.poll(waitsSoFar).toEqual([1000, 2000, 1000]);
   const askedBefore = statuses().length;

@@ -32,8 +32,18 @@ export type NotificationList = v.InferOutput<typeof List>;
 const BASE = '/notification/api/notifications';
 
 export const listNotifications = endpoint({ method: 'GET', path: BASE, answer: List });
-export const markRead = endpoint({ method: 'PATCH', path: `${BASE}/:id/read`, answer: Unread });
-export const markAllRead = endpoint({ method: 'PATCH', path: `${BASE}/read-all`, answer: Unread });
+export const markRead = endpoint({
+  method: 'PATCH',
+  path: `${BASE}/:id/read`,
+  whenLost: 'again',
+  answer: Unread,
+});
+export const markAllRead = endpoint({
+  method: 'PATCH',
+  path: `${BASE}/read-all`,
+  whenLost: 'again',
+  answer: Unread,
+});
 
 export interface NotificationRequests {
   fetchNotifications(): Promise<NotificationList>;

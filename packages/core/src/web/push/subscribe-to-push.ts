@@ -16,6 +16,8 @@ export const pushEndpoints = {
       expirationTime: v.nullish(v.number()),
       keys: v.optional(v.record(v.string(), v.string())),
     }),
+    whenLost: 'again',
+    does: 'set',
     answer: 'none',
   }),
 };

@@ -50,7 +50,13 @@ test('replaces the old subscription by one with the newest key, and keeps it if 
   const { expectError } = watchConsoleErrors();
   const { log, registration, parts } = openBrowser({ saves: false });
   expect(await registerPush(parts)).toBe(registration);
-  expect(log).toEqual(['/api/vapid/key', 'unsubscribe', 'subscribe 251,255', '/api/vapid/subscribe']);
+  expect(log).toEqual([
+    '/api/vapid/key',
+    'unsubscribe',
+    'subscribe 251,255',
+    '/api/vapid/subscribe',
+    '/api/vapid/subscribe',
+  ]);
   await expectError('儲存訂閱時發生錯誤');
 });
 

@@ -31,6 +31,8 @@ export const nodeFormEndpoints = {
     method: 'POST',
     path: `${ONE_WORKFLOW}/field-options`,
     body: askingField,
+    whenLost: 'again',
+    does: 'ask',
     answer: v.object({
       data: rowsOf(v.object({ value: v.union([v.string(), v.number()]), label: v.string() })),
     }),
@@ -39,6 +41,8 @@ export const nodeFormEndpoints = {
     method: 'POST',
     path: `${ONE_WORKFLOW}/field-columns`,
     body: askingField,
+    whenLost: 'again',
+    does: 'ask',
     answer: v.object({ data: rowsOf(customTableFieldShape) }),
   }),
   /** The table lets the workflow in, and perhaps not the person who edits it. */
@@ -60,6 +64,9 @@ export const nodeFormEndpoints = {
     method: 'POST',
     path: `${ONE_WORKFLOW}/node-input`,
     body: v.object({ node_name: v.string(), pin_data: values }),
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: v.object({
       data: v.object({ items: rowsOf(v.unknown()), files: v.fallback(rowsOf(v.unknown()), []) }),
     }),
@@ -79,6 +86,9 @@ export const nodeFormEndpoints = {
       /** The pins of the other nodes. */
       pin_data: orAbsent(values),
     }),
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
     answer: v.object({
       data: v.object({
         /** Each value in the shape in which it was sent, with every Expression worked out. */

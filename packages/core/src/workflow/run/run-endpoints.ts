@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 import { runAssignmentShape } from './run-assignment';
@@ -15,8 +16,6 @@ const fileAddress = v.object({ data: v.object({ url: v.string() }) });
  * One for each run that a person asks for. A run sends real mails: the site answers a request with a key that it knows
  * with the run that it started for it.
  */
-const clientKey = { client_key: orAbsent(v.string()) };
-
 /**
  * The saved graphs that the person may have on the screen, by their `graph_version`. If the site holds another one,
  * somebody has saved meanwhile: it refuses with a 409, since nobody should run what they have not seen.
@@ -44,14 +43,17 @@ export const runEndpoints = {
   start: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/runs`,
-    body: v.object({ trigger_node: v.string(), ...clientKey, ...basedOn }),
+    body: v.object({ trigger_node: v.string(), ...clientKeyEntry, ...basedOn }),
+    whenLost: 'again',
     answer: run,
   }),
   /** Runs one node, and returns when it has ended or works on in the background. */
   startNode: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/run-node`,
-    body: v.object({ node_name: v.string(), ...clientKey, ...basedOn }),
+    body: v.object({ node_name: v.string(), ...clientKeyEntry, ...basedOn }),
+    whenLost: 'again',
+    isLong: true,
     answer: run,
   }),
   /** Newest first. */
@@ -83,18 +85,27 @@ export const runEndpoints = {
     answer: v.object({ data: nodeOutputShape }),
   }),
   /** The run ends only after the node that works now. */
-  cancel: endpoint({ method: 'POST', path: `${ONE_RUN}/cancel`, answer: 'none' }),
+  cancel: endpoint({
+    method: 'POST',
+    path: `${ONE_RUN}/cancel`,
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
   /** Makes a new run that goes on from the node that failed. It may have to wait for its turn. */
   retry: endpoint({
     method: 'POST',
     path: `${ONE_RUN}/retry`,
-    body: v.object(clientKey),
+    body: v.object(clientKeyEntry),
+    whenLost: 'again',
     answer: v.union([v.object({ held: v.literal(true), message: orAbsent(v.string()) }), run]),
   }),
   /** The test address of a form then takes one submission, for as many seconds as the response says. */
   listenToForm: endpoint({
     method: 'POST',
     path: `${WORKFLOW_API}/forms/:form/listen`,
+    whenLost: 'again',
+    does: 'set',
     answer: v.object({ data: v.object({ seconds: v.number() }) }),
   }),
   assignment: endpoint({

@@ -12,7 +12,7 @@ export async function startRun(
   http: HttpClient,
   workflowId: string,
   triggerNode: string,
-  clientKey?: string,
+  clientKey: string = crypto.randomUUID(),
   basedOn?: string[],
 ): Promise<WorkflowRun> {
   const body = { trigger_node: triggerNode, client_key: clientKey, based_on: basedOn };
@@ -24,7 +24,7 @@ export async function runNode(
   http: HttpClient,
   workflowId: string,
   nodeName: string,
-  clientKey?: string,
+  clientKey: string = crypto.randomUUID(),
   basedOn?: string[],
 ): Promise<WorkflowRun> {
   const body = { node_name: nodeName, client_key: clientKey, based_on: basedOn };
@@ -57,7 +57,11 @@ export function cancelRun(http: HttpClient, runId: string): Promise<void> {
 /** A held retry starts by itself later. The message tells what it waits for. */
 export type RetryAnswer = { kind: 'held'; message: string } | { kind: 'started'; run: WorkflowRun };
 
-export async function retryRun(http: HttpClient, runId: string, clientKey?: string): Promise<RetryAnswer> {
+export async function retryRun(
+  http: HttpClient,
+  runId: string,
+  clientKey: string = crypto.randomUUID(),
+): Promise<RetryAnswer> {
   const given = { params: { run: runId }, body: { client_key: clientKey } };
   const answer = await call(http, runEndpoints.retry, given);
   if ('data' in answer) return { kind: 'started', run: answer.data };

@@ -41,7 +41,13 @@ const settings = v.object({
 /** What holds for all workflows of a project. Only for people with the right 管理自動化設定. */
 export const projectSettingsEndpoints = {
   read: endpoint({ method: 'GET', path: `${ONE_PROJECT}/settings`, answer: settings }),
-  save: endpoint({ method: 'PUT', path: `${ONE_PROJECT}/settings`, body: savedShape, answer: settings }),
+  save: endpoint({
+    method: 'PUT',
+    path: `${ONE_PROJECT}/settings`,
+    body: savedShape,
+    whenLost: 'again',
+    answer: settings,
+  }),
   /** Where the runs of the current hour went. */
   runUsage: endpoint({
     method: 'GET',

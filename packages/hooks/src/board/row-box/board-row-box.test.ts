@@ -29,7 +29,7 @@ test('a late save of the box before is not taken for the new row', async () => {
 
   // Back keeps the new row open. Its box stays the same one while the row gets its id.
   rowBox.closeRow();
-  rowBox.updated(await createRow(http, { custom_table_id: tableId }), second);
+  rowBox.updated(await createRow(http, tableId), second);
   expect([rowBox.store.getState().openRowId === null, count(), titles()]).toEqual([
     false,
     second,
@@ -48,7 +48,7 @@ test('a new row whose box shut first still comes to the board, once', async () =
   rowBox.openDraftNote(view(), LIN);
   const opening = count();
   rowBox.close(opening);
-  const made = await createRow(http, { custom_table_id: tableId });
+  const made = await createRow(http, tableId);
   rowBox.updated(made, opening);
   rowBox.updated(await updateRow(http, made.id, { title: '晚到' }), opening);
   expect([row(), titles()]).toEqual([null, ['晚到', 'A', 'B']]);

@@ -9,7 +9,7 @@ export async function createInternalConversation(
   participantIds: readonly string[],
   title: string | undefined,
   isGroup: boolean,
-  clientKey?: string,
+  clientKey: string = crypto.randomUUID(),
 ): Promise<boolean> {
   const isCurrent = chat.getState().startPendingOpen();
   const made = await createConversation(http, {

@@ -83,7 +83,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
 
   const birth = createRowBirth({
     shownId: () => row().id,
-    create: () => createRow(http, { custom_table_id: row().custom_table_id, client_key: rowKey }, through()),
+    create: () => createRow(http, row().custom_table_id, through(), rowKey),
     onBorn: onUpdated,
     mayBeBorn: () => !isHeld(),
   });

@@ -1,6 +1,5 @@
-import { savePageSettings, toggleFavorite, toggleLock } from '@velmora/core/document/page-requests';
+import { savePageSettings, setFavorite, setLocked } from '@velmora/core/document/page-requests';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
-import { flipTo } from '@velmora/core/http/flip-to';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
@@ -50,7 +49,7 @@ export const createPageTogglesSlice =
       notify(`無法變更${name}`);
     }
 
-    const flipAtSite = (key: 'favorite' | 'lock', request: typeof toggleLock) => () =>
+    const flipAtSite = (key: 'favorite' | 'lock', request: typeof setLocked) => () =>
       flipsInTurn(async () => {
         const { column, name, on, off } = SWITCHES[key];
         const isOn = (state: PageTreeState) =>
@@ -58,7 +57,7 @@ export const createPageTogglesSlice =
         const wanted = !isOn(tree.getState());
         const isDone = () => isShownInTime(tree, (state) => isOn(state) === wanted, timers);
         try {
-          await flipTo(wanted, () => request(http, pageId), isDone);
+          await request(http, pageId, wanted, isDone);
         } catch (error) {
           return refused(name, error);
         }
@@ -91,10 +90,10 @@ export const createPageTogglesSlice =
     return {
       wideMode: parts.initialWideMode,
       smallText: parts.initialSmallText,
-      toggleFavorite: flipAtSite('favorite', toggleFavorite),
+      toggleFavorite: flipAtSite('favorite', setFavorite),
       async toggleLock() {
         if (await deliverLastWords({ ...parts, notify: parts.sayFailure }))
-          await flipAtSite('lock', toggleLock)();
+          await flipAtSite('lock', setLocked)();
       },
       toggleWideMode: wide.toggle,
       toggleSmallText: small.toggle,

@@ -54,7 +54,7 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
   const saveOf = (): ChannelSave =>
     editing
       ? { address: editing.address, payload: channelChangePayloadOf(draft, opened) }
-      : { address: null, payload: { ...newChannelPayloadOf(draft), client_key: clientKey } };
+      : { address: null, payload: newChannelPayloadOf(draft, clientKey) };
 
   return {
     draft,

@@ -144,8 +144,7 @@ export function createViewBox<Kind extends TableViewKind>({
   function savedWith(body: ViewBody): Promise<SavedView<Kind>> | SavedView<Kind> {
     const { view, table } = live.getState();
     const call = viewSaveCall(view, body);
-    if (!view || call === 'make')
-      return requests.makeView(kind, { ...viewMakeBody(body, table), client_key: clientKey });
+    if (!view || call === 'make') return requests.makeView(kind, viewMakeBody(body, table, clientKey));
     return call === 'save' ? requests.saveView(kind, view.id, body) : { view, table };
   }
 

@@ -66,7 +66,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
   }
 
   return {
-    send: http.send,
+    ...http,
     async json(path, sent) {
       const isRead = (sent?.method ?? 'GET').toUpperCase() === 'GET';
       if (!connectivity.isOnline()) {

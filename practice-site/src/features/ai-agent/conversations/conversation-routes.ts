@@ -54,7 +54,13 @@ export const conversationRoutes = [
   serve(endpoints.continueFrom, ({ person, params, body }, site) => {
     const source = ownConversation(site.tables, person.id, params.conversationId);
     const reply = messageIn(site.tables, source.id, params.messageId);
-    const id = makeOnce(site, person.id, body.client_key, () => continueConversation(site, source, reply));
+    const id = makeOnce(
+      site,
+      person.id,
+      body.client_key,
+      () => continueConversation(site, source, reply),
+      'as it was',
+    );
     return { conversation: conversationRecord(site.tables, id) };
   }),
 

@@ -15,7 +15,9 @@ async function openTask(words: string) {
   const { http } = opened;
   const computer = await reportHandComputer(http);
   const place = { computer_key: computer.key, path: '/home/lin/notes', name: '筆記' };
-  const { data: folder } = await call(http, createEnvironmentEndpoint, { body: { kind: 'local', ...place } });
+  const { data: folder } = await call(http, createEnvironmentEndpoint, {
+    body: { kind: 'local', ...place, client_key: 'first' },
+  });
   const id = await opened.startTask(words, { work_folder_id: folder.id, browser_computer_id: computer.id });
   const decide = async (body: { decision: 'approve' | 'reject'; allow_folder?: true }) => {
     const { params, requests } = await opened.question(id);
@@ -102,9 +104,9 @@ test('a page that leads to another website is asked about again before it is rea
 
 test('a folder is one Environment, and nobody else can work in it', async () => {
   const { site, http, place, folder, lastWords } = await openTask('你好');
-  await expect(call(http, createEnvironmentEndpoint, { body: { kind: 'local', ...place } })).rejects.toThrow(
-    '已經是',
-  );
+  await expect(
+    call(http, createEnvironmentEndpoint, { body: { kind: 'local', ...place, client_key: 'second' } }),
+  ).rejects.toThrow('已經是');
   const byDefault = () =>
     call(http, defaultEnvironmentEndpoint, { body: { ...place, path: '/home/lin/Velmora' } });
   expect(await byDefault()).toEqual({ data: { id: (await byDefault()).data.id, name: '預設環境' } });

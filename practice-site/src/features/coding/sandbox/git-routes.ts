@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
+import { makeOnce } from '../../../shared/make-once';
 import type { Branch, SandboxFolderRow } from '../rows';
 import { runningSubtasksOf } from '../working';
 import { committedFiles, currentBranch, inSandbox, notDone, ownSandbox } from './in-sandbox';
@@ -38,12 +39,16 @@ export const sandboxGitRoutes = [
 
   serve(
     endpoints.makeBranch,
-    inSandbox((folder, { body: { name } }, site) => {
-      requireIdle(site, folder);
-      if (BAD_BRANCH_NAME.test(name)) throw notDone('bad_branch_name');
-      if (folder.branches.some((branch) => branch.name === name)) throw notDone('branch_exists');
-      const branches = [...folder.branches, { ...currentBranch(folder), name, pushed: null }];
-      site.tables.sandboxFolders.patch(folder.id, { current: name, branches });
+    inSandbox((folder, { person, body: { name, client_key: clientKey } }, site) => {
+      const make = () => {
+        requireIdle(site, folder);
+        if (BAD_BRANCH_NAME.test(name)) throw notDone('bad_branch_name');
+        if (folder.branches.some((branch) => branch.name === name)) throw notDone('branch_exists');
+        const branches = [...folder.branches, { ...currentBranch(folder), name, pushed: null }];
+        site.tables.sandboxFolders.patch(folder.id, { current: name, branches });
+        return name;
+      };
+      makeOnce(site, person.id, clientKey, make, 'as it was');
       return null;
     }),
   ),
@@ -51,19 +56,22 @@ export const sandboxGitRoutes = [
   serve(
     endpoints.commit,
     inSandbox((folder, { person, body }, site) => {
-      requireIdle(site, folder);
-      const branch = currentBranch(folder);
-      const commit = {
-        message: body.message.trim(),
-        author: person.name,
-        at: site.time(),
-        files: folder.files,
+      const make = () => {
+        requireIdle(site, folder);
+        const branch = currentBranch(folder);
+        const commit = {
+          message: body.message.trim(),
+          author: person.name,
+          at: site.time(),
+          files: folder.files,
+        };
+        if (commit.message === '') throw notDone('empty_message');
+        if (changesBetween(committedFiles(branch), folder.files).length === 0)
+          throw notDone('nothing_to_commit');
+        changeBranch(site, folder.id, branch.name, { commits: [...branch.commits, commit] });
+        return createHash('sha1').update(JSON.stringify(commit)).digest('hex').slice(0, 7);
       };
-      if (commit.message === '') throw notDone('empty_message');
-      if (changesBetween(committedFiles(branch), folder.files).length === 0)
-        throw notDone('nothing_to_commit');
-      changeBranch(site, folder.id, branch.name, { commits: [...branch.commits, commit] });
-      return createHash('sha1').update(JSON.stringify(commit)).digest('hex').slice(0, 7);
+      return makeOnce(site, person.id, body.client_key, make, 'as it was');
     }),
   ),
 

@@ -21,7 +21,7 @@ export const treeRoutes = [
     if (parentId !== null) requireEditable(site, person.id, parentId);
     const projectId = parentId === null ? requirePlace(site, person.id, place) : null;
     const make = () => addPage(site, { personId: person.id, parentId, projectId }).id;
-    return { id: makeOnce(site, person.id, clientKey, make) };
+    return { id: makeOnce(site, person.id, clientKey, make, 'as it was') };
   }),
 
   serve(pageEndpoints.update, ({ person, params: { id }, body }, site) => {
@@ -36,7 +36,9 @@ export const treeRoutes = [
 
   serve(pageEndpoints.duplicate, ({ person, params: { id }, body: { client_key: clientKey } }, site) => {
     pageRights.require(site, person.id, id, 'view');
-    return { id: makeOnce(site, person.id, clientKey, () => duplicatePage(site, person.id, id)) };
+    return {
+      id: makeOnce(site, person.id, clientKey, () => duplicatePage(site, person.id, id), 'as it was'),
+    };
   }),
 
   serve(pageEndpoints.archive, ({ person, params: { id } }, site) => {

@@ -30,7 +30,7 @@ export interface ClipJob {
 
 /** Returns the id of the job. Ends the request with a 422, and charges nothing, if the clip cannot be made. */
 export function startClipJob(site: Site, person: PersonRow, request: ClipMakeRequest): string {
-  return makeOnce(site, person.id, request.client_key, () => {
+  const start = () => {
     const seconds = Number(request.duration ?? 5);
     const charge = chargeOf(site, person, request, seconds);
     const pictures = createHash('sha256');
@@ -56,7 +56,8 @@ export function startClipJob(site: Site, person: PersonRow, request: ClipMakeReq
       asks: 0,
       assetId: null,
     }).id;
-  });
+  };
+  return makeOnce(site, person.id, request.client_key, start, 'as it was');
 }
 
 /** The clip becomes an asset when the person first asks for it after it was done. */

@@ -66,14 +66,15 @@ export const themeRoutes = [
     const { name, description, prompt, model, aspectRatio, quality, images } = found(
       site.tables.siteWideThemes.get(params.id),
     );
-    const id = makeOnce(site, person.id, body.client_key, () => {
+    const make = () => {
       const copies = images.map((fileId) => {
         const { name: fileName, type } = site.files.get(fileId)!;
         return site.files.put(site.files.bytes(fileId)!, { name: fileName, type }).id;
       });
       const copy = { name, description, prompt, model, aspectRatio, quality, images: copies };
       return addTheme(site, person.id, copy).id;
-    });
+    };
+    const id = makeOnce(site, person.id, body.client_key, make, 'as it was');
     return answerOf(site, person.id, id);
   }),
 ];

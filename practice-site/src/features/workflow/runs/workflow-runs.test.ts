@@ -135,7 +135,6 @@ test('an item knows those that it was made from: in a run, in a run of its node 
 test('a start whose response was lost is not made twice', async () => {
   const { site, http, ended } = await open();
   site.disturb({ method: 'POST', path: runEndpoints.start.path, loseResponse: true, times: 1 });
-  await expect(startRun(http, 'w', '開始', 'key')).rejects.toThrow();
   const run = await startRun(http, 'w', '開始', 'key');
   const other = await startRun(http, 'w', '開始', 'other');
   await Promise.all([ended(run), ended(other)]);

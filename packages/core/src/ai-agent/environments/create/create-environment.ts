@@ -1,8 +1,8 @@
 import type * as v from 'valibot';
 import { call } from '../../../http/endpoint';
-import { firstFieldError, sortFieldMessages } from '../../../http/failure-lines';
+import { firstFieldError, NO_RESPONSE_WORDS, sortFieldMessages } from '../../../http/failure-lines';
 import { HttpError, type HttpClient } from '../../../http/http-client';
-import { failureOf } from '../../../http/request-failures';
+import { failureOf, mayHaveBeenDone } from '../../../http/request-failures';
 import { untilAnswered } from '../../../http/until-answered';
 import { isRecord } from '../../../is-record';
 import type { FolderPicking, FolderPickPlace, PickedFolder } from '../../../platform/folder-picking';
@@ -45,7 +45,8 @@ export interface NewEnvironment {
   setup?: Partial<SetupTexts>;
 }
 
-type CreateBody = v.InferInput<typeof createEnvironmentEndpoint.body>;
+type CreateBody = WithoutKey<v.InferInput<typeof createEnvironmentEndpoint.body>>;
+type WithoutKey<Body> = Body extends unknown ? Omit<Body, 'client_key'> : never;
 
 export interface EnvironmentCreationParts {
   http: HttpClient;
@@ -66,7 +67,7 @@ export type CreateEnvironment = (
 export function createEnvironmentCreation(parts: EnvironmentCreationParts): CreateEnvironment {
   const { http, folderPicking, timers } = parts;
   let lastMade: { wanted: string; folder: PickedFolder } | null = null;
-  let lastSent: { wanted: string; key: string } | null = null;
+  let clientKey = crypto.randomUUID();
 
   async function newFolder(name: string, place: FolderPickPlace): Promise<PickedFolder | null> {
     const wanted = JSON.stringify([name, place]);
@@ -77,12 +78,12 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
   }
 
   async function send(body: CreateBody): Promise<EnvironmentCreateAnswer> {
-    const wanted = JSON.stringify(body);
-    if (lastSent?.wanted !== wanted) lastSent = { wanted, key: crypto.randomUUID() };
-    const keyed = { ...body, client_key: lastSent.key };
     try {
-      const create = () => call(http, createEnvironmentEndpoint, { body: keyed });
-      return { ok: true, value: (await untilAnswered(create, { timers })).data };
+      const create = () =>
+        call(http, createEnvironmentEndpoint, { body: { ...body, client_key: clientKey } });
+      const { data: made } = await untilAnswered(create, { timers });
+      clientKey = crypto.randomUUID();
+      return { ok: true, value: made };
     } catch (error) {
       return failedCreateOf(error);
     }
@@ -121,7 +122,7 @@ function failedCreateOf(error: unknown): EnvironmentCreateAnswer {
   if (error instanceof HttpError && error.status === 403)
     return { ok: false, field: null, refusal: error.message };
   console.error('Error creating the environment:', error);
-  return { ok: false, field: null, refusal: null };
+  return { ok: false, field: null, refusal: mayHaveBeenDone(error) ? NO_RESPONSE_WORDS : null };
 }
 
 function refusedFieldOf(errors: Record<string, unknown>): EnvironmentCreateAnswer {

@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
-import { ONCE_MORE, untilAnswered } from '../../../http/until-answered';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, projectsShape } from '../lists/list-rows';
 import { agentPayloadShape, customAgentShape, type AgentSavePayload } from './custom-agent';
@@ -24,19 +23,39 @@ export const agentEndpoints = {
     answer: v.object({ data: rowsOf(customAgentShape), projects: projectsShape, can_manage: flagShape }),
   }),
   read: endpoint({ method: 'GET', path: AGENT_PATH, answer: customAgentShape }),
-  create: endpoint({ method: 'POST', path: BASE, body: createShape, answer: customAgentShape }),
-  update: endpoint({ method: 'PATCH', path: AGENT_PATH, body: agentPayloadShape, answer: customAgentShape }),
+  create: endpoint({
+    method: 'POST',
+    path: BASE,
+    body: createShape,
+    whenLost: 'again',
+    answer: customAgentShape,
+  }),
+  update: endpoint({
+    method: 'PATCH',
+    path: AGENT_PATH,
+    body: agentPayloadShape,
+    whenLost: 'again',
+    answer: customAgentShape,
+  }),
   /** Whoever may view an agent may copy it, and owns the copy. */
   duplicate: endpoint({
     method: 'POST',
     path: `${AGENT_PATH}/duplicate`,
     body: v.object(clientKeyEntry),
+    whenLost: 'again',
     answer: customAgentShape,
   }),
-  templateSync: endpoint({ method: 'POST', path: `${AGENT_PATH}/template-sync`, answer: customAgentShape }),
+  templateSync: endpoint({
+    method: 'POST',
+    path: `${AGENT_PATH}/template-sync`,
+    whenLost: 'again',
+    does: 'set',
+    answer: customAgentShape,
+  }),
   remove: endpoint({
     method: 'DELETE',
     path: AGENT_PATH,
+    whenLost: 'again',
     answer: v.object({ bound_conversations: v.fallback(v.number(), 0) }),
   }),
   /** The cards and places of 建立 AI Agent. `start` is the place that the dialog opens on. */
@@ -51,7 +70,7 @@ export const agentEndpoints = {
   }),
 };
 
-export type CreateAgentPayload = v.InferOutput<typeof createShape>;
+export type CreateAgentPayload = Omit<v.InferOutput<typeof createShape>, 'client_key'>;
 export type AgentListAnswer = AnswerOf<typeof agentEndpoints.list>;
 export type SharedTemplatesAnswer = AnswerOf<typeof agentEndpoints.templates>;
 
@@ -70,15 +89,12 @@ export const updateCustomAgent = (http: HttpClient, id: string, body: AgentSaveP
   call(http, agentEndpoints.update, { params: { id }, body });
 
 export const duplicateCustomAgent = (http: HttpClient, id: string, clientKey: string) =>
-  untilAnswered(
-    () => call(http, agentEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } }),
-    ONCE_MORE,
-  );
+  call(http, agentEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } });
 
 export const syncCustomAgentFromTemplate = (http: HttpClient, id: string) =>
   call(http, agentEndpoints.templateSync, { params: { id } });
 
 export const deleteCustomAgent = (http: HttpClient, id: string) =>
-  untilAnswered(() => call(http, agentEndpoints.remove, { params: { id } }), ONCE_MORE);
+  call(http, agentEndpoints.remove, { params: { id } });
 
 export const readSharedTemplates = (http: HttpClient) => call(http, agentEndpoints.templates);

@@ -54,10 +54,17 @@ export const mcpServerEndpoints = {
     method: 'POST',
     path: BASE,
     body: v.object({ ...createShape.entries, ...clientKeyEntry }),
+    whenLost: 'again',
     answer: serverShape,
   }),
-  update: endpoint({ method: 'PATCH', path: `${BASE}/:id`, body: saveShape, answer: serverShape }),
-  remove: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: v.unknown() }),
+  update: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/:id`,
+    body: saveShape,
+    whenLost: 'again',
+    answer: serverShape,
+  }),
+  remove: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: v.unknown() }),
 };
 
 export type McpServer = v.InferOutput<typeof serverShape>;

@@ -52,12 +52,25 @@ export const skillEndpoints = {
       new_skill_permissions: v.nullish(v.string(), null),
     }),
   }),
-  create: endpoint({ method: 'POST', path: BASE, body: createShape, answer: skillShape }),
-  update: endpoint({ method: 'PATCH', path: `${BASE}/:id`, body: saveShape, answer: skillShape }),
-  templateSync: endpoint({ method: 'POST', path: `${BASE}/:id/template-sync`, answer: skillShape }),
+  create: endpoint({ method: 'POST', path: BASE, body: createShape, whenLost: 'again', answer: skillShape }),
+  update: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/:id`,
+    body: saveShape,
+    whenLost: 'again',
+    answer: skillShape,
+  }),
+  templateSync: endpoint({
+    method: 'POST',
+    path: `${BASE}/:id/template-sync`,
+    whenLost: 'again',
+    does: 'set',
+    answer: skillShape,
+  }),
   remove: endpoint({
     method: 'DELETE',
     path: `${BASE}/:id`,
+    whenLost: 'again',
     answer: v.object({
       /** How many agents still name the key in their own words. A list of them counts by its length. */
       agents_naming_key: v.fallback(
@@ -79,7 +92,7 @@ export const skillEndpoints = {
 
 export type AgentSkill = v.InferOutput<typeof skillShape>;
 export type AgentSkillList = AnswerOf<typeof skillEndpoints.list>;
-export type NewSkillPayload = v.InferOutput<typeof createShape>;
+export type NewSkillPayload = Omit<v.InferOutput<typeof createShape>, 'client_key'>;
 export type SkillSavePayload = v.InferOutput<typeof saveShape>;
 export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
 export type SkillTemplateStart = v.InferOutput<typeof startShape> & { id: string };

@@ -11,7 +11,13 @@ export type AiAgentProjectSettings = v.InferOutput<typeof settings>;
 export const aiAgentSettingsEndpoints = {
   read: endpoint({ method: 'GET', path, answer: settings }),
   /** What is left out stays as it is. */
-  save: endpoint({ method: 'PATCH', path, body: v.partial(v.object(words)), answer: settings }),
+  save: endpoint({
+    method: 'PATCH',
+    path,
+    body: v.partial(v.object(words)),
+    whenLost: 'again',
+    answer: settings,
+  }),
 };
 
 type Http = Pick<HttpClient, 'json'>;

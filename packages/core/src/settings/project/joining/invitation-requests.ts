@@ -17,8 +17,15 @@ const BASE = '/project/:project/api/invitations';
 export const invitationEndpoints = {
   list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(invitation) }) }),
   /** Somebody who was invited before gets the mail again. */
-  invite: endpoint({ method: 'POST', path: BASE, body: v.object({ email: v.string() }), answer: 'none' }),
-  cancel: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: 'none' }),
+  invite: endpoint({
+    method: 'POST',
+    path: BASE,
+    body: v.object({ email: v.string() }),
+    whenLost: 'again',
+    does: 'set',
+    answer: 'none',
+  }),
+  cancel: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: 'none' }),
 };
 
 export const readInvitations = async (

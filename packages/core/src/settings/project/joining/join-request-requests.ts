@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
+import { readMembers } from '../members/member-requests';
 
 const joinRequest = v.object({
   id: v.string(),
@@ -16,8 +17,8 @@ const BASE = '/project/:project/api/join-requests';
 
 export const joinRequestEndpoints = {
   list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(joinRequest) }) }),
-  approve: endpoint({ method: 'POST', path: `${BASE}/:id/approve`, answer: 'none' }),
-  reject: endpoint({ method: 'DELETE', path: `${BASE}/:id`, answer: 'none' }),
+  approve: endpoint({ method: 'POST', path: `${BASE}/:id/approve`, whenLost: 'look', answer: 'none' }),
+  reject: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: 'none' }),
 };
 
 export const readJoinRequests = async (
@@ -26,10 +27,15 @@ export const readJoinRequests = async (
 ): Promise<JoinRequest[]> => (await call(http, joinRequestEndpoints.list, { params: { project } })).data;
 
 export const approveJoinRequest = (
-  http: Pick<HttpClient, 'send'>,
+  http: HttpClient,
   project: string,
-  id: string,
-): Promise<void> => call(http, joinRequestEndpoints.approve, { params: { project, id } });
+  { id, email }: JoinRequest,
+): Promise<void> =>
+  call(http, joinRequestEndpoints.approve, {
+    params: { project, id },
+    // That the request is gone does not prove the approval: somebody else may have rejected it.
+    look: async () => (await readMembers(http, project)).data.some((member) => member.email === email),
+  });
 
 export const rejectJoinRequest = (
   http: Pick<HttpClient, 'send'>,

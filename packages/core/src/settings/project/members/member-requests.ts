@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
+import { failureOf } from '../../../http/request-failures';
 import { withViewDeletionAnswer } from '../../../permission/stranded-views';
 
 const role = v.object({ id: v.string(), name: v.string() });
@@ -43,6 +44,7 @@ export const memberEndpoints = {
       changed_role_ids: v.optional(v.array(v.string())),
       ...deletesViews,
     }),
+    whenLost: 'again',
     answer: member,
   }),
   remove: endpoint({
@@ -50,6 +52,7 @@ export const memberEndpoints = {
     path: `${BASE}/:id`,
     /** Without a receiver the request has no body. */
     body: v.object({ receiver_id: v.optional(v.string()), ...deletesViews }),
+    whenLost: 'look',
     answer: v.object({ left_self: flag }),
   }),
 };
@@ -91,11 +94,25 @@ export function removeMember(
   receiverId?: string,
   deleteStrandedViews = false,
 ): Promise<MemberRemovalAnswer> {
-  const params = { project, id };
-  if (receiverId === undefined) return call(http, memberEndpoints.remove, { params });
+  const asked = { params: { project, id }, look: () => answerIfGone(http, project, id) };
+  if (receiverId === undefined) return call(http, memberEndpoints.remove, asked);
   const body = { receiver_id: receiverId };
   return call(http, memberEndpoints.remove, {
-    params,
+    ...asked,
     body: deleteStrandedViews ? withViewDeletionAnswer(body) : body,
   });
+}
+
+async function answerIfGone(
+  http: Http,
+  project: string,
+  memberId: string,
+): Promise<MemberRemovalAnswer | null> {
+  try {
+    const { data } = await readMembers(http, project);
+    return data.some(({ id }) => id === memberId) ? null : { left_self: false };
+  } catch (error) {
+    // The site answers 404 to whoever is no longer in the project.
+    return failureOf(error)?.status === 404 ? { left_self: true } : null;
+  }
 }

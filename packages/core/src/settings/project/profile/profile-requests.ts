@@ -25,15 +25,17 @@ export const profileEndpoints = {
     path: `${BASE}/profile`,
     /** What is left out stays as it is. */
     body: v.object({ name: v.optional(v.string()), email_domain: v.optional(v.nullable(v.string())) }),
+    whenLost: 'again',
     answer: profile,
   }),
   changeCode: endpoint({
     method: 'PATCH',
     path: `${BASE}/code`,
     body: v.object({ project_code: v.string() }),
+    whenLost: 'again',
     answer: profile,
   }),
-  remove: endpoint({ method: 'DELETE', path: BASE, answer: 'none' }),
+  remove: endpoint({ method: 'DELETE', path: BASE, whenLost: 'again', answer: 'none' }),
 };
 
 type Http = Pick<HttpClient, 'json'>;

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../../../http/client-key';
 import { call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { strandedViewsShape, withViewDeletionAnswer } from '../../../permission/stranded-views';
@@ -46,7 +47,8 @@ export const roleEndpoints = {
     method: 'POST',
     path: BASE,
     /** A create that is sent again with the same key saves the role that the first one made. */
-    body: v.object({ ...edits, client_key: v.optional(v.string()) }),
+    body: v.object({ ...edits, ...clientKeyEntry }),
+    whenLost: 'again',
     answer: role,
   }),
   change: endpoint({
@@ -54,6 +56,7 @@ export const roleEndpoints = {
     path: `${BASE}/:id`,
     /** With `changed_capabilities` the role keeps every other capability as it is, whatever the list says. */
     body: v.partial(v.object({ ...edits, changed_capabilities: v.array(v.string()) })),
+    whenLost: 'again',
     answer: role,
   }),
   deleteCost: endpoint({ method: 'GET', path: `${BASE}/:id/delete-preview`, answer: cost }),
@@ -61,6 +64,7 @@ export const roleEndpoints = {
     method: 'DELETE',
     path: `${BASE}/:id`,
     body: v.object({ delete_stranded_views: v.optional(v.boolean()) }),
+    whenLost: 'again',
     answer: 'none',
   }),
 };

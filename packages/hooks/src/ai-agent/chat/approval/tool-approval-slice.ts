@@ -8,6 +8,7 @@ import { pickedOrDefaultEnvironment } from '@velmora/core/ai-agent/environments/
 import { streamToolApproval } from '@velmora/core/ai-agent/requests/reply-stream-requests';
 import { answerTaskToolApproval } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Message } from '@velmora/core/conversation/message';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { textOrNull } from '@velmora/core/text-or-null';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { thisComputerIdOf } from '../sends/send-fields';
@@ -15,7 +16,6 @@ import { replyOverlay } from '../sends/send-overlay';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 
 export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
-export const ANSWER_UNSURE_WORDS = '沒有收到回應，答覆可能已經送出。';
 
 export interface ToolApprovalMemory {
   /** Set as soon as an answer is pressed, so that no second one is sent. */
@@ -90,7 +90,8 @@ export function createAiToolApprovalSlice(
         });
 
         if (refusals.length > 0 && !aiMessage) {
-          const refusal = refusals.at(-1) ?? unansweredWords(failure === 'unsure');
+          const refusal =
+            refusals.at(-1) ?? (failure === 'unsure' ? NO_RESPONSE_WORDS : ANSWER_NOT_SENT_WORDS);
           get().rememberToolApproval(rowId, { decision: null, refusal });
         }
         return aiMessage;
@@ -106,15 +107,11 @@ export function createAiToolApprovalSlice(
         if (outcome.ok) return;
         get().rememberToolApproval(rowId, {
           decision: null,
-          refusal: outcome.refusal ?? unansweredWords(outcome.unsure),
+          refusal: outcome.refusal ?? ANSWER_NOT_SENT_WORDS,
         });
       },
     };
   };
-}
-
-function unansweredWords(unsure = false): string {
-  return unsure ? ANSWER_UNSURE_WORDS : ANSWER_NOT_SENT_WORDS;
 }
 
 /** A reply can be answered while it is still an overlay message. */

@@ -60,7 +60,7 @@ export async function sendFromSendBox(
   const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {
     if (outcome.ok) return { ok: true };
     if ('notPosted' in outcome) return { ok: false, reason: outcome.notPosted };
-    if (outcome.refusal) onRefusal?.(outcome.refusal);
+    if (outcome.refusal && !outcome.unsure) onRefusal?.(outcome.refusal);
     return failedPost(outcome.messageId, outcome.unsure === true);
   };
   const outcomeOfStream = async ({ kept, failure, promptId }: RunResult): Promise<SendOutcome> => {

@@ -9,7 +9,6 @@ import {
 import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { changeCached } from '../../../http/change-cached';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { rereadIfMissing } from '../reread-if-missing';
 
 export const invitationsKey = (projectId: string) => ['settings', 'project-invitations', projectId] as const;
@@ -35,25 +34,11 @@ export type InvitationWrites = ReturnType<typeof createInvitationWrites>;
 
 export const createInvitationWrites = ({ http, cache, projectId }: ProjectWritesParts) => ({
   async invite(email: string): Promise<void> {
-    const invited = (rows: ProjectInvitation[] = []) =>
-      rows.some((row) => row.email.toLowerCase() === email.toLowerCase());
-    try {
-      await rereadIfMissing(cache, projectId, inviteMember(http, projectId, email));
-    } catch (error) {
-      // The row of an earlier invitation does not tell whether the mail went out again.
-      const wasInvited = invited(cache.getQueryData(invitationsKey(projectId)));
-      const isInvited = async () => invited(await readInvitations(http, projectId));
-      if (wasInvited || !(await isDoneAfterAll(error, isInvited))) throw error;
-    }
+    await rereadIfMissing(cache, projectId, inviteMember(http, projectId, email));
     void cache.invalidateQueries({ queryKey: invitationsKey(projectId) });
   },
   async cancel({ id }: ProjectInvitation): Promise<void> {
-    try {
-      await rereadIfMissing(cache, projectId, cancelInvitation(http, projectId, id));
-    } catch (error) {
-      const isGone = async () => !(await readInvitations(http, projectId)).some((each) => each.id === id);
-      if (!(await isDoneAfterAll(error, isGone))) throw error;
-    }
+    await rereadIfMissing(cache, projectId, cancelInvitation(http, projectId, id));
     changeCached<ProjectInvitation[]>(cache, invitationsKey(projectId), (rows) =>
       rows.filter((row) => row.id !== id),
     );

@@ -6,11 +6,9 @@ import {
   readJoinRequests,
   rejectJoinRequest,
 } from '@velmora/core/settings/project/joining/join-request-requests';
-import { readMembers } from '@velmora/core/settings/project/members/member-requests';
 import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { changeCached } from '../../../http/change-cached';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { membersKey } from '../members/members-query';
 import { rereadIfMissing } from '../reread-if-missing';
 import type { ProjectWritesParts } from './invitation-writes';
@@ -38,25 +36,13 @@ export function createJoinRequestWrites({ http, cache, projectId }: ProjectWrite
     );
 
   return {
-    async approve({ id, email }: JoinRequest): Promise<void> {
-      try {
-        await rereadIfMissing(cache, projectId, approveJoinRequest(http, projectId, id));
-      } catch (error) {
-        // That the request is gone does not prove the approval: somebody else may have rejected it.
-        const isMember = async () =>
-          (await readMembers(http, projectId)).data.some((member) => member.email === email);
-        if (!(await isDoneAfterAll(error, isMember))) throw error;
-      }
-      dropRequest(id);
+    async approve(request: JoinRequest): Promise<void> {
+      await rereadIfMissing(cache, projectId, approveJoinRequest(http, projectId, request));
+      dropRequest(request.id);
       void cache.invalidateQueries({ queryKey: membersKey(projectId) });
     },
     async reject({ id }: JoinRequest): Promise<void> {
-      try {
-        await rereadIfMissing(cache, projectId, rejectJoinRequest(http, projectId, id));
-      } catch (error) {
-        const isGone = async () => !(await readJoinRequests(http, projectId)).some((each) => each.id === id);
-        if (!(await isDoneAfterAll(error, isGone))) throw error;
-      }
+      await rereadIfMissing(cache, projectId, rejectJoinRequest(http, projectId, id));
       dropRequest(id);
     },
   };

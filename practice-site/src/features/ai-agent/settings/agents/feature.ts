@@ -63,19 +63,18 @@ export default defineFeature({
       agentEndpoints.create,
       ({ person, body: { name, place, shared_template_id: templateId, client_key: clientKey } }, site) => {
         if (!isAgentName(name)) return invalid({ name: [NAME_COMPLAINT] });
-        const make = (content: Partial<AgentFields> = {}) =>
-          addAgent(site, person.id, place, { ...BLANK_AGENT, ...content, name });
-        const makeNew = () =>
-          templateId
-            ? agentTemplates.adopt(site, person.id, templateId, ({ content }) => make(content))
-            : make();
-        const id = makeOnce(
-          site,
-          person.id,
-          clientKey,
-          () => makeNew().id,
-          (made) => writeAgent(site, made, { name }),
-        );
+        const make = (madeId?: string) => {
+          const write = (content: Partial<AgentFields> = {}) => {
+            const fields = { ...BLANK_AGENT, ...content, name };
+            if (madeId === undefined) return addAgent(site, person.id, place, fields);
+            agentRights.saveFields(site, person.id, madeId, { place });
+            writeAgent(site, madeId, fields);
+            return { id: madeId };
+          };
+          if (!templateId) return write().id;
+          return agentTemplates.adopt(site, person.id, templateId, ({ content }) => write(content)).id;
+        };
+        const id = makeOnce(site, person.id, clientKey, make, make);
         return agentAnswerOf(site, person.id, id);
       },
     ),
@@ -101,7 +100,7 @@ export default defineFeature({
           name: `${fields.name.slice(0, 46)}（複本）`,
           tools: withoutOptions(fields.tools),
         });
-      const id = makeOnce(site, request.person.id, request.body.client_key, () => copy().id);
+      const id = makeOnce(site, request.person.id, request.body.client_key, () => copy().id, 'as it was');
       return agentAnswerOf(site, request.person.id, id);
     }),
 

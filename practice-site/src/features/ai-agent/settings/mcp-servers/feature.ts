@@ -45,9 +45,11 @@ export default defineFeature({
           mcpServers.add({ ...belonging, ...fields }),
         ).id;
       };
-      const id = makeOnce(site, person.id, body.client_key, make, (made) =>
-        mcpServers.patch(made, checkedFields(site, person, body, mcpServers.get(made))),
-      );
+      const id = makeOnce(site, person.id, body.client_key, make, (made) => {
+        const fields = checkedFields(site, person, body, mcpServers.get(made));
+        rights.saveFields(site, person.id, made, body);
+        mcpServers.patch(made, fields);
+      });
       return answerOf(site, person.id, mcpServers.get(id)!);
     }),
 

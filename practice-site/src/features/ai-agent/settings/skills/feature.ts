@@ -78,7 +78,13 @@ export default defineFeature({
         person.id,
         body.client_key,
         () => (templateId ? skillTemplates.adopt(site, person.id, templateId, make) : make()).id,
-        (made) => saveWords(site, person.id, made, words),
+        (made) => {
+          skillRights.saveFields(site, person.id, made, body);
+          const { key, ...belonging } = liveSkill(site, made)!;
+          if (body.key !== key)
+            site.tables.agentSkills.patch(made, { key: checkedKey(site, body.key, belonging) });
+          saveWords(site, person.id, made, words);
+        },
       );
       return answerOf(site, person.id, id);
     }),
