@@ -1,12 +1,39 @@
 import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
+import { responseWasLost } from '@velmora/core/http/request-failures';
 import { handCalls } from './hand-calls';
 
-/** A client whose requests wait until the test answers them, in any order. */
+/**
+ * A client whose requests wait until the test answers them, in any order. `fail` cuts the line for a moment, so a write
+ * that is sent once more at once is lost too.
+ */
 export function handHttp() {
   const requests = handCalls<[path: string, options?: HttpSendOptions], unknown>();
+  const isCut = cutLines();
+  const json: HttpClient['json'] = (path, options = {}) => {
+    const { method = 'GET' } = options;
+    if (method === 'GET') return requests(path, options);
+    const line = `${method} ${path}`;
+    if (isCut(line)) return Promise.reject(new TypeError('Failed to fetch'));
+    return isCut.after(line, requests(path, options));
+  };
   const http: HttpClient = {
-    json: requests,
-    send: async (...request) => Response.json((await requests(...request)) ?? null),
+    json,
+    send: async (...request) => Response.json((await json(...request)) ?? null),
   };
   return { http, requests };
+}
+
+/** Tells of each request whether it is the immediate repeat of one that was lost. */
+export function cutLines() {
+  const cut = new Set<string>();
+  return Object.assign((line: string) => cut.delete(line), {
+    after<Answer>(line: string, answer: Promise<Answer>): Promise<Answer> {
+      answer.catch((error: unknown) => {
+        if (!responseWasLost(error)) return;
+        cut.add(line);
+        setTimeout(() => cut.delete(line));
+      });
+      return answer;
+    },
+  });
 }

@@ -31,7 +31,7 @@ export function CodingTab() {
 
 function BranchChoiceField({ kept }: { kept: BranchChoice }) {
   const id = useId();
-  const { shown, isSaving, failed, pick } = useBranchChoice(kept);
+  const { shown, isSaving, failure, pick } = useBranchChoice(kept);
 
   return (
     <div className="space-y-2">
@@ -46,7 +46,7 @@ function BranchChoiceField({ kept }: { kept: BranchChoice }) {
         />
       </Label>
       <StatusText size="xs">{BRANCH_CHOICE_NOTE}</StatusText>
-      <FailureLine words={failed && '沒有儲存成功，請再試一次。'} />
+      <FailureLine words={failure} />
     </div>
   );
 }

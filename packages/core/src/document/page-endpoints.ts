@@ -42,8 +42,7 @@ export const pageEndpoints = {
   archive: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/archive`,
-    whenLost: 'again',
-    does: 'set',
+    whenLost: 'look',
     answer: 'none',
   }),
   unarchive: endpoint({

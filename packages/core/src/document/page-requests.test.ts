@@ -44,7 +44,7 @@ const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, r
     {},
     null,
   ],
-  ['POST P/a/archive', (http) => page.archivePage(http, 'a'), undefined, undefined],
+  ['POST P/a/archive', (http) => page.archivePage(http, 'a', looks), undefined, undefined],
   ['POST P/a/duplicate {"client_key":"k"}', (http) => page.duplicatePage(http, 'a', 'k'), { id: 'b' }, 'b'],
   ['PATCH P/a/lock', (http) => page.setLocked(http, 'a', true, looks), { locked: true }, undefined],
   ['PATCH P/a/favorite', (http) => page.setFavorite(http, 'a', false, looks), { favorite: false }, undefined],

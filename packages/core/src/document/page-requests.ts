@@ -45,8 +45,9 @@ export const deletePage = (http: HttpClient, id: string) =>
 export const forceDeletePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.forceDelete, { params: { id } });
 
-export const archivePage = (http: HttpClient, id: string) =>
-  call(http, pageEndpoints.archive, { params: { id } });
+/** The site refuses a page that is in 封存 already, so only a look can tell whether an earlier try has worked. */
+export const archivePage = (http: HttpClient, id: string, isArchived: () => Promise<boolean>) =>
+  call(http, pageEndpoints.archive, { params: { id }, look: isArchived });
 
 export const unarchivePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.unarchive, { params: { id } });

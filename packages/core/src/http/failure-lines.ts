@@ -4,6 +4,10 @@ import { failureOf, mayHaveBeenDone } from './request-failures';
 /** Nobody knows whether the site has done what was asked, so no line may say that it failed. */
 export const NO_RESPONSE_WORDS = '沒有收到回應，可能已經完成了。';
 
+/** Words for a write that shows nothing of the site's own. */
+export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE_WORDS): string =>
+  mayHaveBeenDone(error) ? unsure : failed;
+
 /**
  * The one line that a person sees for a failed call: the first field's message, which says more than the
  * answer's own, else the answer's message, else `fallback`. If the site may have done what was asked, the line is

@@ -14,7 +14,7 @@ export function isNetworkFailure(error: unknown): boolean {
   return error instanceof TypeError && NETWORK_FAILURE.test(error.message);
 }
 
-/** The time limit of a request passed. */
+/** The time limit of a request has passed. */
 export class NoResponseError extends Error {
   override readonly name = 'NoResponseError';
 }
@@ -44,7 +44,7 @@ export function keepUnsure(error: unknown): unknown {
  * `failure-lines` and `request-outcome` see to it.
  */
 export const mayHaveBeenDone = (error: unknown): boolean =>
-  error instanceof Error && unsureFailures.has(error);
+  error instanceof NoResponseError || (error instanceof Error && unsureFailures.has(error));
 
 /** Whether a request or an upload failed because somebody stopped it. */
 export function isAbortError(error: unknown): boolean {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 
-import { call, endpoint, numberAsText } from '../http/endpoint';
+import { call, callAt, endpoint, numberAsText } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { type ListAnswer, listAnswerShape, type RowCall } from './list-answer';
 import type { ListQuery } from './list-query';
@@ -50,10 +50,18 @@ export function readList(
   });
 }
 
+const deletion = endpoint({ method: 'DELETE', path: '', whenLost: 'again', answer: 'none' });
+/** The site names the act, so nobody knows here whether it may be done twice. */
+const act = <const Method extends 'POST' | 'PUT' | 'PATCH'>(method: Method) =>
+  endpoint({ method, path: '', whenLost: 'unsure', answer: 'none' });
+const ACTS = [deletion, act('POST'), act('PUT'), act('PATCH')];
+
 export async function sendRowCall(http: HttpClient, { method, url }: RowCall): Promise<void> {
   if (method === null || url === '') throw new RangeError('This Row Call names no request.');
 
-  await http.send(sitePathOf(url), { method: method.toUpperCase() });
+  const act = ACTS.find((each) => each.method === method.toUpperCase());
+  if (!act) throw new RangeError(`A Row Call cannot be a ${method}.`);
+  await callAt(http, act, sitePathOf(url));
 }
 
 /** A request carries the person's token, so only the path of a row's address is used: it stays on the site. */

@@ -10,7 +10,7 @@ export interface MakeFailureWords {
 /** What a card says when its make was refused: the site's own words where it gave any that are meant for a person. */
 export function makeRefusalWords(error: unknown, { failed, unsure }: MakeFailureWords): string {
   if (mayHaveBeenDone(error)) return unsure;
-  return failureOf(error)!.status < 500 ? errorMessage(error, failed) : failed;
+  return (failureOf(error)?.status ?? 500) < 500 ? errorMessage(error, failed) : failed;
 }
 
 /** For a picture or a clip that keeps a make from starting. */

@@ -3,7 +3,7 @@ import { newRowPlacesOf, type NewRowPlaces } from '@velmora/core/board/board-fra
 import { firstAmongItsPin } from '@velmora/core/board/cards/card-order';
 import { boardSortChoiceOf, type BoardSortChoice } from '@velmora/core/board/views/board-sort';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
-import { readRow, saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
+import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import {
   drawnViewFiltersOf,
@@ -216,7 +216,6 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
         () => saveFieldValues(http, rowId, values, null, savedThroughOf(pickedView())),
         `${rowId} values`,
       ),
-    read: (rowId) => readRow(http, rowId, savedThroughOf(pickedView())),
     warn,
   });
 

@@ -4,7 +4,6 @@ import {
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { readFailureLine } from '@velmora/core/http/failure-lines';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import {
   haveLanded,
@@ -14,7 +13,7 @@ import {
 
 /** Why a message was not sent, in words that do not say so when it is not known. */
 export function unsentReasonOf(error: unknown): string {
-  return mayHaveBeenDone(error) ? SEND_UNSURE_NOTICE : readFailureLine(error, SEND_FAILED_NOTICE);
+  return readFailureLine(error, SEND_FAILED_NOTICE, SEND_UNSURE_NOTICE);
 }
 
 /** The outcome of a posted message whose request failed. The synced row has the last word on it. */

@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
 import type { CredentialBody } from '@velmora/core/credentials/credential-form-records';
 import { CREDENTIAL_LIST_ADDRESS, credentialEndpoints } from '@velmora/core/credentials/credential-requests';
@@ -55,7 +56,7 @@ test('a credential whose response was lost is made once, in the place that is pi
 
   site.disturb({ method: 'POST', loseResponse: true, times: 2 });
   expect(await submit()).toBe(false);
-  expect(store.getState().error).toBe('存不起來，請再試一次。');
+  expect(store.getState().error).toBe(NO_RESPONSE_WORDS);
   permission().pickPlace(SEEDED_PROJECTS.atrium);
   expect(permission().grants).toEqual([]);
   permission().add({ kind: 'agent', id: SEEDED_CUSTOM_AGENTS.quotes, name: '估價助理', words: ['view'] });

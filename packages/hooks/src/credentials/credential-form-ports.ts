@@ -2,7 +2,6 @@ import type { CredentialFormPorts } from '@velmora/core/credentials/credential-f
 import { credentialEndpoints, type CredentialSaveTo } from '@velmora/core/credentials/credential-requests';
 import { callAt } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { sitePathOf } from '@velmora/core/list-table/list-requests';
 import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
@@ -40,8 +39,7 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
       const address = places.find(({ value }) => value === place)?.url;
       if (address === undefined) throw new Error('This place takes no new credential.');
       const body = { name, type, data, grants: sent, client_key: clientKey };
-      const create = () => callAt(http, credentialEndpoints.create, sitePathOf(address), { body });
-      await untilAnswered(create, ONCE_MORE);
+      await callAt(http, credentialEndpoints.create, sitePathOf(address), { body });
     },
   };
 }
@@ -50,9 +48,5 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
 export const savedCredentialFormPorts = (http: HttpClient, editCall: RowCall): CredentialFormPorts => ({
   ...permissionReadsOf(http, editCall),
   isNew: false,
-  save: (body) =>
-    untilAnswered(
-      () => callAt(http, credentialEndpoints.save, sitePathOf(editCall.url), { body }),
-      ONCE_MORE,
-    ),
+  save: (body) => callAt(http, credentialEndpoints.save, sitePathOf(editCall.url), { body }),
 });

@@ -2,8 +2,6 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { failureOf } from '@velmora/core/http/request-failures';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { type ListAddress, sendRowCall } from '@velmora/core/list-table/list-requests';
 import { LIST_ACT_FAILED } from '@velmora/core/list-table/list-words';
@@ -37,16 +35,11 @@ export function useRowAct(address: ListAddress): RowActQuestion {
     const { asking, sending } = question;
     if (!asking || sending) return;
 
-    const isDelete = asking.method?.toUpperCase() === 'DELETE';
     setQuestion({ asking, sending: true, failure: '' });
     try {
-      // A delete is sent once more if its response was lost. Another act might then be done twice.
-      await untilAnswered(() => sendRowCall(http, asking), { tries: isDelete ? 2 : 1, atOnce: true });
+      await sendRowCall(http, asking);
     } catch (error) {
-      // What is to be deleted may be gone already: by another window, or by an earlier try whose response was lost.
-      const isGone = isDelete && failureOf(error)?.status === 404;
-      if (!isGone)
-        return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
+      return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
     }
     setQuestion(CLOSED);
     void reloadListTable(cache, address);

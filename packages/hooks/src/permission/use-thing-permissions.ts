@@ -1,5 +1,4 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { savePermissions, type PermissionReads } from '@velmora/core/permission/permission-requests';
 import { useEffect, useState } from 'react';
@@ -21,9 +20,8 @@ export function useThingPermissions(
   // Without an address the draft is never loaded, so the empty address is never asked.
   const [draftStore] = useState(() => createPermissionDraftStore(readsAt(http, address ?? '')));
   const draft = usePermissionDraftState(draftStore);
-  // Sent again after a lost response: rights that were changed must not be said to be as before.
   const permissionSave = usePermissionSave((body: PermissionFields) =>
-    untilAnswered(() => savePermissions(http, address ?? '', body), { tries: 2 }),
+    savePermissions(http, address ?? '', body),
   );
 
   useEffect(() => {

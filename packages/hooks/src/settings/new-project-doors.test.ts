@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
 import { newProjectErrorLine, newProjectNext } from '@velmora/core/settings/new-project-doors';
 import { addProject, askToJoinProject } from '@velmora/core/settings/new-project-requests';
@@ -20,7 +21,7 @@ test('a project is built once, however often the button is pressed, and opens in
   doors().typeName(' 設計組 ');
   const recover = site.disturb({ method: 'POST', path: addProject.path, loseResponse: true });
   expect(await doors().buildProject()).toBeNull();
-  expect(doors()).toMatchObject({ error: '建立專案失敗', busy: false, name: ' 設計組 ' });
+  expect(doors()).toMatchObject({ error: NO_RESPONSE_WORDS, busy: false, name: ' 設計組 ' });
   recover();
   const [outcome, second] = await Promise.all([doors().buildProject(), doors().buildProject()]);
   expect([outcome?.kind, outcome?.project.name, second]).toEqual(['built', '設計組', null]);

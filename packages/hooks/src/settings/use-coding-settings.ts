@@ -1,5 +1,5 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   type BranchChoice,
@@ -19,12 +19,7 @@ export function useBranchChoice(kept: BranchChoice) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const save = useMutation({
-    mutationFn: (choice: BranchChoice) =>
-      answerAfterAll(
-        saveBranchChoice(http, choice),
-        () => readCodingSettings(http),
-        ({ branchChoice }) => branchChoice === choice,
-      ),
+    mutationFn: (choice: BranchChoice) => saveBranchChoice(http, choice),
     async onSuccess(settings) {
       // A read that is still out would put the older choice back.
       await cache.cancelQueries({ queryKey: CODING_SETTINGS_KEY });
@@ -35,7 +30,7 @@ export function useBranchChoice(kept: BranchChoice) {
   return {
     shown: save.isPending ? save.variables : kept,
     isSaving: save.isPending,
-    failed: save.isError,
+    failure: save.error && failedWords(save.error, '沒有儲存成功，請再試一次。'),
     pick: (choice: BranchChoice) => (choice === kept ? save.reset() : save.mutate(choice)),
   };
 }

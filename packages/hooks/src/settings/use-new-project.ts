@@ -1,6 +1,5 @@
 import { keepPreviousData, queryOptions, useMutation, useQuery } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import {
   createProject,
   joinProject,
@@ -23,14 +22,14 @@ export const projectSearchQuery = (http: HttpClient, words: string, enabled: boo
 export function createProjectBuild(http: HttpClient) {
   let clientKey = crypto.randomUUID();
   return async (name: string): Promise<NewProjectOutcome> => {
-    const project = await untilAnswered(() => createProject(http, name, clientKey), ONCE_MORE);
+    const project = await createProject(http, name, clientKey);
     clientKey = crypto.randomUUID();
     return { kind: 'built', project };
   };
 }
 
 export async function joinToOutcome(http: HttpClient, id: string): Promise<NewProjectOutcome> {
-  const { result, project } = await untilAnswered(() => joinProject(http, id), ONCE_MORE);
+  const { result, project } = await joinProject(http, id);
   return { kind: result, project };
 }
 

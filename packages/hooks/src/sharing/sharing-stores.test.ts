@@ -1,3 +1,4 @@
+import { NoResponseError } from '@velmora/core/http/request-failures';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -37,7 +38,7 @@ describe('the public box', () => {
       const { store, toggle, follow } = createPublicBoxStore(false, save);
       void toggle(true);
       if (when === 'before') follow(true);
-      await save.at(0).fail();
+      await save.at(0).fail(new NoResponseError());
       if (when === 'after') follow(true);
       expect(store.getState()).toEqual({ value: true, saving: false, error: '' });
     },

@@ -1,7 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { holdsSameData } from '@velmora/core/holds-same-data';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
-import { readVoiceSetting, saveVoiceSetting } from '@velmora/core/speech/speech-requests';
+import { saveVoiceSetting } from '@velmora/core/speech/speech-requests';
 import { repairedSetting, type VoiceSetting, type VoiceSource } from '@velmora/core/speech/voice-setting';
 import { useEffect, useRef } from 'react';
 import { useHttpClient } from '../http/http-client-context';
@@ -17,12 +15,7 @@ export function useVoiceSetting() {
     setting: useQuery(voiceSettingQuery(http, useLocalMemory())),
     save: useMutation({
       scope: { id: 'voice-setting' },
-      mutationFn: (setting: VoiceSetting) =>
-        answerAfterAll<VoiceSetting | null>(
-          saveVoiceSetting(http, setting),
-          () => readVoiceSetting(http),
-          (now) => holdsSameData(now, setting),
-        ),
+      mutationFn: (setting: VoiceSetting) => saveVoiceSetting(http, setting),
       async onSuccess(kept) {
         // A read that is still out would put the older setting back.
         await cache.cancelQueries({ queryKey: VOICE_SETTING_KEY });

@@ -1,16 +1,10 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { startRun } from '@velmora/core/workflow/run/run-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
-import {
-  createEditorStore,
-  NOT_FOUND,
-  NOT_OPENED,
-  SAVE_FAILED,
-  SAVED_ELSEWHERE,
-  WORKFLOW_GONE,
-} from './editor-store';
+import { createEditorStore, NOT_FOUND, NOT_OPENED, SAVED_ELSEWHERE, WORKFLOW_GONE } from './editor-store';
 
 const graphOf = (...names: string[]): WorkflowGraph => ({
   nodes: names.map((name) => ({ id: `id-${name}`, name, type: 'manualTrigger', position: [0, 0] })),
@@ -176,8 +170,7 @@ it('runs no graph that another window saved, but shows it', async () => {
   const other = openAnother();
   await other.getState().open('a');
   const run = (key: string) => now().runSaved((versions) => startRun(http, 'a', 'a', key, versions));
-  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
-  await expect(run('first')).rejects.toThrow();
+  await run('first');
 
   other.getState().graph.getState().move('a', [48, 0]);
   expect(await other.getState().save()).toBe(true);
@@ -211,9 +204,9 @@ it('keeps the unsaved graph when the site refuses it or its response is lost', a
   graph().move('a', [32, 0]);
   expect([now().error, graph().isDirty]).toEqual(['', true]);
 
-  site.disturb({ method: 'PUT', loseResponse: true, times: 1 });
+  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
   expect(await now().save()).toBe(false);
-  expect([now().error, graph().isDirty]).toEqual([SAVE_FAILED, true]);
+  expect([now().error, graph().isDirty]).toEqual([NO_RESPONSE_WORDS, true]);
   expect(await now().save()).toBe(true);
   expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);
 });
@@ -229,9 +222,9 @@ it('tells of a graph that another window saved before it overwrites it, and neve
   graph().move('a', [16, 0]);
   expect(await now().save()).toBe(false);
   expect([now().error, graph().isDirty, savedPosition('a')]).toEqual([SAVED_ELSEWHERE, true, [48, 0]]);
-  site.disturb({ method: 'PUT', loseResponse: true, times: 1 });
+  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
   expect(await now().save()).toBe(false);
-  expect([now().error, savedPosition('a')]).toEqual([SAVE_FAILED, [16, 0]]);
+  expect([now().error, savedPosition('a')]).toEqual([NO_RESPONSE_WORDS, [16, 0]]);
   graph().move('a', [32, 0]);
   expect(await now().save()).toBe(true);
   expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);

@@ -1,6 +1,7 @@
 import type { ReplyEvents } from '@velmora/core/ai-agent/reply/reply-events';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
 import { createHttpClient } from '@velmora/core/http/http-client';
+import { cutLines } from '../hand-http';
 
 /** A request that waits until the test answers it. */
 export interface HeldRequest {
@@ -12,7 +13,7 @@ export interface HeldRequest {
   json: unknown;
   signal: AbortSignal | null;
   answer(body: unknown, status?: number): void;
-  /** Fails as a request does that reaches no server. */
+  /** Fails as a request does that reaches no server, and so does its immediate repeat. */
   fail(): void;
   /** Answers with a stream that the test writes event by event. */
   stream(): HandStream;
@@ -30,7 +31,16 @@ export function createHandSite() {
   const requests: HeldRequest[] = [];
   let taken = 0;
 
-  const fetch = (address: string, init: RequestInit) =>
+  const isCut = cutLines();
+  const fetch = async (address: string, init: RequestInit) => {
+    const isStream = new Headers(init.headers).get('accept') === 'text/event-stream';
+    if (init.method === 'GET' || isStream) return held(address, init);
+    const line = `${init.method} ${address}`;
+    if (isCut(line)) throw new TypeError('Failed to fetch');
+    return isCut.after(line, held(address, init));
+  };
+
+  const held = (address: string, init: RequestInit) =>
     new Promise<Response>((resolve, reject) => {
       const { body, signal = null } = init;
       signal?.throwIfAborted();

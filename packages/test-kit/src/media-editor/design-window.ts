@@ -67,7 +67,6 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
       http: heard,
       editor,
       persistence,
-      timers,
       history: history.getState(),
     });
     persistence.onDataLoaded(history.getState().initialize);

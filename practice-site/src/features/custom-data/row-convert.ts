@@ -10,7 +10,7 @@ import { createRowReader } from './row-reader';
 
 /** Turns a row into a page of the person who asks, with the title and the body that they see. */
 export const convertRoute = serve(rowEndpoints.convert, ({ person, params: { id }, body }, site) => {
-  const { parent_id: parentId, delete_row: deletesRow, client_key: key = crypto.randomUUID() } = body;
+  const { parent_id: parentId, delete_row: deletesRow, client_key: key } = body;
   const { converted } = site.tables.customRows.get(id) ?? {};
   if (converted?.key === key) return pageReply(site, converted.pageId);
 

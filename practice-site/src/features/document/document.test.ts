@@ -175,7 +175,7 @@ describe('the tree', () => {
     await requests.forceDeletePage(lin, ids.stock);
     expect(site.tables.shareable_updates.where({ shareable_id: ids.stock })).toEqual([]);
 
-    await requests.archivePage(lin, ids.notes);
+    await requests.archivePage(lin, ids.notes, async () => false);
     expect(row(ids.reading).archived_at).toBeTruthy();
     await requests.unarchivePage(lin, ids.notes);
     expect(row(ids.reading).archived_at).toBeNull();

@@ -2,7 +2,6 @@ import type { Editor } from '@tiptap/core';
 import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
 import { createPage } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { Press } from '@velmora/core/web/press/presses';
 import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
@@ -46,10 +45,7 @@ function createPageChildBlocks(http: HttpClient, { pageId, reach, editor, notify
     pageId,
     pages,
     notify,
-    createPage() {
-      const clientKey = crypto.randomUUID();
-      return untilAnswered(() => createPage(http, pageId, {}, clientKey), { tries: 2 });
-    },
+    createPage: () => createPage(http, pageId),
     insertPageLink: (childId, press) => insertPageLink(editor(), childId, press),
     queueChildBlock: (parentId, childId) => reach().queueChildBlock(parentId, childId),
     onCreated: (id, press) => void reach().followUps.onChildCreated(id, press),

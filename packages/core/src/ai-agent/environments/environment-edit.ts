@@ -1,10 +1,9 @@
 import * as v from 'valibot';
 import { callAt, endpoint } from '../../http/endpoint';
 import { changedFields } from '../../form/changed-fields';
-import { errorMessage, sortFieldMessages } from '../../http/failure-lines';
+import { errorMessage, failedWords, sortFieldMessages } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
-import { ONCE_MORE, untilAnswered } from '../../http/until-answered';
 import { isFilledText } from '../../is-filled-text';
 import { sitePathOf } from '../../list-table/list-requests';
 import { textOrNull } from '../../text-or-null';
@@ -118,14 +117,13 @@ export async function saveEnvironment(
     environment_variables: setup.environmentVariables,
   };
   try {
-    const save = () => callAt(http, saveEnvironmentEndpoint, sitePathOf(address), { body });
-    await untilAnswered(save, ONCE_MORE);
+    await callAt(http, saveEnvironmentEndpoint, sitePathOf(address), { body });
     return { ok: true };
   } catch (error) {
     const failure = failureOf(error);
     if (failure?.status !== 422) {
       console.error('Error saving the environment:', error);
-      return { ok: false, refusal: null, fields: {} };
+      return { ok: false, refusal: failedWords(error, '') || null, fields: {} };
     }
     const { fields } = sortFieldMessages(
       failure.body?.errors,

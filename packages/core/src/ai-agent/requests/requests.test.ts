@@ -1,11 +1,9 @@
 import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, expect, test, vi } from 'vitest';
-import { markConversationRead } from '../../conversation/requests/conversation-requests';
 import { isTheDefaultEnvironment, readDefaultEnvironment } from '../environments/default-environment';
 import {
   continueAiConversation,
-  markAiConversationRead,
   readAiConversation,
   searchAiConversationContents,
 } from './ai-conversation-requests';
@@ -31,18 +29,6 @@ test('a conversation keeps its AI fields, and a lost connection is not taken for
   expect(await reads).toEqual([task, 'needs-connection', null, null]);
   expect(logged).toHaveBeenCalledOnce();
 });
-
-test.each([markAiConversationRead, markConversationRead])(
-  'a read mark goes out once more when its connection broke, %#',
-  async (mark) => {
-    const site = createHandSite();
-    const marking = mark(site.http, 'A');
-    (await site.next()).fail();
-    (await site.next()).answer({});
-    await marking;
-    expect(site.requests).toHaveLength(2);
-  },
-);
 
 test("only a 422 hands the site's sentence on", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -82,8 +68,8 @@ test('requests carry what was given, in order, and nothing else', async () => {
   ).toEqual([
     ['GET ~/search?query=a+b%26&archived=1&page=2', ''],
     ['POST ~/A/messages', 'content=%E5%97%A8&client_id=c&time_zone=UTC&asset_ids%5B%5D=1&asset_ids%5B%5D=2'],
-    ['PUT ~/A', { thinking_level: 'mid' }],
     ['POST ~/A/messages/r/tool-approval', { decision: 'reject' }],
+    ['PUT ~/A', { thinking_level: 'mid' }],
     ['PUT ~/A', { work_folder_id: null }],
   ]);
   expect(await search).toEqual({ hits: [], page: 2, hasMore: true });

@@ -1,10 +1,9 @@
-import { answerAfterAll } from '../../http/answer-after-all';
 import { type AnswerOf, call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { siteSentenceOf } from '../../http/request-outcome';
 import { type OwnedScheduledWorkRow, scheduledWorkEndpoints } from './scheduled-work-endpoints';
-import { holdsScheduledWorkChange, type ScheduledWorkDraft } from './scheduled-work-form';
+import type { ScheduledWorkDraft } from './scheduled-work-form';
 
 export type ScheduledWorkConversation = AnswerOf<typeof scheduledWorkEndpoints.conversations>['data'][number];
 
@@ -36,18 +35,8 @@ export function saveOwnScheduledWork(
   change: Partial<ScheduledWorkDraft>,
 ): Promise<SavedOrRefused> {
   return savedOrRefused(() =>
-    answerAfterAll(
-      call(http, scheduledWorkEndpoints.save, { params: { workflowId }, body: change }),
-      async () => ({ data: await readOneScheduledWork(http, workflowId) }),
-      ({ data }) => holdsScheduledWorkChange(data, change),
-    ),
+    call(http, scheduledWorkEndpoints.save, { params: { workflowId }, body: change }),
   );
-}
-
-async function readOneScheduledWork(http: HttpClient, workflowId: string): Promise<OwnedScheduledWorkRow> {
-  const row = (await readOwnScheduledWork(http)).find((one) => one.workflow_id === workflowId);
-  if (!row) throw new Error('The Scheduled Work is gone.');
-  return row;
 }
 
 /** Only a 422 with a sentence is a refusal. Every other failure rejects. */

@@ -1,9 +1,7 @@
 import { call } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { isDoneAfterAll } from '../../http/is-done-after-all';
 import { workflowEndpoints } from '../../workflow/workflow-endpoints';
-import { readWorkflow } from '../../workflow/workflow-requests';
 import type { ScheduledWorkRow } from './scheduled-work-endpoints';
 
 export const SCHEDULED_WORK_SWITCH_FAILED = '無法切換這個排程工作，請再試一次。';
@@ -15,12 +13,10 @@ export async function switchScheduledWork<Row extends ScheduledWorkRow>(
   workflowId: string,
   on: boolean,
 ): Promise<{ rows: readonly Row[]; failure: string | null }> {
-  const isSwitched = async () => (await readWorkflow(http, workflowId)).is_active === on;
   try {
     await call(http, workflowEndpoints.switchActive, { params: { id: workflowId }, body: { is_active: on } });
   } catch (error) {
-    if (!(await isDoneAfterAll(error, isSwitched)))
-      return { rows, failure: errorMessage(error, SCHEDULED_WORK_SWITCH_FAILED) };
+    return { rows, failure: errorMessage(error, SCHEDULED_WORK_SWITCH_FAILED) };
   }
   return { rows: withWorkSwitched(rows, workflowId, on), failure: null };
 }

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { call, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { isDoneAfterAll } from '../../http/is-done-after-all';
 import { MESSAGE_API_PATH } from '../message-api-path';
 
 const BLOCKS_PATH = `${MESSAGE_API_PATH}/blocks` as const;
@@ -28,11 +27,7 @@ export const blockEndpoints = {
 
 /** The response changes nothing on screen. The block reaches each of the person's clients by the sync. */
 export async function blockPerson(http: HttpClient, userId: string): Promise<void> {
-  try {
-    await call(http, blockEndpoints.block, { body: { user_id: userId } });
-  } catch (error) {
-    if (!(await isDoneAfterAll(error, () => isBlocked(http, userId)))) throw error;
-  }
+  await call(http, blockEndpoints.block, { body: { user_id: userId } });
 }
 
 /** The latest block comes first. */
@@ -40,13 +35,5 @@ export async function readBlockedPeople(http: HttpClient): Promise<BlockedPerson
   return (await call(http, blockEndpoints.list)).data;
 }
 
-export async function unblockPerson(http: HttpClient, userId: string): Promise<void> {
-  try {
-    await call(http, blockEndpoints.unblock, { params: { userId } });
-  } catch (error) {
-    if (!(await isDoneAfterAll(error, async () => !(await isBlocked(http, userId))))) throw error;
-  }
-}
-
-const isBlocked = async (http: HttpClient, userId: string) =>
-  (await readBlockedPeople(http)).some(({ user_id }) => user_id === userId);
+export const unblockPerson = (http: HttpClient, userId: string): Promise<void> =>
+  call(http, blockEndpoints.unblock, { params: { userId } });

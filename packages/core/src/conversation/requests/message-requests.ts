@@ -1,7 +1,6 @@
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
-import { untilAnswered } from '../../http/until-answered';
 import type { MentionTarget, Message } from '../message';
 import { messageEndpoints as endpoints } from './message-endpoints';
 
@@ -72,9 +71,7 @@ export function addReaction(
   emoji: string,
 ): Promise<RequestOutcome<void>> {
   const asked = { params: { messageId }, body: { emoji } };
-  return outcomeOf('adding reaction', () =>
-    untilAnswered(() => call(http, endpoints.addReaction, asked), { tries: 2 }),
-  );
+  return outcomeOf('adding reaction', () => call(http, endpoints.addReaction, asked));
 }
 
 /** It says what is wanted, so a request that comes twice does no harm. */
@@ -85,7 +82,5 @@ export function toggleReaction(
   reacted: boolean,
 ): Promise<RequestOutcome<void>> {
   const asked = { params: { messageId }, body: { emoji, reacted } };
-  return outcomeOf('toggling reaction', () =>
-    untilAnswered(() => call(http, endpoints.toggleReaction, asked), { tries: 2 }),
-  );
+  return outcomeOf('toggling reaction', () => call(http, endpoints.toggleReaction, asked));
 }

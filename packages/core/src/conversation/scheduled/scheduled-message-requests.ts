@@ -82,8 +82,9 @@ export async function scheduleMessage(
   http: HttpClient,
   conversationId: string,
   input: ScheduledMessageInput,
+  clientKey: string = crypto.randomUUID(),
 ): Promise<SavedScheduledMessage> {
-  const form = { ...scheduledMessageForm(input), client_key: crypto.randomUUID() };
+  const form = { ...scheduledMessageForm(input), client_key: clientKey };
   return (await call(http, scheduledMessageEndpoints.schedule, { params: { conversationId }, form })).data;
 }
 

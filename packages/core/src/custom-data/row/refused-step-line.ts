@@ -3,9 +3,6 @@ import { failureOf } from '../../http/request-failures';
 
 /** Why a step on a row, such as 封存, was not taken. Without an answer nobody can say whether it was. */
 export function refusedStepLine(error: unknown): string {
-  const failure = failureOf(error);
-  if (!failure) return '連線中斷，不確定這個動作有沒有完成。';
-  return failure.status === 403
-    ? '你沒有權限這麼做。'
-    : readFailureLine(error, '沒有完成這個動作，請再試一次。');
+  const words = failureOf(error)?.status === 403 ? '你沒有權限這麼做。' : '沒有完成這個動作，請再試一次。';
+  return readFailureLine(error, words, '連線中斷，不確定這個動作有沒有完成。');
 }

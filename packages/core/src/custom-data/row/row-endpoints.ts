@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../../http/client-key';
-import { endpoint, idAsText, orAbsent } from '../../http/endpoint';
+import { endpoint, idAsText } from '../../http/endpoint';
 import { isJsonNode, type BodyDoc } from '../../document/body-doc';
 import { shareEndpointsUnder } from '../../sharing/share-endpoints';
 import { viewKeyEntries } from '../../table-view/view-ref';

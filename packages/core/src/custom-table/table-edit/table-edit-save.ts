@@ -1,5 +1,5 @@
-import { firstFieldError } from '../../http/failure-lines';
-import { failureOf } from '../../http/request-failures';
+import { firstFieldError, NO_RESPONSE_WORDS } from '../../http/failure-lines';
+import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
 
 export const SAVE_FAILED = '儲存失敗，請再試一次。';
 export const EDIT_REFUSED = '你沒有修改這個資料表的權限。';
@@ -10,11 +10,11 @@ export const EDIT_REFUSED = '你沒有修改這個資料表的權限。';
 export const MAY_BE_SAVED = '剛才的儲存可能已經完成，而你現在不能再修改。請關閉後重新開啟確認。';
 
 /** The one line of a failed save. Anybody may make a table, so only a change is refused for want of rights. */
-export function tableSaveErrorLine(error: unknown, isEdit: boolean, mayHaveLanded = false): string {
+export function tableSaveErrorLine(error: unknown, isEdit: boolean): string {
   const failure = failureOf(error);
+  if (mayHaveBeenDone(error)) return failure && failure.status < 500 ? MAY_BE_SAVED : NO_RESPONSE_WORDS;
   const sentence = firstFieldError(failure?.body?.errors);
   if (sentence) return sentence;
   if (!isEdit || !failure) return SAVE_FAILED;
-  if (mayHaveLanded && (failure.status === 403 || failure.status === 404)) return MAY_BE_SAVED;
   return failure.status === 403 ? EDIT_REFUSED : SAVE_FAILED;
 }

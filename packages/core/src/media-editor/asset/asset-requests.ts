@@ -1,5 +1,6 @@
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
 import { type Asset, type AssetKind, toAsset } from './asset';
 import {
   type AssetPageMeta,
@@ -69,8 +70,19 @@ export async function keepAsset(http: HttpClient, id: string): Promise<Asset> {
   return toAsset((await call(http, keepAssetEndpoint, { params: { id } })).data);
 }
 
+/** Another window may have deleted it. While a message or a page still shows it, the site refuses to do so again. */
 export function deleteAsset(http: HttpClient, id: string): Promise<void> {
-  return call(http, deleteAssetEndpoint, { params: { id } });
+  return call(http, deleteAssetEndpoint, { params: { id }, look: () => isGone(http, id) });
+}
+
+async function isGone(http: HttpClient, id: string): Promise<boolean> {
+  try {
+    const { access, is_site_wide } = await readAsset(http, id);
+    // A deleted asset can still be read while a message or a page shows it, but it is in nobody's list.
+    return !access?.group && !is_site_wide;
+  } catch (error) {
+    return failureOf(error)?.status === 404;
+  }
 }
 
 /** Puts the asset into a favourite, or with null takes it out of the one it is in. */

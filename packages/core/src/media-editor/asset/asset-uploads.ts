@@ -1,7 +1,7 @@
 import { call } from '../../http/endpoint';
-import { errorMessage } from '../../http/failure-lines';
+import { errorMessage, NO_RESPONSE_WORDS } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
+import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
 import { untilAnswered } from '../../http/until-answered';
 import type { FileUpload, NamedBlob } from '../../platform/platform-interfaces';
 import type { Timers } from '../../time/timers';
@@ -130,6 +130,7 @@ export function uploadAssetFile(
 /** Why an upload was refused, or null when the failure has no words that are meant for a person. */
 export function uploadRefusalWords(error: unknown): string | null {
   if (error instanceof Object && 'words' in error && typeof error.words === 'string') return error.words;
+  if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;
   const status = failureOf(error)?.status;
   return (status !== undefined && REFUSAL_STATUSES.includes(status) && errorMessage(error, '')) || null;
 }

@@ -28,6 +28,7 @@ export const startClipEndpoint = endpoint({
   path: '/media-editor/api/videos/generate',
   body: clipMake,
   whenLost: 'again',
+  isLong: true,
   answer: v.object({ task_id: idAsText }),
 });
 

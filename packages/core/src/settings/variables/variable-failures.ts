@@ -1,5 +1,5 @@
-import { errorMessage, sortFieldMessages } from '../../http/failure-lines';
-import { failureOf } from '../../http/request-failures';
+import { errorMessage, NO_RESPONSE_WORDS, sortFieldMessages } from '../../http/failure-lines';
+import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
 import { knownValueOf } from '../../known-value-of';
 import { SAVE_FAILED } from '../settings-words';
 import type { VariableDraft, VariableEdit, VariableMessages } from './variable-draft';
@@ -28,6 +28,7 @@ export const variableFieldMessages = (failure: unknown): VariableMessages =>
   sortFieldMessages(failureOf(failure)?.body?.errors, (key) => knownValueOf(key, FIELDS)).fields;
 
 export function variableSaveFailureOf(failure: unknown, editing: VariableEdit | null): string {
+  if (mayHaveBeenDone(failure)) return NO_RESPONSE_WORDS;
   const { status, body } = failureOf(failure) ?? {};
   if (status === 404 && editing) return VARIABLE_GONE;
   // A `code` names another reason, for which the site has its own words.

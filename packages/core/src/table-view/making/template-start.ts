@@ -1,5 +1,4 @@
 import { errorMessage } from '../../http/failure-lines';
-import { mayHaveBeenDone } from '../../http/request-failures';
 import { PRIVATE_PLACE } from '../../permission/permission-answer';
 import type { ViewTemplateCard, ViewTemplateStart } from '../view-endpoints';
 
@@ -63,12 +62,7 @@ export function viewTemplateStartPayload(
 }
 
 export const viewTemplateStartErrorLine = (failure: unknown): string =>
-  errorMessage(
-    failure,
-    mayHaveBeenDone(failure)
-      ? '連線中斷，不確定有沒有建立。再按一次也不會建立兩次。'
-      : '無法建立，請再試一次。',
-  );
+  errorMessage(failure, '無法建立，請再試一次。', '連線中斷，不確定有沒有建立。再按一次也不會建立兩次。');
 
 /** A card names no more fields than these. */
 const NAMED_FIELDS = 8;

@@ -11,8 +11,8 @@ import {
   switchScheduledWork,
   withWorkSwitched,
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { deleteWorkflow } from '@velmora/core/workflow/workflow-requests';
@@ -124,15 +124,12 @@ export function createOwnScheduledWorkStore({
         set(NO_FAILURE);
         if (!(await askToConfirm.ask(deleteScheduledWorkQuestion(row.name)))) return false;
 
-        const isGone = async () =>
-          (await readOwnScheduledWork(http)).every((one) => one.workflow_id !== workflowId);
         try {
           await deleteWorkflow(http, workflowId);
         } catch (error) {
-          if (!(await isDoneAfterAll(error, isGone))) {
-            set({ ...NO_FAILURE, deleteFailure: DELETE_FAILED, failedWorkflowId: workflowId });
-            return false;
-          }
+          const deleteFailure = failedWords(error, DELETE_FAILED);
+          set({ ...NO_FAILURE, deleteFailure, failedWorkflowId: workflowId });
+          return false;
         }
         writes += 1;
         set({ rows: rowsWithout(workflowId) });

@@ -7,10 +7,8 @@ import {
 } from '@velmora/core/board/groups/group-move';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
+import {} from '@velmora/core/custom-table/row-grouping/row-group';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { failureOf } from '@velmora/core/http/request-failures';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { GroupEntry, RowGroups } from '../../custom-data/rows-list/row-groups';
@@ -30,8 +28,6 @@ export interface GroupMovesParts {
   /** Cards of 封存 and 垃圾桶 stay where they are. */
   mayMove(): boolean;
   save(rowId: string, values: FieldValues): Promise<CustomDataRow>;
-  /** The card as the site has it. */
-  read(rowId: string): Promise<CustomDataRow>;
   warn(line: string): void;
 }
 
@@ -58,7 +54,7 @@ interface SitePlace {
 type PlaceIn = (rows: readonly CustomDataRow[], card: CustomDataRow) => number;
 
 export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
-  const { groups, cards, changes, order, groupField, view, mayMove, save, read, warn } = parts;
+  const { groups, cards, changes, order, groupField, view, mayMove, save, warn } = parts;
   const inTurn = createOneAfterAnother<string>();
   /** By the card's id. */
   const sitePlaces = new Map<string, SitePlace>();
@@ -121,14 +117,11 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       sitePlaces.set(rowId, place);
       place.movesOut++;
 
-      // The copy that is read without a connection is older than the move.
-      const isThere = (card: CustomDataRow) => !card.read_only && groupTokenOfRow(card, field) === toToken;
-      const saveSurely = () => answerAfterAll(save(rowId, values), () => read(rowId), isThere);
       // Sent before the card moves on screen: a read of either group that is still out would otherwise move it back.
       const shownInHand = { shownInHand: true };
       const sent = changes.send(() =>
         from.batches.change(
-          () => to.batches.change(() => inTurn(saveSurely, rowId), shownInHand),
+          () => to.batches.change(() => inTurn(() => save(rowId, values), rowId), shownInHand),
           shownInHand,
         ),
       );
@@ -157,6 +150,5 @@ function countBy({ batches: { store } }: GroupEntry, difference: number): void {
   if (rowCount !== null) store.setState({ rowCount: rowCount + difference });
 }
 
-/** If neither the save nor a read of the card was answered, nobody can say whether it moved. */
 const refusalLineOf = (error: unknown): string =>
-  failureOf(error) ? errorMessage(error, GROUP_MOVE_WORDS.failed) : GROUP_MOVE_WORDS.unsure;
+  errorMessage(error, GROUP_MOVE_WORDS.failed, GROUP_MOVE_WORDS.unsure);

@@ -9,7 +9,6 @@ import {
 } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled-messages';
 import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -19,11 +18,7 @@ import { readDuringVisit, type VisitStore } from '../visit/visit-store';
 
 export const SCHEDULE_FAILED_WORDS = '無法排程這則訊息，請稍後再試';
 export const SCHEDULED_CHANGE_FAILED_WORDS = '無法變更這則排程訊息，請稍後再試';
-export const SCHEDULE_UNSURE_WORDS = '沒有收到回應，訊息可能已經排程，請先查看排程訊息';
-export const SCHEDULED_CHANGE_UNSURE_WORDS = '沒有收到回應，變更可能已經完成';
-
-/** How long a message whose response was lost is looked for among the synced ones, before the person is told. */
-export const SCHEDULE_SYNC_WAIT_MS = 5000;
+export const SCHEDULE_UNSURE_WORDS = '沒有收到回應，訊息可能已經排程。再按一次也不會排程兩次。';
 
 export interface ScheduleTarget {
   conversationId: string;
@@ -47,31 +42,28 @@ export interface ScheduledMessageState extends VisitStore {
 
 export type ScheduledMessageStore = StoreApi<ScheduledMessageState>;
 
-export function createScheduledMessageStore(
-  { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,
-  timers: Pick<Timers, 'after'> = systemTimers,
-): ScheduledMessageStore {
-  return createStore<ScheduledMessageState>()((set, get, store) => ({
+export function createScheduledMessageStore({
+  http,
+  currentUser,
+}: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
+  /** A message that may be scheduled already: the same one, sent again, is then scheduled only once. */
+  let lost: { sent: string; clientKey: string } | null = null;
+
+  return createStore<ScheduledMessageState>()((set) => ({
     messages: [],
 
     async schedule({ conversationId, parentId = null }, { content, mentions, assets = [] }, sendAt) {
-      const earlier = new Set(get().messages.map(({ id }) => id));
-      const isThisOne = (message: ScheduledMessage) =>
-        !earlier.has(message.id) &&
-        message.conversationId === conversationId &&
-        message.parentId === parentId &&
-        message.content === content &&
-        Date.parse(message.sendAt) === Date.parse(sendAt);
+      const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
+      const sent = JSON.stringify([conversationId, input]);
+      const clientKey = lost?.sent === sent ? lost.clientKey : crypto.randomUUID();
+      lost = null;
       try {
-        const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
-        return { scheduled: true, sendAt: (await scheduleMessage(http, conversationId, input)).send_at };
+        const saved = await scheduleMessage(http, conversationId, input, clientKey);
+        return { scheduled: true, sendAt: saved.send_at };
       } catch (error) {
-        if (!mayHaveBeenDone(error))
-          return { scheduled: false, refusal: errorMessage(error, SCHEDULE_FAILED_WORDS) };
-        const saved = await syncedMessage(store, isThisOne, timers);
-        return saved
-          ? { scheduled: true, sendAt: saved.sendAt }
-          : { scheduled: false, refusal: SCHEDULE_UNSURE_WORDS };
+        if (mayHaveBeenDone(error)) lost = { sent, clientKey };
+        const refusal = errorMessage(error, SCHEDULE_FAILED_WORDS, SCHEDULE_UNSURE_WORDS);
+        return { scheduled: false, refusal };
       }
     },
     edit: (id, { content, mentions, removePics, removeFiles }) =>
@@ -86,33 +78,11 @@ export function createScheduledMessageStore(
   }));
 }
 
-/** Resolves to null when the message does not sync in time. */
-async function syncedMessage(
-  store: Pick<ScheduledMessageStore, 'getState' | 'subscribe'>,
-  isWanted: (message: ScheduledMessage) => boolean,
-  timers: Pick<Timers, 'after'>,
-): Promise<ScheduledMessage | null> {
-  const ends: (() => void)[] = [];
-  const synced = new Promise<ScheduledMessage | null>((resolve) => {
-    const look = () => {
-      const found = store.getState().messages.find(isWanted);
-      if (found) resolve(found);
-    };
-    ends.push(
-      store.subscribe(look),
-      timers.after(SCHEDULE_SYNC_WAIT_MS, () => resolve(null)),
-    );
-    look();
-  });
-  return synced.finally(() => ends.forEach((end) => end()));
-}
-
 async function outcomeOf(change: Promise<unknown>): Promise<ScheduledChangeOutcome> {
   try {
     await change;
     return { done: true };
   } catch (error) {
-    const words = mayHaveBeenDone(error) ? SCHEDULED_CHANGE_UNSURE_WORDS : SCHEDULED_CHANGE_FAILED_WORDS;
-    return { done: false, refusal: errorMessage(error, words) };
+    return { done: false, refusal: errorMessage(error, SCHEDULED_CHANGE_FAILED_WORDS) };
   }
 }

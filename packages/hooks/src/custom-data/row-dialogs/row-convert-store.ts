@@ -4,7 +4,7 @@ import {
   ROW_CONVERT_UNSURE,
 } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { ConvertedRow } from '@velmora/core/custom-data/row/row-requests';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -67,7 +67,7 @@ export function createRowConvertStore(environment: RowConvertEnvironment): RowCo
         }
       } catch (error) {
         console.error('Failed to convert the row', error);
-        set({ error: mayHaveBeenDone(error) ? ROW_CONVERT_UNSURE : ROW_CONVERT_FAILED });
+        set({ error: failedWords(error, ROW_CONVERT_FAILED, ROW_CONVERT_UNSURE) });
       }
       set({ busy: false });
     },

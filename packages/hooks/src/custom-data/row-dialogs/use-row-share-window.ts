@@ -9,7 +9,6 @@ import {
   rowShareTableName,
   rowShownPublic,
 } from '@velmora/core/custom-data/share/row-share-rules';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import { changedFollowFields, followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
@@ -43,10 +42,7 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
   const { address, draftStore, draft, permissionSave } = useThingPermissions(row.permissions, (http, at) =>
     permissionReadsWith(http, at, rowPermissionFieldsShape, followStore.getState().setFields),
   );
-  // Sent again after a lost response: nothing reads the row again under this window, so a public row would look private.
-  const publicBox = usePublicBox(row.is_public, (next) =>
-    untilAnswered(() => saveRowPublic(http, row.id, next), { tries: 3 }),
-  );
+  const publicBox = usePublicBox(row.is_public, (next) => saveRowPublic(http, row.id, next));
 
   const fields = useStore(followStore, (state) => state.fields);
   const follow = useRowFollow(followStore, draft, tableName);

@@ -72,7 +72,7 @@ test('a new row is made once for all that is typed, when the site answers late t
 
 test('a new row whose making lost its response is not made twice', async () => {
   const { site, openNew, rows } = await openTable();
-  site.disturb({ method: 'POST', path: ROWS_PATH, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: ROWS_PATH, loseResponse: true, times: 2 });
   const { modal, hint, page } = await openNew();
   modal.saves.title.type('燈塔');
   await modal.close.requestClose();
@@ -352,7 +352,7 @@ test('a box that nobody touches saves by itself once the site is back', async ()
 test('a row becomes one page, also when the first response was lost', async () => {
   const { site, open } = await openTable();
   const { modal, page } = await open();
-  site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 1 });
+  site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 2 });
   const { convert } = modal.convert.getState();
   await convert({ parentId: null, deleteRow: true });
   expect(modal.convert.getState().error).toContain('不確定');

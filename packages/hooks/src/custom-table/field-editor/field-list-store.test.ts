@@ -184,7 +184,6 @@ test('a save keeps what others did while the box was open', async () => {
   mine().editOptions(status, (list) => withoutOption(list, todo!));
   mine().editOptions(status, (list) => withOptionColor(list, done!, null));
   site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 1 });
-  await expect(save(mine)).rejects.toThrow(TypeError);
   await save(mine);
 
   const { fields } = await readTable(http, tableId);

@@ -87,7 +87,7 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
       await ports.save(body);
       await afterSave().catch(() => {});
     },
-    errorLine: (error, mayHaveLanded) => tableSaveErrorLine(error, true, mayHaveLanded),
+    errorLine: (error) => tableSaveErrorLine(error, true),
     onSaved: close,
   });
 

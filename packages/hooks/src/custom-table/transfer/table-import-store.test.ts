@@ -1,3 +1,4 @@
+import { NoResponseError } from '@velmora/core/http/request-failures';
 import type { ImportFacts } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { transferEndpoints } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { START_UNSURE } from '@velmora/core/custom-table/transfer/transfer-words';
@@ -69,7 +70,7 @@ test('a file that is dropped while another one starts stays', async () => {
   expect(mayStartImport(state())).toBe(true);
 
   const failed = state().startImport(settings());
-  starts[0]!.reject(new TypeError('Failed to fetch'));
+  starts[0]!.reject(new NoResponseError());
   await failed;
   expect(state()).toMatchObject({ why: START_UNSURE, checked: { import_id: 'a' } });
 

@@ -9,7 +9,6 @@ import {
   type ImportPeopleMode,
 } from '@velmora/core/custom-table/transfer/transfer-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { formatFileSize } from '@velmora/core/media-file/file-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -95,7 +94,7 @@ export function createTableImportStore({ check, start, onStarted }: TableImportP
         try {
           await start(checked.import_id, settings);
         } catch (error) {
-          const line = errorMessage(error, mayHaveBeenDone(error) ? START_UNSURE : START_FAILED);
+          const line = errorMessage(error, START_FAILED, START_UNSURE);
           set({ running: false, why: held === file ? line : `「${fileName}」：${line}` });
           return;
         }

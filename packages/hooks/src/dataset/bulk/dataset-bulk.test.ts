@@ -81,7 +81,7 @@ test('rows that join after the count are not taken until the person saw them cou
   expect(await start()).toEqual({ ok: false, message: expect.stringContaining('11 列') as string });
   await expect.poll(count).toBe(10);
 
-  site.disturb({ path: startBulkChangeEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: startBulkChangeEndpoint.path, loseResponse: true, times: 2 });
   expect([await start(), await start()]).toEqual([
     { ok: false, message: expect.any(String) as string },
     { ok: true },

@@ -31,7 +31,7 @@ test('a save that fails puts back its own cell alone, and says why when the site
   stores.cellEdit.getState().start(cellName(rowTitled('乙').id, 'title'), '乙', () => {});
   stores.cellEdit.getState().type('打到一半的字');
 
-  site.disturb({ path: rowEndpoints.saveValues.path, cut: true, times: 1 });
+  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 1 });
   stores.cellSaves.cell(row, note, '沒有送到');
   expect(shown()).toBe('沒有送到');
   await expect.poll(() => saves().sent.size).toBe(0);
@@ -57,10 +57,7 @@ test('a save that fails puts back its own cell alone, and says why when the site
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
   stores.cellSaves.cell(row, note, '送到了');
   await expect.poll(() => saves().sent.size).toBe(0);
-  expect(shown()).toBe('送到了');
-  expect(stores.errorLine.store.getState().text).toBe('「備註」沒有儲存：太長了');
-  stores.cellSaves.cell(row, note, '短的');
-  await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
+  expect([shown(), stores.errorLine.store.getState().text]).toEqual(['送到了', '']);
 
   // A colleague deleted the row while somebody typed into its cell.
   site.tables.customRows.remove(row.id);

@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { deletePage } from '@velmora/core/document/page-requests';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { HttpError } from '@velmora/core/http/http-client';
@@ -81,7 +82,7 @@ describe('寬版模式', () => {
   test('a failed save says so and puts the row back', async () => {
     const { actions, requests, row, said } = await open();
     void actions().toggleWideMode();
-    await requests.at(0).fail();
+    await requests.at(0).fail(new HttpError(500, ''));
     expect([said(), actions().wideMode, row().wide_mode]).toEqual(['無法變更寬版模式', false, false]);
   });
 
@@ -146,9 +147,9 @@ test('鎖定頁面 ends as the person wants it, though the browser sent it twice
 
   void actions().toggleLock();
   await pass(0);
-  await requests.at(3).fail();
+  await requests.at(-1).fail();
   await pass(SYNC_WAIT_MS);
-  expect([row().locked, said()]).toEqual([false, '無法變更鎖定']);
+  expect([row().locked, said()]).toEqual([false, NO_RESPONSE_WORDS]);
 });
 
 test.each([

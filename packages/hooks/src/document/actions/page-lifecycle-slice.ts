@@ -1,8 +1,7 @@
 import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/document/page-lifecycle-words';
 import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
@@ -45,7 +44,7 @@ export const createPageLifecycleSlice =
         await run();
       } catch (error) {
         console.warn(`[document] the page's ${action} failed:`, error);
-        notify(LIFECYCLE_REFUSALS[action]);
+        notify(failedWords(error, LIFECYCLE_REFUSALS[action]));
       } finally {
         underWay.delete(action);
       }
@@ -58,20 +57,15 @@ export const createPageLifecycleSlice =
         const press = atPress();
         const parentId = tree.getState().pages.find(({ id }) => id === pageId)?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
-        const clientKey = crypto.randomUUID();
-        const copyId = await untilAnswered(() => duplicatePage(http, pageId, clientKey), { tries: 2 });
-        await parts.onDuplicated(copyId, parentId, press);
+        await parts.onDuplicated(await duplicatePage(http, pageId), parentId, press);
       }),
 
       archivePage: oneAtATime('archive', async () => {
         const press = atPress();
         if (!(await deliverLastWords(parts))) return;
-        await archivePage(http, pageId).catch(async (error) => {
-          // The site refuses a page that is in 封存 already, so a repeated request fails although the first one worked.
-          const mayBeArchived = mayHaveBeenDone(error) || failureOf(error)?.status === 403;
-          const isArchived = () => isShownInTime(tree, ({ archived }) => holdsPage(archived, pageId), timers);
-          if (!mayBeArchived || !(await isArchived())) throw error;
-        });
+        await archivePage(http, pageId, () =>
+          isShownInTime(tree, ({ archived }) => holdsPage(archived, pageId), timers),
+        );
         press.follow(parts.onArchived);
       }),
 

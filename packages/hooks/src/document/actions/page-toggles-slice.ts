@@ -1,5 +1,6 @@
 import { savePageSettings, setFavorite, setLocked } from '@velmora/core/document/page-requests';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
@@ -46,7 +47,7 @@ export const createPageTogglesSlice =
 
     function refused(name: string, error: unknown): void {
       console.warn(`[document] the page's ${name} was not changed:`, error);
-      notify(`無法變更${name}`);
+      notify(failedWords(error, `無法變更${name}`));
     }
 
     const flipAtSite = (key: 'favorite' | 'lock', request: typeof setLocked) => () =>

@@ -1,12 +1,11 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handHttp } from '@velmora/test-kit/hand-http';
-import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createPageMoveStore } from './page-move-store';
 
 function open() {
   const { http, requests } = handHttp();
-  const timers = createHandTimers();
   const page = { parent: 'a' as string | null, dialogOpen: true, said: '', moves: [] as string[] };
   const store = createPageMoveStore({
     http,
@@ -16,9 +15,8 @@ function open() {
     flash: (words) => (page.said = words),
     closeDialog() {},
     onMoved: (_id, from, to) => page.moves.push(`${from}>${to}`),
-    timers,
   }).getState;
-  return { store, page, requests, pass: timers.pass };
+  return { store, page, requests };
 }
 
 test('a move leaves the parent that the last one gave, until the row names another', async () => {
@@ -36,20 +34,15 @@ test('a move leaves the parent that the last one gave, until the row names anoth
 });
 
 test('a refusal stands in the dialog, or on the notice once that has closed', async () => {
-  const { store, page, requests, pass } = open();
+  const { store, page, requests } = open();
   void store().movePageTo('b');
   await requests.at(0).fail(new HttpError(422, '', { message: '不能移到這裡。' }));
   expect([store().moveError, page.said]).toEqual(['不能移到這裡。', '']);
   void store().movePageTo('b');
   page.dialogOpen = false;
-  await requests.at(1).fail();
-  await pass(1000);
-  await requests.at(2).fail();
+  await requests.at(1).fail(new HttpError(500, ''));
   expect([store().moveError, page.said, page.moves]).toEqual([null, '移動失敗，請再試一次。', []]);
-
   void store().movePageTo('b');
-  await requests.at(3).fail();
-  await pass(1000);
-  await requests.at(4).answer(null);
-  expect([page.said, page.moves]).toEqual(['已移動', ['a>b']]);
+  await requests.at(2).fail();
+  expect(page.said).toBe(NO_RESPONSE_WORDS);
 });

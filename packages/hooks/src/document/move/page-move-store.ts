@@ -2,8 +2,6 @@ import { movePage } from '@velmora/core/document/page-requests';
 import { LAST_POSITION } from '@velmora/core/document/tree/page-drop';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
-import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Null is the top level. */
@@ -18,7 +16,6 @@ export interface PageMoveEnvironment {
   flash(message: string): void;
   closeDialog(): void;
   onMoved(id: string, oldParentId: ParentId, newParentId: ParentId): void;
-  timers?: Pick<Timers, 'after'>;
 }
 
 export interface PageMoveState {
@@ -31,7 +28,7 @@ export interface PageMoveState {
 }
 
 export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<PageMoveState> {
-  const { http, pageId, rowParentId, dialogOpen, flash, closeDialog, onMoved, timers } = environment;
+  const { http, pageId, rowParentId, dialogOpen, flash, closeDialog, onMoved } = environment;
   /** The parents that our moves took the page from, and that its row may still name. */
   const parentsLeft = new Set<ParentId>();
   let lastJoined: ParentId = null;
@@ -57,8 +54,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
       const left = parentNow();
       set({ moveBusy: true, moveError: null });
       try {
-        // A second send harms nothing, and a move whose response alone was lost has not failed.
-        await untilAnswered(() => movePage(http, pageId, parentId, LAST_POSITION), { tries: 2, timers });
+        await movePage(http, pageId, parentId, LAST_POSITION);
       } catch (error) {
         const words = errorMessage(error, '移動失敗，請再試一次。');
         set({ moveBusy: false, moveError: dialogOpen() ? words : null });

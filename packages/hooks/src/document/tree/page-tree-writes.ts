@@ -8,13 +8,11 @@ import {
   type PagePlacement,
 } from '@velmora/core/document/page-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
 import { renewAccessOf } from './renew-access-of';
-import { isShownInTime, SYNC_WAIT_MS, whenSynced } from './when-synced';
+import { SYNC_WAIT_MS, whenSynced } from './when-synced';
 
 /** Each write rejects when the site refuses it. Otherwise it waits, for a while, until the tree shows its result. */
 export interface PageTreeWrites {
@@ -38,13 +36,8 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
   const until = (holds: (state: PageTreeState) => boolean) => whenSynced(tree, holds, SYNC_WAIT_MS, timers);
   const lastWrites = new Map<string, Promise<void>>();
 
-  /** If only the response was lost, the tree shows all the same that the write was done. */
   async function shown(write: Promise<unknown>, holds: (state: PageTreeState) => boolean): Promise<void> {
-    try {
-      await write;
-    } catch (error) {
-      if (!(await isDoneAfterAll(error, () => isShownInTime(tree, holds, timers)))) throw error;
-    }
+    await write;
     await until(holds);
   }
 
@@ -59,18 +52,13 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
 
   return {
     async create(parentId, placement) {
-      const clientKey = crypto.randomUUID();
-      const page = await untilAnswered(() => createPage(http, parentId, placement, clientKey), {
-        tries: 2,
-        timers,
-      });
+      const page = await createPage(http, parentId, placement);
       await until(({ pages }) => holdsPage(pages, page.id));
       return page;
     },
 
     async move(id, parentId, position) {
-      // A second send harms nothing. Without the response, the links in both parents would stay as they were.
-      await untilAnswered(() => movePage(http, id, parentId, position), { tries: 2, timers });
+      await movePage(http, id, parentId, position);
       // A move can change which Grant List the page follows, and with that what the sync may bring.
       renewAccessOf(store);
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));

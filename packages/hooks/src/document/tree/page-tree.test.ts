@@ -1,7 +1,8 @@
-import { HttpError, type HttpClient, type HttpSendOptions } from '@velmora/core/http/http-client';
+import { HttpError } from '@velmora/core/http/http-client';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { ME, snapshotOf, treeRow } from '@velmora/test-kit/document/page-records';
 import { handCalls } from '@velmora/test-kit/hand-calls';
+import { handHttp } from '@velmora/test-kit/hand-http';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
 import { createPageTreeStore } from './page-tree-store';
@@ -82,8 +83,7 @@ test.each(['fails', 'is stopped'])('the start ends without a watch when the open
 
 async function openWrites() {
   const { tree, sync } = await openHandTree([treeRow('a'), treeRow('old', { archived_at: '2026-01-01' })]);
-  const site = handCalls<[string, HttpSendOptions?], unknown>();
-  const http = { send: site, json: site } as HttpClient;
+  const { http, requests: site } = handHttp();
   const timers = createHandTimers();
   const store = { renewAccess: vi.fn(() => new Promise<void>(() => {})) };
   const sent = () => site.calls.map(({ args }) => `${args[1]?.method} ${args[0].split('/pages')[1]}`);
@@ -111,20 +111,6 @@ test('a refused delete rejects and does not hold up the next write', async () =>
   expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
 });
 
-test('a delete whose response was lost counts as done once the tree shows it, and else fails', async () => {
-  const { writes, site, sync, timers } = await openWrites();
-  const unseen = ['a', 'old'].map((id) => writes.remove(id).catch(() => 'failed'));
-  await site.at(0).fail();
-  await site.at(1).fail();
-  await timers.pass(SYNC_WAIT_MS);
-  expect(await Promise.all(unseen)).toEqual(['failed', 'failed']);
-
-  const repeated = writes.remove('a');
-  await site.at(2).fail(new HttpError(404, ''));
-  sync([]);
-  await repeated;
-});
-
 test('a new page is returned even if its row never comes', async () => {
   const { writes, site, timers } = await openWrites();
   const made = vi.fn();
@@ -136,12 +122,10 @@ test('a new page is returned even if its row never comes', async () => {
   expect(made).toHaveBeenCalledWith({ id: 'b' });
 });
 
-test('a move outlives a lost response, renews the access, and ends when the row has its new parent', async () => {
-  const { writes, site, sync, store, timers } = await openWrites();
+test('a move renews the access, and ends when the row has its new parent', async () => {
+  const { writes, site, sync, store } = await openWrites();
   const moved = writes.move('a', 'f', 0);
-  await site.at(0).fail();
-  await timers.pass(1000);
-  await site.at(1).answer(null);
+  await site.at(0).answer(null);
   expect(store.renewAccess).toHaveBeenCalledOnce();
   sync([treeRow('a', { parent_id: 'f' })]);
   await moved;

@@ -1,12 +1,12 @@
 import { refreshAssetCounts } from './asset-reads';
-import { deleteFromSite, placeOnSite } from './asset-changes';
+import { deleteAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import type { AssetWork } from './asset-work';
 
 /** 分類: puts the picked assets into a favourite, or with null takes each out of its own. */
 export function batchAssignToFavorite(work: AssetWork, favoriteId: string | null): Promise<void> {
   return changeEachPick(work, {
     async change(id) {
-      await placeOnSite(work.http, id, favoriteId);
+      await placeAsset(work.http, id, favoriteId);
       work.assets.getState().placeIn(id, favoriteId);
     },
     failureLog: 'Failed to assign asset:',
@@ -18,7 +18,7 @@ export function batchAssignToFavorite(work: AssetWork, favoriteId: string | null
 export function batchDelete(work: AssetWork): Promise<void> {
   return changeEachPick(work, {
     async change(id) {
-      await deleteFromSite(work.http, id);
+      await deleteAsset(work.http, id);
       work.assets.getState().drop(id);
     },
     failureLog: 'Failed to delete asset:',

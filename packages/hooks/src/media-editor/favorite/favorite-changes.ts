@@ -1,11 +1,9 @@
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import {
   createFavorite,
   deleteFavorite,
   type Favorite,
-  readFavorites,
   updateFavorite,
 } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { loadAssets, refreshAssetCounts } from '../asset/asset-reads';
@@ -17,8 +15,7 @@ export async function addFavorite(work: AssetWork, name: string): Promise<Favori
   const { append, holdLostCreate, lostCreate } = work.favorites.getState();
   const clientKey = lostCreate?.name === name ? lostCreate.clientKey : crypto.randomUUID();
   try {
-    const create = () => createFavorite(work.http, { name, client_key: clientKey });
-    const favorite = await untilAnswered(create, { timers: work });
+    const favorite = await createFavorite(work.http, { name, client_key: clientKey });
     append(favorite);
     holdLostCreate(null);
     work.say('蒐藏庫已建立', 'success');
@@ -27,7 +24,7 @@ export async function addFavorite(work: AssetWork, name: string): Promise<Favori
   } catch (error) {
     console.error('Failed to create favorite:', error);
     holdLostCreate(mayHaveBeenDone(error) ? { name, clientKey } : null);
-    work.say('建立蒐藏庫失敗', 'error');
+    work.say(failedWords(error, '建立蒐藏庫失敗'), 'error');
     return null;
   }
 }
@@ -40,33 +37,26 @@ export async function renameFavorite(work: AssetWork, id: string, typedName: str
   if (!before || name === '' || name === before.name) return;
 
   replace({ ...before, name });
-  const isRenamed = async () =>
-    (await readFavorites(work.http)).some((favorite) => favorite.id === id && favorite.name === name);
   try {
     await updateFavorite(work.http, id, { name });
   } catch (error) {
-    if (!(await isDoneAfterAll(error, isRenamed))) {
-      console.error('Failed to rename favorite:', error);
-      work.say('重新命名蒐藏庫失敗', 'error');
-      replace(before);
-      await loadFavorites(work);
-      return;
-    }
+    console.error('Failed to rename favorite:', error);
+    work.say(failedWords(error, '重新命名蒐藏庫失敗'), 'error');
+    replace(before);
+    await loadFavorites(work);
+    return;
   }
   await readAgainIfOutdated(work);
 }
 
 /** The assets in it stay, outside every favourite. */
 export async function removeFavorite(work: AssetWork, id: string): Promise<void> {
-  const isGone = async () => (await readFavorites(work.http)).every((favorite) => favorite.id !== id);
   try {
     await deleteFavorite(work.http, id);
   } catch (error) {
-    if (!(await isDoneAfterAll(error, isGone))) {
-      console.error('Failed to delete favorite:', error);
-      work.say('刪除蒐藏庫失敗', 'error');
-      return;
-    }
+    console.error('Failed to delete favorite:', error);
+    work.say(failedWords(error, '刪除蒐藏庫失敗'), 'error');
+    return;
   }
   work.favorites.getState().drop(id);
   work.say('蒐藏庫已刪除', 'success');

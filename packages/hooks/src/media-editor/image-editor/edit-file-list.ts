@@ -1,19 +1,15 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
 import type { EditFileRow, MadeEditFile } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import {
   createEditFile,
   deleteEditFile,
-  isEditFileGone,
   readEditFile,
   readEditFiles,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
 import { failedRead, mapRead, READING, there, type Read } from '@velmora/core/read';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -28,7 +24,6 @@ export interface EditFileListParts {
   editor: ImageEditorStore;
   history: Pick<EditorHistoryState, 'initialize'>;
   persistence: Pick<EditFilePersistence, 'replaceCanvas' | 'deleteDesign'>;
-  timers?: Pick<Timers, 'after'>;
 }
 
 export interface EditFileListState {
@@ -48,13 +43,7 @@ export interface EditFileListState {
 export type EditFileList = StoreApi<EditFileListState>;
 
 /** The designs of 「設計檔案」. */
-export function createEditFileList({
-  http,
-  editor,
-  history,
-  persistence,
-  timers = systemTimers,
-}: EditFileListParts): EditFileList {
+export function createEditFileList({ http, editor, history, persistence }: EditFileListParts): EditFileList {
   const reads = createLatestGate();
   const opens = createLatestGate();
   /** A create that failed. The site may have made the design all the same, and finds it by this key. */
@@ -94,7 +83,7 @@ export function createEditFileList({
         if (unanswered?.words !== words) unanswered = { words, key: crypto.randomUUID() };
         const body = { name, editor_data: { canvas: NEW_CANVAS, layers: [] }, client_key: unanswered.key };
         try {
-          const made = await untilAnswered(() => createEditFile(http, body), { timers });
+          const made = await createEditFile(http, body);
           if (description) await updateEditFile(http, made.id, { description });
           unanswered = null;
           const file = description ? { ...made, description } : made;
@@ -140,16 +129,8 @@ export function createEditFileList({
       },
 
       async remove(id) {
-        const isGone = () => readEditFile(http, id).then(() => false, isEditFileGone);
-        const request = async () => {
-          try {
-            await deleteEditFile(http, id);
-          } catch (error) {
-            if (!(await isDoneAfterAll(error, isGone))) throw error;
-          }
-        };
         try {
-          await persistence.deleteDesign(id, request);
+          await persistence.deleteDesign(id, () => deleteEditFile(http, id));
           changeFiles((files) => files.filter((file) => file.id !== id));
           return true;
         } catch (error) {

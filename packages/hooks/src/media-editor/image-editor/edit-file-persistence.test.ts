@@ -334,7 +334,7 @@ test.for([
       await window.ended(editor.list.getState().open(MOUNTAINS));
     }
     const isAsked = () => [first, second].map((editor) => editor.state().draftQuestion !== null);
-    site.disturb({ method: 'PATCH', path: updateEditFileEndpoint.path, loseResponse: true, times: 1 });
+    site.disturb({ method: 'PATCH', path: updateEditFileEndpoint.path, loseResponse: true, times: 2 });
     first.draw('a');
     await one.rest();
     await expectError('Failed to save to server:');

@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { type HttpClient, HttpError, type HttpSendOptions } from '@velmora/core/http/http-client';
 import type { SmartFillRequest } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -44,8 +45,8 @@ test('a fill whose response was lost is asked for again as the same one, also by
   const { expectError } = watchConsoleErrors();
   const lost = new TypeError('Failed to fetch');
   const refused = new HttpError(422, '', { message: '提示詞太長。' });
-  const { fill, sent } = openFiller(lost, lost, lost, lost, FILLED, refused, FILLED);
-  expect(await fill({ ...FILL, prompt: ' 一盆花 ' })).toEqual({ message: '智慧填補失敗，請再試一次' });
+  const { fill, sent } = openFiller(...Array(8).fill(lost), FILLED, refused, FILLED);
+  expect(await fill({ ...FILL, prompt: ' 一盆花 ' })).toEqual({ message: NO_RESPONSE_WORDS });
   await expectError('Failed to fill a picture:');
   expect(await fill({ ...FILL, prompt: '一盆花' })).toHaveProperty('filled');
   expect(new Set(sent.map(({ client_key, prompt }) => `${client_key} ${prompt}`)).size).toBe(1);
@@ -56,11 +57,15 @@ test('a fill whose response was lost is asked for again as the same one, also by
 });
 
 test('nothing is asked for again once the window has closed', async () => {
-  const { fill, sent, close } = openFiller(new TypeError('Failed to fetch'), FILLED);
+  const { fill, sent, close } = openFiller(
+    new TypeError('Failed to fetch'),
+    new TypeError('Failed to fetch'),
+    FILLED,
+  );
   void fill(FILL);
   close();
   await new Promise(setImmediate);
-  expect(sent).toHaveLength(1);
+  expect(sent).toHaveLength(2);
 });
 
 test('the tools follow the size of the picture until the person picks another', () => {

@@ -1,6 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
 import type { GlobalTheme, StyleTheme } from '@velmora/core/media-editor/theme/style-theme';
@@ -65,7 +64,7 @@ export async function keepResult(
 ): Promise<void> {
   const { updateWorkspace } = cards.getState();
   try {
-    await untilAnswered(() => keepAsset(http, assetId));
+    await keepAsset(http, assetId);
     const results = cardWithId(cards.getState(), cardId)?.results ?? [];
     updateWorkspace(cardId, {
       results: results.map((result) => (result.id === imageId ? { ...result, is_permanent: true } : result)),

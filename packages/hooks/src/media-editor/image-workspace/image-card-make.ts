@@ -1,6 +1,6 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { mayHaveBeenDone, NoResponseError } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { CardTheme } from '@velmora/core/media-editor/image-workspace/card-theme';
 import type { ImageCard, ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
@@ -74,7 +74,10 @@ async function outcomeOfMake(
   }
   try {
     const attempt = () => makeImages(http, request, timers.now);
-    const results = await untilAnswered(() => withinTime(attempt, LONGEST_MAKE_MS, timers), { timers });
+    const results = await untilAnswered(
+      () => withinTime(attempt, LONGEST_MAKE_MS, timers, () => new NoResponseError()),
+      { timers },
+    );
     return { status: 'success', results, lostMake: null };
   } catch (error) {
     console.error('Failed to make images:', error);

@@ -80,7 +80,7 @@ test('a failed read and a failed save cost no theme, no id and no words', async 
 
 test('a theme whose first response was lost is made once, with the newest words', async () => {
   const { site, themes, stored, pause, saved } = await openThemes();
-  site.disturb({ method: 'POST', path: PATH, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: PATH, loseResponse: true, times: 2 });
   themes().add();
   await pause();
   await expect.poll(() => themes().themes[0]!.syncStatus).toBe('error');
@@ -177,7 +177,7 @@ test('the pictures that two people change at once all stay, and one whose respon
   const first = addAsColleague();
   themes().select(named('版畫').id);
   themes().changeLocalPictures([PICTURE]);
-  site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true, times: 1 });
+  site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true, times: 2 });
   await pause();
   await expect.poll(() => named('版畫').syncStatus).toBe('error');
   themes().changePrompt('新的字');

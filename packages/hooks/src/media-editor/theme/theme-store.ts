@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { generateId } from '@velmora/core/media-editor/generate-id';
 import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
@@ -25,7 +25,6 @@ import {
   readThemeRows,
   saveThemeOrder,
 } from '@velmora/core/media-editor/theme/theme-requests';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -112,7 +111,6 @@ export function createThemeStore({
 }: ThemeStoreParts): ThemeStore {
   const listReads = createLatestGate();
   const accessReads = createLatestGate();
-  const ordersInTurn = createOneAfterAnother();
   /** The ids of deleted themes, which a read that began before may still list. */
   const removed = new Set<string>();
   const copyKeys = new Map<string, string>();
@@ -284,7 +282,7 @@ export function createThemeStore({
         } catch (error) {
           console.error('Failed to delete theme from server:', error);
           if (theme.serverId !== null) removed.delete(theme.serverId);
-          notify(THEME_NOT_DELETED, 'error');
+          notify(failedWords(error, THEME_NOT_DELETED), 'error');
           set({ themes: get().themes.toSpliced(place, 0, theme) });
           if (theme.isDirty) sync.changed(id);
           keepPick();
@@ -300,11 +298,10 @@ export function createThemeStore({
         set({ themes: ordered.themes });
         const order = ordered.moved.flatMap(({ serverId }) => serverId ?? []);
         try {
-          if (order.length > 0)
-            await ordersInTurn(() => untilAnswered(() => saveThemeOrder(http, order), syncParts));
+          if (order.length > 0) await saveThemeOrder(http, order);
         } catch (error) {
           console.error('Failed to save the theme order:', error);
-          notify(ORDER_NOT_SAVED, 'error');
+          notify(failedWords(error, ORDER_NOT_SAVED), 'error');
         }
         if (isOutdated) await get().load();
       },
@@ -313,14 +310,14 @@ export function createThemeStore({
         const clientKey = copyKeys.get(id) ?? crypto.randomUUID();
         copyKeys.set(id, clientKey);
         try {
-          const row = await untilAnswered(() => copySiteWideTheme(http, id, clientKey), syncParts);
+          const row = await copySiteWideTheme(http, id, clientKey);
           copyKeys.delete(id);
           takeOff(({ serverId }) => serverId === row.id);
           putFirst(styleThemeOf(row, generateId(), defaultModelId()));
           notify('已複製主題到「私人」', 'success');
         } catch (error) {
           console.error('Failed to copy global theme:', error);
-          notify('複製主題失敗', 'error');
+          notify(failedWords(error, '複製主題失敗'), 'error');
         }
       },
 

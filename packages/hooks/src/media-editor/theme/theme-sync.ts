@@ -1,5 +1,4 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { StyleTheme } from '@velmora/core/media-editor/theme/style-theme';
 import type { ThemeFields, ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
@@ -204,12 +203,7 @@ export function createThemeSync({
       // A create whose response was lost may have made the theme. Sent again, it tells the theme's id.
       if (serverId === null && clientKeys.has(theme.id)) serverId = (await create(theme)).id;
       if (serverId === null) return null;
-      try {
-        await deleteTheme(http, serverId);
-      } catch (error) {
-        const isGone = async () => (await readThemeRows(http)).every(({ id }) => id !== serverId);
-        if (!(await isDoneAfterAll(error, isGone))) throw error;
-      }
+      await deleteTheme(http, serverId);
       return serverId;
     },
     stop() {

@@ -33,7 +33,6 @@ export const POLL_MS = 5000;
 /** From the start of the make. */
 export const MOST_MAKE_MS = 15 * 60_000;
 /** Pictures go with the start, which takes long on a slow line. */
-const LONGEST_START_MS = 5 * 60_000;
 const LONGEST_ASK_MS = 30_000;
 /** How many asks in a row may fail, as during three minutes without a connection. */
 export const MOST_LOST_ASKS = 36;
@@ -94,7 +93,7 @@ async function outcomeOfMake(
 
   let taskId: string;
   try {
-    const start = () => withinTime(() => startClip(http, request), LONGEST_START_MS, timers);
+    const start = () => startClip(http, request);
     taskId = (await untilAnswered(start, { timers })).task_id;
   } catch (error) {
     console.error('Failed to start the make of a clip:', error);

@@ -1,5 +1,5 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import type { Notify } from '../frame/media-editor-notify';
 import type { VideoWorkspaceStore } from './video-workspace-store';
@@ -18,10 +18,10 @@ export async function keepClip(
   assetId: string,
 ): Promise<void> {
   try {
-    await untilAnswered(() => keepAsset(http, assetId));
+    await keepAsset(http, assetId);
   } catch (error) {
     console.error('Failed to make video asset permanent:', error);
-    notify('永久保存失敗', 'error');
+    notify(failedWords(error, '永久保存失敗'), 'error');
     return;
   }
   store.getState().markKept(cardId, clipId);

@@ -1,5 +1,4 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
@@ -29,12 +28,7 @@ export function usePersonalCodeForm() {
   useUnsavedForm({ hasUnsaved: isChanged });
 
   const save = useMutation({
-    mutationFn: (sent: string) =>
-      answerAfterAll(
-        savePersonalCode(http, sent.trim()),
-        () => readPersonalCode(http),
-        (now) => now === sent.trim(),
-      ),
+    mutationFn: (sent: string) => savePersonalCode(http, sent.trim()),
     onSuccess(kept, sent) {
       cache.setQueryData(PERSONAL_CODE_KEY, kept);
       // Words typed while the save was out stay in the box.

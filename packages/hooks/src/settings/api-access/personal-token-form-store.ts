@@ -1,5 +1,4 @@
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import {
   type AccessScope,
   type NewPersonalToken,
@@ -56,7 +55,7 @@ export function createPersonalTokenFormStore({ make, onMade, onClose }: Personal
         let token: string;
         try {
           const given = newPersonalTokenOf(get().draft);
-          token = await untilAnswered(() => make(given, clientKey), ONCE_MORE);
+          token = await make(given, clientKey);
         } catch (error) {
           mayBeMade ||= mayHaveBeenDone(error);
           return set({ ...personalTokenRefusal(error), saving: false });

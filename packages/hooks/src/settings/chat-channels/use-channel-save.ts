@@ -1,7 +1,6 @@
 import { mutationOptions, type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import {
   CHAT_CHANNEL_LIST_ADDRESS,
   type ChannelChangePayload,
@@ -28,10 +27,7 @@ export const saveChannelMutation = (http: HttpClient, cache: QueryClient) =>
     mutationKey: CHANNEL_SAVE_KEY,
     gcTime: 0,
     mutationFn: ({ address, payload }: ChannelSave) =>
-      untilAnswered(
-        () => (address === null ? createChannel(http, payload) : updateChannel(http, address, payload)),
-        ONCE_MORE,
-      ),
+      address === null ? createChannel(http, payload) : updateChannel(http, address, payload),
     onSuccess: () => reloadListTable(cache, CHAT_CHANNEL_LIST_ADDRESS),
     onError(refusal) {
       if (mayHaveBeenDone(refusal)) void reloadListTable(cache, CHAT_CHANNEL_LIST_ADDRESS);

@@ -1,7 +1,5 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import {
   addMemoryFact,
   changeMemoryFact,
@@ -23,21 +21,14 @@ export const memoryQuery = (http: HttpClient) =>
 export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
 
 export const useMemorySwitch = () =>
-  useMemoryWrite((http, enabled: boolean) =>
-    unlessKept(http, saveMemorySwitch(http, enabled), (now) => now.enabled === enabled),
-  );
+  useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled));
 
 export function useAddMemoryFact() {
   const [add] = useState(createFactAdding);
   return useMemoryWrite(add);
 }
 
-export const useClearMemory = () =>
-  useMemoryWrite<void>((http) => unlessKept(http, clearMemory(http), ({ facts }) => facts.length === 0));
-
-/** Fails only if the site does not hold the change: its response may have been lost. */
-const unlessKept = (http: HttpClient, write: Promise<Memory>, isKept: (now: Memory) => boolean) =>
-  answerAfterAll(write, () => readMemory(http), isKept);
+export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
 
 /** The same words use the same key until they are saved, so that a fact whose response was lost is not made again. */
 function createFactAdding() {
@@ -45,7 +36,7 @@ function createFactAdding() {
   return async (http: HttpClient, text: string): Promise<Memory> => {
     const { clientKey } = (unsaved =
       unsaved?.text === text ? unsaved : { text, clientKey: crypto.randomUUID() });
-    const memory = await untilAnswered(() => addMemoryFact(http, text, clientKey), { tries: 2 });
+    const memory = await addMemoryFact(http, text, clientKey);
     unsaved = null;
     return memory;
   };
@@ -54,14 +45,8 @@ function createFactAdding() {
 /** One fact's row. `draft` is null while the row only shows the fact. */
 export function useMemoryFactEdit(fact: MemoryFact) {
   const [draft, setDraft] = useState<string | null>(null);
-  const change = useMemoryWrite((http, text: string) =>
-    unlessKept(http, changeMemoryFact(http, fact.id, text), ({ facts }) =>
-      facts.some((now) => now.id === fact.id && now.text === text.trim()),
-    ),
-  );
-  const removal = useMemoryWrite<void>((http) =>
-    unlessKept(http, deleteMemoryFact(http, fact.id), ({ facts }) => facts.every(({ id }) => id !== fact.id)),
-  );
+  const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
+  const removal = useMemoryWrite<void>((http) => deleteMemoryFact(http, fact.id));
 
   function showDraft(text: string | null) {
     if (change.isError) change.reset();

@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { blankFieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
 import {
   EMPTY_VIEW_TEMPLATE_START,
@@ -68,7 +69,7 @@ test('a new table is made once, also when the first response was lost, and its v
   save.getState().request();
   close();
   expect(told).toEqual([]);
-  await vi.waitFor(() => expect(save.getState().sendError).toBe('儲存失敗，請再試一次。'));
+  await vi.waitFor(() => expect(save.getState().sendError).toBe(NO_RESPONSE_WORDS));
   remove(score);
   rename(add(), '心得');
   parts.place.getState().setPlace(SEEDED_PROJECTS.harbour);
@@ -83,9 +84,9 @@ test('a new table is made once, also when the first response was lost, and its v
   ]);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   // The lists were read after the lost response, since the site may have made the view.
-  expect(told).toEqual(['tables read', 'tables read', 'closed']);
-  await reload.at(2).fail();
-  await expect.poll(() => told.slice(2)).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
+  expect(told).toEqual(['tables read', 'closed']);
+  await reload.at(1).fail();
+  await expect.poll(() => told.slice(1)).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
 
   isShown = false;
   await press();
@@ -110,7 +111,7 @@ test('a view from a template is made once, and listed without being picked once 
   const [card] = await readViewTemplates(http, 'dataset');
   change((draft) => withTemplatePicked(draft, card!));
   const path = `${VIEW_LIST_PATHS.dataset}/from-template`;
-  site.disturb({ method: 'POST', path, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path, loseResponse: true, times: 2 });
   await create();
   expect(box.getState()).toMatchObject({
     creating: false,

@@ -1,6 +1,6 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isNetworkFailure } from '@velmora/core/http/request-failures';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { NewTable } from '@velmora/core/table-view/making/new-table';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewTemplateStart } from '@velmora/core/table-view/view-endpoints';
@@ -73,7 +73,7 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
     try {
       return await request;
     } catch (error) {
-      if (isNetworkFailure(error)) {
+      if (mayHaveBeenDone(error)) {
         void readQuietly(() => page.reloadTables());
         void readQuietly(() => page.reloadViews());
       }

@@ -1,5 +1,3 @@
-import { failureOf } from '@velmora/core/http/request-failures';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import { useState } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useStoresAnswer, type Observable } from '../../shared/use-stores-answer';
@@ -39,10 +37,8 @@ export interface BoxSaveParts<Body, Answer> {
   refusal?: BoxRefusalStep<Body>;
   /** Gathers what the parts changed. */
   assemble(): Body;
-  /** Called again when the response was lost, so the site must carry out the same body once. */
   send(body: Body): Promise<Answer>;
-  /** `mayHaveLanded`: a try of this box got no answer, so the site may hold it. */
-  errorLine(error: unknown, mayHaveLanded: boolean): string;
+  errorLine(error: unknown): string;
   onSaved(answer: Answer): void;
 }
 
@@ -57,7 +53,6 @@ export function createBoxSave<Body, Answer>({
   onSaved,
 }: BoxSaveParts<Body, Answer>): BoxSave {
   /** The question that waits for its answer, and the first step after it. */
-  let mayHaveLanded = false;
   let open: { step: Pick<BoxSaveStep<Body>, 'confirm' | 'cancel'>; next: number } | null = null;
 
   return createStore<BoxSaveState>((set, get) => {
@@ -69,23 +64,14 @@ export function createBoxSave<Body, Answer>({
       else void sendNow(body);
     }
 
-    async function tried(body: Body): Promise<Answer> {
-      try {
-        return await send(body);
-      } catch (error) {
-        mayHaveLanded ||= (failureOf(error)?.status ?? 500) >= 500;
-        throw error;
-      }
-    }
-
     async function sendNow(body: Body): Promise<void> {
       set({ saving: true, sendError: '' });
       let answer: Answer;
       try {
-        answer = await untilAnswered(() => tried(body), { tries: 2, atOnce: true });
+        answer = await send(body);
       } catch (error) {
         if (!refusal?.asks(error, body)) {
-          return set({ saving: false, sendError: errorLine(error, mayHaveLanded) });
+          return set({ saving: false, sendError: errorLine(error) });
         }
         open = { step: refusal, next: steps.length };
         return set({ saving: false });

@@ -161,8 +161,7 @@ export function createViewBox<Kind extends TableViewKind>({
       const rowsChanged = sections.some((section) => section.changesRows?.(body));
       return { saved: await savedWith(body), rereads, rowsChanged };
     },
-    errorLine: (error, mayHaveLanded) =>
-      tableSaveErrorLine(error, live.getState().view !== null, mayHaveLanded),
+    errorLine: (error) => tableSaveErrorLine(error, live.getState().view !== null),
     onSaved({ saved, rereads, rowsChanged }) {
       onSaved(saved, rereads ? openedOn : null, rowsChanged);
       onClose();

@@ -69,10 +69,7 @@ test('a box saves once at a time, and stays as it was when the site refuses', as
   expect(save.getState()).toMatchObject({ saving: false, sendError: '儲存失敗' });
   request();
   expect(save.getState().sendError).toBe('');
-  // A lost response is no refusal: the same body goes out once more before anything is said.
-  await send.at(1).fail();
-  expect([save.getState().saving, send.calls[2]?.args]).toEqual([true, send.calls[1]!.args]);
-  await send.at(2).answer('saved');
+  await send.at(1).answer('saved');
   expect([onSaved.mock.calls, save.getState().saving]).toEqual([[['saved']], false]);
 });
 

@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { MAY_BE_SAVED } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
@@ -182,7 +183,7 @@ test('a new view whose response was lost is made once, and has the name of the l
   expect(basic.name.getState().name).toBe('書籍');
   site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.board, loseResponse: true, times: 2 });
   await save();
-  expect([box.save.getState().sendError, told]).toEqual(['儲存失敗，請再試一次。', []]);
+  expect([box.save.getState().sendError, told]).toEqual([NO_RESPONSE_WORDS, []]);
   basic.name.getState().setName('新書');
   await save();
   expect(sent()).toMatchObject([

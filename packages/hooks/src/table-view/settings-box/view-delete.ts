@@ -1,5 +1,4 @@
-import { failureOf } from '@velmora/core/http/request-failures';
-import { untilAnswered } from '@velmora/core/http/until-answered';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { viewDeleteFailedLine, viewDeleteLine } from '@velmora/core/table-view/view-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -38,12 +37,9 @@ export function createViewDelete({ word, live, deleteView, onDeleted, close }: V
       if (!view) return;
       set({ error: '', deleting: true });
       try {
-        await untilAnswered(() => deleteView(view.id), { tries: 2, atOnce: true });
+        await deleteView(view.id);
       } catch (error) {
-        // The site no longer has it, as after a delete whose response was lost.
-        if (failureOf(error)?.status !== 404) {
-          return set({ error: viewDeleteFailedLine(word), deleting: false });
-        }
+        return set({ error: failedWords(error, viewDeleteFailedLine(word)), deleting: false });
       }
       set({ deleting: false });
       // Called before the box closes, because closing it writes the address of the view on screen. That must no

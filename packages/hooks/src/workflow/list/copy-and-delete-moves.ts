@@ -1,7 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { viewDeleteQuestion } from '@velmora/core/table-view/view-words';
 import { atPress } from '@velmora/core/web/press/at-press';
@@ -71,4 +70,4 @@ export const madeOffer = (id: string, name: string): LateOffer => ({
 
 /** The line for a workflow that was not made, copied or deleted, or of which nobody knows whether it was. */
 export const moveFailureLine = (error: unknown, failed: string): string =>
-  serverMessage(error, mayHaveBeenDone(error) ? MOVE_UNSURE : failed);
+  serverMessage(error, failed, MOVE_UNSURE);

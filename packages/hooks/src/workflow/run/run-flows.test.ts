@@ -96,7 +96,7 @@ it('runs nothing when the save before it fails', async () => {
   const { flows, next, starts, editor } = await openPage();
   editor().graph.getState().move('開始', [160, 0]);
   const run = flows.runWorkflow('開始');
-  await (await next('PUT', '/workflows/w/graph')).fail();
+  await (await next('PUT', '/workflows/w/graph')).fail(new HttpError(500, ''));
   expect([await run, editor().error]).toEqual([null, SAVE_FAILED]);
   expect(starts()).toEqual([]);
 });

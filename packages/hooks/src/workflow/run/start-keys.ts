@@ -1,4 +1,4 @@
-import { failureOf } from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { RUN_FAILED, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 
@@ -27,7 +27,7 @@ export function createStartKeys(): StartKeys {
         unsettled.delete(act);
         return result;
       } catch (error) {
-        if (isRefusal(error)) unsettled.delete(act);
+        if (!mayHaveBeenDone(error)) unsettled.delete(act);
         throw error;
       }
     },
@@ -37,7 +37,4 @@ export function createStartKeys(): StartKeys {
 /** The line for a run that did not start, or of which nobody knows whether it did. */
 export const startFailureLine = (error: unknown, words = RUN_FAILED): string =>
   // The site's message for a 404 says nothing to a person.
-  failureOf(error)?.status === 404 ? words : serverMessage(error, isRefusal(error) ? words : RUN_UNSURE);
-
-/** A gateway's 5xx does not tell whether the request got through. */
-const isRefusal = (error: unknown) => (failureOf(error)?.status ?? 500) < 500;
+  failureOf(error)?.status === 404 ? words : serverMessage(error, words, RUN_UNSURE);

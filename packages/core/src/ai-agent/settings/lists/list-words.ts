@@ -1,3 +1,5 @@
+import { NO_RESPONSE_WORDS } from '../../../http/failure-lines';
+
 // What the three settings lists (Agent, 技能, MCP) share.
 
 export const CANCEL_LABEL = '取消';
@@ -20,5 +22,6 @@ export const SETTINGS_LEAVE_QUESTION = '有尚未儲存的變更，確定要離�
 
 /** The toast for a failed write whose form is no longer open. */
 export function lateFailureLine(name: string, failed: string, reason: string): string {
+  if (reason === NO_RESPONSE_WORDS) return `「${name}」${reason}`;
   return reason === failed ? `「${name}」${failed}` : `「${name}」${failed}：${reason}`;
 }

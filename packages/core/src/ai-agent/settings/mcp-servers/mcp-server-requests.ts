@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
-import { ONCE_MORE, untilAnswered } from '../../../http/until-answered';
 import { permissionFieldsShape } from '../../../permission/permission-answer';
 import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
 
@@ -78,14 +77,11 @@ export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.upd
 export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoints.list);
 
 export const createMcpServer = (http: HttpClient, payload: NewMcpServerPayload, clientKey: string) =>
-  untilAnswered(
-    () => call(http, mcpServerEndpoints.create, { body: { ...payload, client_key: clientKey } }),
-    ONCE_MORE,
-  );
+  call(http, mcpServerEndpoints.create, { body: { ...payload, client_key: clientKey } });
 
 export const updateMcpServer = (http: HttpClient, id: string, body: McpServerSavePayload) =>
   call(http, mcpServerEndpoints.update, { params: { id }, body });
 
 export async function deleteMcpServer(http: HttpClient, id: string): Promise<void> {
-  await untilAnswered(() => call(http, mcpServerEndpoints.remove, { params: { id } }), ONCE_MORE);
+  await call(http, mcpServerEndpoints.remove, { params: { id } });
 }

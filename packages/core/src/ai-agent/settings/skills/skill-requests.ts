@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
-import { ONCE_MORE, untilAnswered } from '../../../http/until-answered';
 import { permissionFieldsShape } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
@@ -103,10 +102,7 @@ export const agentSkillAddress = (id: string) => addressOf(skillEndpoints.update
 export const readAgentSkills = (http: HttpClient) => call(http, skillEndpoints.list);
 
 export const createAgentSkill = (http: HttpClient, payload: NewSkillPayload, clientKey: string) =>
-  untilAnswered(
-    () => call(http, skillEndpoints.create, { body: { ...payload, client_key: clientKey } }),
-    ONCE_MORE,
-  );
+  call(http, skillEndpoints.create, { body: { ...payload, client_key: clientKey } });
 
 export const updateAgentSkill = (http: HttpClient, id: string, body: SkillSavePayload) =>
   call(http, skillEndpoints.update, { params: { id }, body });
@@ -115,7 +111,7 @@ export const syncAgentSkillFromTemplate = (http: HttpClient, id: string) =>
   call(http, skillEndpoints.templateSync, { params: { id } });
 
 export const deleteAgentSkill = (http: HttpClient, id: string) =>
-  untilAnswered(() => call(http, skillEndpoints.remove, { params: { id } }), ONCE_MORE);
+  call(http, skillEndpoints.remove, { params: { id } });
 
 export const readSharedSkillTemplates = (http: HttpClient) => call(http, skillEndpoints.templates);
 

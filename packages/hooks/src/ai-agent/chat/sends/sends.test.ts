@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { DRAFT_CONVERSATION_ID as DRAFT } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { FolderPicking } from '@velmora/core/platform/folder-picking';
@@ -209,7 +210,7 @@ test.each([
     request.fail();
     await Promise.all(answers);
     expect(state().toolApprovalMemory).toEqual({
-      paused: { decision: null, refusal: '沒有收到回應，答覆可能已經送出。' },
+      paused: { decision: null, refusal: NO_RESPONSE_WORDS },
     });
   },
 );

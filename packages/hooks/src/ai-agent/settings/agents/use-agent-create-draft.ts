@@ -15,7 +15,6 @@ import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-
 import { lateFailureLine } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { ONCE_MORE, untilAnswered } from '@velmora/core/http/until-answered';
 import type { SharedTemplateCard } from '@velmora/core/template/template-records';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
@@ -50,7 +49,7 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
     setCreating(true);
     const payload = createAgentPayload(draft);
     try {
-      const row = await untilAnswered(() => createCustomAgent(http, payload, clientKey), ONCE_MORE);
+      const row = await createCustomAgent(http, payload, clientKey);
       onCreated(row, isOpen());
     } catch (error) {
       if (mayHaveBeenDone(error)) void lookAtCustomAgentsAgain(client, http);

@@ -1,3 +1,5 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import { NoResponseError } from '@velmora/core/http/request-failures';
 import { mcpServerFieldsOf } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-boxes';
 import type {
   McpServer,
@@ -108,7 +110,7 @@ test('no response for one row touches the form of another', async () => {
   expect(form.saving()).toBe(false);
 
   await update.at(0).answer(server('saved'));
-  await update.at(1).fail();
+  await update.at(1).fail(new NoResponseError());
   await remove.at(0).answer();
   panel.getState().restoring(reports)(server('restored'));
   expect(form.now()).toBe(typed);
@@ -117,7 +119,7 @@ test('no response for one row touches the form of another', async () => {
   expect(heard).toEqual([
     'open saved',
     'look again',
-    '「refused」儲存失敗',
+    `「refused」${NO_RESPONSE_WORDS}`,
     'deleted deleted',
     'list restored',
   ]);

@@ -1,6 +1,5 @@
 import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { changedFields } from '@velmora/core/form/changed-fields';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   type AiAgentProjectSettings,
@@ -38,12 +37,7 @@ export function aiAgentProjectSettingsSave(
       { ...before, project_instructions: text, project_instructions_enabled: enabled },
       before,
     );
-    const answer = answerAfterAll(
-      updateAiAgentProjectSettings(http, projectId, change),
-      () => readAiAgentProjectSettings(http, projectId),
-      (now) => Object.keys(changedFields({ ...now, ...change }, now)).length === 0,
-    );
-    saved = await rereadIfMissing(cache, projectId, answer);
+    saved = await rereadIfMissing(cache, projectId, updateAiAgentProjectSettings(http, projectId, change));
     const { queryKey } = aiAgentProjectSettingsQuery(http, projectId);
     // A read that is still out would put the older words back.
     await cache.cancelQueries({ queryKey });

@@ -1,19 +1,14 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import { withMember } from '@velmora/core/settings/project/members/member-list';
 import {
   type MemberRemovalAnswer,
   type ProjectMember,
-  readMembers,
   type RolesOfMember,
   setMemberRoles,
 } from '@velmora/core/settings/project/members/member-requests';
-import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
-import { usePageServices } from '../../../page/page-services-context';
 import { memberRequestsOver } from './member-requests-over';
 import { afterMemberRemoved, membersKey, updateRows } from './members-query';
 
@@ -33,16 +28,9 @@ export interface MemberWritesParts {
   http: Pick<HttpClient, 'json'>;
   cache: QueryClient;
   projectId: string;
-  /** Each write of roles sends the whole list, so those of one member must not overtake each other. */
-  inTurn?: ReturnType<typeof createOneAfterAnother<string>>;
 }
 
-export function createMemberWrites({
-  http,
-  cache,
-  projectId,
-  inTurn = createOneAfterAnother<string>(),
-}: MemberWritesParts): MemberWrites {
+export function createMemberWrites({ http, cache, projectId }: MemberWritesParts): MemberWrites {
   const handedOver: MemberWrites['handedOver'] = (memberId, answer) =>
     afterMemberRemoved(cache, projectId, memberId, answer);
 
@@ -52,13 +40,6 @@ export function createMemberWrites({
     try {
       show(await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews));
     } catch (error) {
-      const isSet = async () => {
-        const member = (await readMembers(http, projectId)).data.find(({ id }) => id === memberId);
-        if (!member || !isAsAsked(member, roles)) return false;
-        show(member);
-        return true;
-      };
-      if (await isDoneAfterAll(error, isSet)) return;
       // The row goes back to the roles that the member really holds.
       await cache.invalidateQueries({ queryKey: membersKey(projectId) });
       throw error;
@@ -66,7 +47,7 @@ export function createMemberWrites({
   }
 
   return {
-    setRoles: (roles) => inTurn(() => setRoles(roles), `${projectId}:${roles.memberId}`),
+    setRoles,
     async remove(memberId) {
       const answer = await memberRequestsOver(http).removeMember(projectId, memberId);
       handedOver(memberId, answer);
@@ -76,18 +57,8 @@ export function createMemberWrites({
   };
 }
 
-const isAsAsked = ({ roles }: ProjectMember, { roleIds, changedId }: RolesOfMember) =>
-  roles.some(({ id }) => id === changedId) === roleIds.includes(changedId);
-
-/** Shared by all visits: a write of the last one may still be under way. */
-const roleWritesInTurnOf = oncePerPage(() => createOneAfterAnother<string>());
-
 export function useMemberWrites(projectId: string): MemberWrites {
   const http = useHttpClient();
   const cache = useQueryClient();
-  const inTurn = roleWritesInTurnOf(usePageServices());
-  return useMemo(
-    () => createMemberWrites({ http, cache, projectId, inTurn }),
-    [http, cache, projectId, inTurn],
-  );
+  return useMemo(() => createMemberWrites({ http, cache, projectId }), [http, cache, projectId]);
 }

@@ -1,6 +1,5 @@
 import { type QueryClient, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { changedFields } from '@velmora/core/form/changed-fields';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { ProjectProfileForm } from '@velmora/core/settings/project/profile/profile-form';
 import {
@@ -37,12 +36,8 @@ export interface ProjectProfileSavesParts {
 export function createProjectProfileSaves({ http, cache, projectId }: ProjectProfileSavesParts) {
   let saved: ProjectProfile | null = null;
 
-  async function keep(
-    save: Promise<ProjectProfile>,
-    isKept: (now: ProjectProfile) => boolean,
-  ): Promise<ProjectProfile> {
-    const answer = answerAfterAll(save, () => readProjectProfile(http, projectId), isKept);
-    const profile = await rereadIfMissing(cache, projectId, answer);
+  async function keep(save: Promise<ProjectProfile>): Promise<ProjectProfile> {
+    const profile = await rereadIfMissing(cache, projectId, save);
     const { queryKey } = projectProfileQuery(http, projectId);
     // A read that is still out would put the older profile back.
     await cache.cancelQueries({ queryKey });
@@ -57,18 +52,10 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
         { name: name.trim(), email_domain: emailDomain.trim() || null },
         saved ?? opened,
       );
-      const profile = await keep(
-        updateProjectProfile(http, projectId, change),
-        (now) =>
-          (change.name === undefined || now.name === change.name) &&
-          (change.email_domain === undefined ||
-            (now.email_domain ?? '').toLowerCase() === (change.email_domain ?? '').toLowerCase()),
-      );
-      saved = profile;
-      return profile;
+      saved = await keep(updateProjectProfile(http, projectId, change));
+      return saved;
     },
-    saveCode: (code: string) =>
-      keep(updateProjectCode(http, projectId, code.trim()), ({ project_code: now }) => now === code.trim()),
+    saveCode: (code: string) => keep(updateProjectCode(http, projectId, code.trim())),
   };
 }
 

@@ -7,6 +7,7 @@ import {
   projectProfileMaySave,
 } from '@velmora/core/settings/project/profile/profile-form';
 import {
+  deleteProject,
   profileEndpoints,
   type ProjectProfile,
   readProjectProfile,
@@ -19,7 +20,6 @@ import { createInlineFormStore } from '../../../form/inline-form-store';
 import { createWorkspaceQueryClient } from '../../../platform/workspace-query-client';
 import { createHandOverStore } from '../members/hand-over-store';
 import { memberRequestsOver } from '../members/member-requests-over';
-import { deleteProjectSurely } from './delete-project-surely';
 import { createLeaveStore } from './leave-store';
 import { createProjectProfileSaves } from './profile-query';
 import { createProjectDeleteStore } from './project-delete-store';
@@ -64,7 +64,7 @@ test('a save undoes neither the name nor the domain that another window has chan
   expect(await form.save()).toBe(true);
   expect([kept().emailDomain, form.now().error]).toEqual(['market.example', '']);
   form.edit({ name: '夜市' });
-  site.disturb({ method: 'PATCH', path: profileEndpoints.change.path, cut: true, times: 1 });
+  site.disturb({ method: 'PATCH', path: profileEndpoints.change.path, answer: { status: 500 }, times: 1 });
   expect(await form.save()).toBe(false);
   expect([kept().name, form.now().error]).toEqual(['假日市集', '儲存失敗']);
   expect([projectProfileMaySave(true, { name: ' ' }), projectProfileMaySave(true, null)]).toEqual([
@@ -122,7 +122,7 @@ test('leaving asks plainly, or hands over first', async () => {
 test('a project is deleted by its very name, by its last member alone', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { getState: question } = createProjectDeleteStore({
-    remove: () => deleteProjectSurely(http, projectId),
+    remove: () => deleteProject(http, projectId),
   });
   question().openDelete();
   question().type('週末市集 ');

@@ -1,10 +1,10 @@
+import { deleteProject } from '@velmora/core/settings/project/profile/profile-requests';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { type LateRefusalParts, useLateRefusal } from '../../../form/use-late-refusal';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useOnPage } from '../../../shared/use-on-page';
 import { memberRequestsOver } from '../members/member-requests-over';
-import { deleteProjectSurely } from './delete-project-surely';
 import { createLeaveStore, type LeaveParts } from './leave-store';
 import { createProjectDeleteStore } from './project-delete-store';
 
@@ -35,9 +35,7 @@ export function useLeave(projectId: string, handOver: LeaveParts['handOver'], la
 export function useProjectDelete(projectId: string, late: LateWords) {
   const http = useHttpClient();
   const isOnPage = useOnPage();
-  const [store] = useState(() =>
-    createProjectDeleteStore({ remove: () => deleteProjectSurely(http, projectId) }),
-  );
+  const [store] = useState(() => createProjectDeleteStore({ remove: () => deleteProject(http, projectId) }));
   useLateRefusal({ form: store, ...SENDING, ...late });
   const state = useStore(store);
   return { ...state, confirm: async (name: string) => (await state.confirm(name)) && isOnPage() };

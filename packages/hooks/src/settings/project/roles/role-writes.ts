@@ -4,14 +4,11 @@ import {
   createRole,
   deleteRole,
   type ProjectRole,
-  readRoles,
   type RoleEdits,
   type RoleListAnswer,
   updateRole,
 } from '@velmora/core/settings/project/roles/role-requests';
-import { answerAfterAll } from '@velmora/core/http/answer-after-all';
 import { changeCached } from '../../../http/change-cached';
-import { isDoneAfterAll } from '@velmora/core/http/is-done-after-all';
 import { rereadIfMissing } from '../reread-if-missing';
 import { rolesKey } from './roles-query';
 
@@ -38,7 +35,7 @@ export const roleSavesTo =
   ({ http, cache, projectId }: RoleWritesParts) =>
   async ({ roleId, clientKey, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
     const save = roleId
-      ? change({ http, projectId }, roleId, {
+      ? updateRole(http, projectId, roleId, {
           ...patch,
           ...(patch.capabilities && { changed_capabilities: changedCapabilities }),
         })
@@ -52,35 +49,10 @@ export const roleSavesTo =
     return saved;
   };
 
-function change(
-  { http, projectId }: Pick<RoleWritesParts, 'http' | 'projectId'>,
-  id: string,
-  edits: Parameters<typeof updateRole>[3],
-): Promise<ProjectRole> {
-  async function read() {
-    const role = (await readRoles(http, projectId)).data.find((each) => each.id === id);
-    if (!role) throw new Error('The role is gone.');
-    return role;
-  }
-  const { name, capabilities = [], changed_capabilities: changed = [] } = edits;
-  return answerAfterAll(
-    updateRole(http, projectId, id, edits),
-    read,
-    (now) =>
-      (name === undefined || now.name === name.trim()) &&
-      changed.every((value) => now.capabilities.includes(value) === capabilities.includes(value)),
-  );
-}
-
 export const roleDeleteOn =
   ({ http, cache, projectId }: RoleWritesParts) =>
   async ({ id }: ProjectRole, deleteStrandedViews: boolean): Promise<void> => {
-    try {
-      await rereadIfMissing(cache, projectId, deleteRole(http, projectId, id, deleteStrandedViews));
-    } catch (error) {
-      const isGone = async () => !(await readRoles(http, projectId)).data.some((role) => role.id === id);
-      if (!(await isDoneAfterAll(error, isGone))) throw error;
-    }
+    await rereadIfMissing(cache, projectId, deleteRole(http, projectId, id, deleteStrandedViews));
     changeRows({ cache, projectId }, (rows) => rows.filter((row) => row.id !== id));
   };
 

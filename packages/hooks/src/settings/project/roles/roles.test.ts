@@ -135,8 +135,7 @@ test('a tick on a card opened long ago changes that capability alone, and the ca
   expect([card().saveState, kept()]).toEqual(['saved', ['automation']]);
   tick('profile');
   await card().flush();
-  site.disturb(lost);
-  site.disturb({ path: roleEndpoints.list.path, answer: { status: 500 }, times: 1 });
+  site.disturb({ ...lost, times: 2 });
   tick('members');
   await card().flush();
   expect([card().saveState, kept()]).toEqual(['error', ['members', 'profile', 'automation']]);

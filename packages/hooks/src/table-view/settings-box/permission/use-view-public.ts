@@ -1,4 +1,3 @@
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { readViewPublishImpact, saveViewPublic } from '@velmora/core/table-view/view-requests';
@@ -23,8 +22,7 @@ export function useViewPublic(
     const store = createViewPublicStore({
       start: isPublic,
       word,
-      // Sent again after a lost response: nothing reads the view again under its settings.
-      save: (next) => untilAnswered(() => saveViewPublic(http, kind, id, next), { tries: 3 }),
+      save: (next) => saveViewPublic(http, kind, id, next),
       readImpact: () => readViewPublishImpact(http, kind, id),
       onSaved,
     });
