@@ -78,6 +78,9 @@ export function wholeYear(typed: number): number {
   return typed + (typed < 70 ? 2000 : 1900);
 }
 
+/** Whether a year on its way may be all that the person means: 27 and 116, but not the 2 and the 202 of 2027. */
+export const isYearMeant = (typed: number): boolean => typed >= 10 && (typed < 200 || typed > 999);
+
 /** The focus moves on as soon as no further digit could follow. */
 export function typeDayOrMonth(
   max: number,

@@ -8,7 +8,9 @@ import {
   segmentText,
   stepSegment,
   typeDigit,
+  isYearMeant,
   wholeYear,
+  type DateSegments,
   type DateSegmentPart,
 } from '@velmora/core/datetime/date-segments';
 import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segment-field';
@@ -30,6 +32,11 @@ export function DateSegmentField(props: SegmentFieldProps<CalendarDate>) {
   );
 }
 
+const withWholeYear = (segments: DateSegments): DateSegments => {
+  const year = segments.year && wholeYear(segments.year);
+  return year === segments.year ? segments : { ...segments, year };
+};
+
 function dateRules(placeholder: CalendarDate): SegmentRules<DateSegmentPart, CalendarDate> {
   return {
     parts: DATE_SEGMENT_PARTS,
@@ -42,8 +49,11 @@ function dateRules(placeholder: CalendarDate): SegmentRules<DateSegmentPart, Cal
     rangeOf: (part, segments) => segmentRange(part, segments, placeholder),
     spoken: (_, number) => String(number),
     type: (part, digit, segments, typing) => typeDigit(part, digit, segments, typing, placeholder),
-    whenLeft: (part, segments) =>
-      part === 'year' && segments.year !== null ? { ...segments, year: wholeYear(segments.year) } : segments,
+    meant: (part, segments) =>
+      part !== 'year' || segments.year === null || isYearMeant(segments.year)
+        ? withWholeYear(segments)
+        : null,
+    whenLeft: (part, segments) => (part === 'year' ? withWholeYear(segments) : segments),
     step: (part, direction, segments) => stepSegment(part, direction, segments, placeholder),
   };
 }

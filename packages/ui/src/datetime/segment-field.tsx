@@ -39,6 +39,8 @@ export interface SegmentRules<Part extends string, Value> {
   spoken(part: Part, number: number): string;
   type(part: Part, digit: number, segments: Segments<Part>, typing: SegmentTyping): TypedSegments<Part>;
   step(part: Part, direction: -1 | 1, segments: Segments<Part>): Segments<Part>;
+  /** What the parts mean if the box closes on a part that is being typed. Null where nobody would mean that yet. */
+  meant?(part: Part, segments: Segments<Part>): Segments<Part> | null;
   /** The parts once the person has left one into which they typed. */
   whenLeft?(part: Part, segments: Segments<Part>): Segments<Part>;
 }
@@ -74,6 +76,7 @@ export function SegmentField<Part extends string, Value>({
   // The value that was last reported or taken over. If the owner only hands it back, the typing is not disturbed.
   const [shown, setShown] = useState(value);
   const typing = useRef<Partial<Record<Part, SegmentTyping>>>({});
+  const beforeTyping = useRef(value);
 
   if (!rules.isSame(value, shown)) {
     setShown(value);
@@ -85,10 +88,15 @@ export function SegmentField<Part extends string, Value>({
     onChange?.(next);
   };
 
-  const take = (next: Segments<Part>) => {
+  const take = (next: Segments<Part>, meant: Segments<Part> | null = next) => {
     setSegments(next);
-    const whole = rules.valueOf(next);
+    const whole = meant && rules.valueOf(meant);
     if (whole) report(whole);
+  };
+  const takeTyped = (part: Part, next: Segments<Part>) => {
+    const meant = rules.meant ? rules.meant(part, next) : next;
+    take(next, meant);
+    if (!meant && !rules.isSame(shown, beforeTyping.current)) report(beforeTyping.current);
   };
 
   /** Past either end there is no part, and the focus stays. */
@@ -98,16 +106,18 @@ export function SegmentField<Part extends string, Value>({
   };
 
   const typeDigit = (element: Element, part: Part, digit: number) => {
+    if (!isTyped(part)) beforeTyping.current = shown;
     const typed = rules.type(part, digit, segments, typing.current[part] ?? FRESH_TYPING);
-    typing.current[part] = typed.typing;
-    take(typed.segments);
+    typing.current[part] = typed.moveToNext ? FRESH_TYPING : typed.typing;
+    takeTyped(part, typed.segments);
     if (typed.moveToNext) focusPart(element, rules.parts.indexOf(part) + 1);
   };
 
   const erase = (part: Part) => {
+    if (!isTyped(part)) beforeTyping.current = shown;
     const erased = eraseDigit(part, segments);
     typing.current[part] = erased.typing;
-    if (!erased.clearsValue) return take(erased.segments);
+    if (!erased.clearsValue) return takeTyped(part, erased.segments);
     setSegments(erased.segments);
     report(null);
   };
@@ -118,10 +128,13 @@ export function SegmentField<Part extends string, Value>({
    */
   const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.hasLeftFocus === false;
 
+  const whole = (part: Part) => (isTyped(part) && rules.whenLeft?.(part, segments)) || segments;
+
   const leavePart = (part: Part) => {
-    const whole = isTyped(part) ? rules.whenLeft?.(part, segments) : undefined;
+    if (!isTyped(part)) return;
+    const left = whole(part);
     typing.current[part] = FRESH_TYPING;
-    if (whole && whole[part] !== segments[part]) take(whole);
+    if (left !== segments || !rules.isSame(rules.valueOf(left), shown)) take(left);
   };
 
   const press = (event: KeyboardEvent, part: Part) => {
@@ -133,8 +146,8 @@ export function SegmentField<Part extends string, Value>({
     const at = rules.parts.indexOf(part);
     if (key === 'ArrowLeft') focusPart(element, at - 1);
     else if (key === 'ArrowRight') focusPart(element, at + 1);
-    else if (key === 'ArrowUp') take(rules.step(part, 1, segments));
-    else if (key === 'ArrowDown') take(rules.step(part, -1, segments));
+    else if (key === 'ArrowUp') take(rules.step(part, 1, whole(part)));
+    else if (key === 'ArrowDown') take(rules.step(part, -1, whole(part)));
     else if (key === 'Backspace') erase(part);
     else if (/^\d$/.test(key)) typeDigit(element, part, Number(key));
     else if (/^[/.:-]$/.test(key) && isTyped(part)) focusPart(element, at + 1);

@@ -68,6 +68,22 @@ test('a date is typed in one go, and only whole dates are told', async () => {
   expect(reported).toHaveBeenLastCalledWith('2026-03-08');
 });
 
+test.each([
+  ['27', '2027-03-08'],
+  ['116', '2027-03-08'],
+  ['2', '2026-03-08'],
+  ['202', '2026-03-08'],
+  ['27{ArrowUp}', '2028-03-08'],
+  ['{Backspace}', '2026-03-08'],
+  ['618{Tab}', '0618-03-08'],
+])('a box that closes on the year %s has the date %s', async (keys, date) => {
+  const reported = vi.fn();
+  await render(<DateField start={new CalendarDate(2026, 3, 8)} reported={reported} />);
+  await part('year').click();
+  await userEvent.keyboard(keys);
+  expect(reported.mock.calls.flat().at(-1) ?? '2026-03-08').toBe(date);
+});
+
 test('a 0 that got no second digit gives way to the number that still stands', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
   await part('month').click();
