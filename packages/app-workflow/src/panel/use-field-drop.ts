@@ -5,7 +5,7 @@ import {
   pieceAt,
   withoutBraces,
 } from '@velmora/core/workflow/node-form/expression/expression-drops';
-import { isExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
+import { bodyOf, isExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
 import { isPicked, takesBarePath } from '@velmora/core/workflow/node-form/field-kinds';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
@@ -67,9 +67,9 @@ export function useFieldDrop(options: FieldDropOptions) {
     const from = drops?.caretAt(editor, { x, y }) ?? null;
     const isBare = takesBarePath(kind);
     // What the person sees is what the piece lands in: a half-typed number or JSON text is not saved yet.
-    const held = editor?.state.doc.toString() ?? now.value;
-    const text = isPicked(kind) && !isExpression(now.value) ? '' : held;
-    const next = isBare ? dropIntoCode(held, carried, from) : dropInto(text, carried, from);
+    const shown = editor?.state.doc.toString();
+    const text = isPicked(kind) && !isExpression(now.value) ? '' : (shown ?? bodyOf(now.value));
+    const next = isBare ? dropIntoCode(shown ?? now.value, carried, from) : dropInto(text, carried, from);
 
     if (drops && from !== null) {
       const piece = isBare ? withoutBraces(carried) : pieceAt(text, carried, from);

@@ -1,4 +1,5 @@
 import { cutText } from '../cut-text';
+import { tablesAsWords } from '../markdown/tables-as-words';
 import type { Conversation } from './conversation';
 import type { Message } from './message';
 
@@ -9,7 +10,7 @@ export function previewFromMessage(
   message: Pick<Message, 'content' | 'pics' | 'files'>,
   maxLength: number,
 ): string {
-  const words = message.content.trim();
+  const words = tablesAsWords(message.content).trim();
   return words ? cutText(words, maxLength, '...') : (attachmentCountWords(message) ?? NO_MESSAGE_WORDS);
 }
 
@@ -27,7 +28,7 @@ export function attachmentCountWords(message: Pick<Message, 'pics' | 'files'>): 
  * preview belongs to the same message as `lastMessageSenderOf`, by which a blocked sender is hidden.
  */
 export function getLastMessagePreview(conversation: Conversation, maxLength: number): string {
-  const preview = conversation.last_message_preview?.trim();
+  const preview = tablesAsWords(conversation.last_message_preview ?? '').trim();
   if (preview) return cutText(preview, maxLength, '...');
   const [latest] = conversation.latest_message;
   if (latest) return previewFromMessage(latest, maxLength);

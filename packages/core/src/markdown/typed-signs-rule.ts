@@ -17,8 +17,8 @@ const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
 const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
 const CLOSED_TILDE_FENCE = /^ {0,3}(~{3,})[ \t]*[\w+-]*[ \t]*\n(?:[^]*?\n)?? {0,3}\1~*[ \t]*(?:\n|$)/;
-/** A sum ("+ 運費 60"), a number with a zero before it, a date ("2026. 10. 5") and a marker without any words. */
-const NO_LIST = /^ {0,3}(?:\+|0\d*[.)]|\d{4}\. *\d{1,2}\.|(?:[-*]|\d+[.)])[ \t]*(?:\n[ \t]*)*$)/;
+/** A sum ("+ 運費 60"), a number with a zero before it, a year ("2026. 好年") and a marker without any words. */
+const NO_LIST = /^ {0,3}(?:\+|0\d*[.)]|\d{4}|(?:[-*]|\d+[.)])[ \t]*(?:\n[ \t]*)*$)/;
 /**
  * Nothing begins with a closing mark: 王**、李**, *.jpg/*.png. The others are the cheeks and arms of faces: *^_^*
  * (*´∀`*) *_* _(:3 」∠ )_

@@ -20,6 +20,11 @@ const EMPTY_TASK = /^\[([ xX])\]\s*$/;
 export const bodyHtmlRule: MarkedExtension = {
   hooks: { processAllTokens: withEmptyLines },
 
+  tokenizer: {
+    // "2026. 好年" is a sentence about a year.
+    list: (source) => (/^ {0,3}\d{4}/.test(source) ? undefined : false),
+  },
+
   walkTokens(token) {
     if ('tokens' in token && token.tokens) showLoneTags(token.tokens);
   },

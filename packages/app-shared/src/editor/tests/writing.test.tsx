@@ -43,7 +43,8 @@ test.each([
   [`${BOX}a{Enter}b{Enter}{Tab}* c{Tab}`, 'checks(a; b, ul(c|))'],
   ['* a{Enter}* b', 'ul(a; b|)'],
   ['1. a{Enter}2. b', 'ol(a; b|)'],
-  ['2026. 1. 15', 'ol(1. 15|)'],
+  ['7. 15. 週三', 'ol(15. 週三|)'],
+  ['2026. 好年', '2026. 好年|'],
   [`${BOX}a{Enter}{Enter}${BOX}b`, 'checks(a; b|)'],
 ])('typing %s gives one list', async (keys, expected) => {
   const { editor } = await drawEditor();

@@ -1,11 +1,12 @@
 import { cutText } from '../../cut-text';
+import { tablesAsWords } from '../../markdown/tables-as-words';
 import type { Message } from '../message';
 import { attachmentCountWords } from '../message-preview';
 import { workflowSenderName } from '../message-sender';
 import { senderKindOf } from '../sender-types';
 
 export function truncateMessage(content: string, maxLength = 50): string {
-  return cutText(content.trim(), maxLength, '...');
+  return cutText(tablesAsWords(content).trim(), maxLength, '...');
 }
 
 export function notificationBody(message: Message): string {

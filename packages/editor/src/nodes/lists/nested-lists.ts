@@ -9,6 +9,7 @@ import {
   type WantedList,
 } from './list-changes';
 import { ITEM_OF, type ListKind } from './list-kinds';
+import { NUMBER_SHORTHAND } from './own-ordered-list';
 
 /**
  * Lets lists of all three kinds nest in one another. Each of Tiptap's list kinds knows only its own items, and
@@ -30,7 +31,7 @@ export const NestedLists = Extension.create({
 
   addInputRules: () => [
     shorthand(/^\s*[-+*]\s$/, () => ({ kind: 'bulletList' })),
-    shorthand(/^(\d+)\.\s$/, (match) => ({ kind: 'orderedList', listAttrs: { start: Number(match[1]) } })),
+    shorthand(NUMBER_SHORTHAND, (match) => ({ kind: 'orderedList', listAttrs: { start: Number(match[1]) } })),
     shorthand(/^\s*\[([ x])?\]\s$/, (match) => ({
       kind: 'taskList',
       itemAttrs: { checked: match[1] === 'x' },
@@ -78,7 +79,7 @@ function isOnItemLine({ selection: { $from } }: Transaction, list: ListAround): 
   return $from.depth === list.depth + 2 && $from.index(list.depth + 1) === 0;
 }
 
-/** "2026. " begins a list, so the "7. " of "2026. 7. 15" is typed into its first item, and is no number of an item. */
+/** "7. " begins a list, so the "15. " of "7. 15. 週三" is typed into its first item, and is no number of an item. */
 function isRestOfDate({ selection: { $from } }: Transaction, list: ListAround, { listAttrs }: WantedList) {
   const isNumbered = list.node.type.name === 'orderedList' && listAttrs !== undefined;
   return isNumbered && $from.index(list.depth) === 0 && list.node.attrs.start !== listAttrs.start;

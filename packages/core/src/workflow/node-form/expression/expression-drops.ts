@@ -1,13 +1,14 @@
 import { cellText } from '../cell-text';
-import { bodyOf } from './expression-value';
 
-/** The value of a field after a piece of data was dropped on it. Without a place, the piece goes to the end. */
-export const dropInto = (value: unknown, piece: string, place: number | null): string =>
-  `=${withPiece(bodyOf(value), pieceAt(value, piece, place), place)}`;
+/**
+ * The value of a field after a piece of data was dropped on it. `text` is what its box shows. Without a place, the piece
+ * goes to the end.
+ */
+export const dropInto = (text: string, piece: string, place: number | null): string =>
+  `=${withPiece(text, pieceAt(text, piece, place), place)}`;
 
 /** The piece as it lands in a field's text: between the braces of an Expression, it needs none of its own. */
-export function pieceAt(value: unknown, piece: string, place: number | null): string {
-  const text = bodyOf(value);
+export function pieceAt(text: string, piece: string, place: number | null): string {
   const before = text.slice(0, place ?? text.length);
   const isInBraces =
     before.lastIndexOf('{{') > before.lastIndexOf('}}') && text.includes('}}', before.length);

@@ -24,6 +24,15 @@ export const bodyOf = (value: unknown): string => cellText(value).replace(/^=/, 
 
 export const asExpression = (value: unknown): string => (isExpression(value) ? value : `=${bodyOf(value)}`);
 
+/**
+ * The Expression after its box, which showed `before`, was changed to `text`. Whoever types an "=" at the very start, or
+ * pastes one there, means the sign of an Expression. One that stood there is the first letter of the result.
+ */
+export function typedExpression(before: string, text: string): string {
+  const isSign = text.startsWith('=') && (!before.startsWith('=') || text === `=${before}`);
+  return isSign ? text : `=${text}`;
+}
+
 /** The typed text, no longer worked out. */
 export const asPlain = bodyOf;
 

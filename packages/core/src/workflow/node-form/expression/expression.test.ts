@@ -10,6 +10,7 @@ import {
   holdsBraces,
   holdsExpression,
   isExpression,
+  typedExpression,
 } from './expression-value';
 import { boxHeightVars } from './field-box-height';
 import { typedValueOf } from './fixed-value';
@@ -84,11 +85,22 @@ describe('Expressions and fixed values', () => {
     expect(expressionResult({ a: 1 }, '', false).text).toBe('{\n  "a": 1\n}');
   });
 
+  it.each([
+    ['=SUM(A1)', '=SUM(A1:B1)', '==SUM(A1:B1)'],
+    ['=SUM(A1)', '==SUM(A1)', '==SUM(A1)'],
+    ['', '=', '='],
+    ['甲', '={{ $json.a }}', '={{ $json.a }}'],
+    ['', '==SUM(A1)', '==SUM(A1)'],
+    ['甲', '甲=', '=甲='],
+  ])('a box changed from %j to %j holds %j', (before, text, value) =>
+    expect(typedExpression(before, text)).toBe(value),
+  );
+
   it('drops data at a place, or at the end', () => {
     expect(dropInto('甲乙', '{{ $json.a }}', 1)).toBe('=甲{{ $json.a }}乙');
-    expect(dropInto('=甲', '{{ $json.a }}', null)).toBe('=甲{{ $json.a }}');
-    expect(dropInto('={{ 2 *  }}元', '{{ $json.a }}', 7)).toBe('={{ 2 * $json.a }}元');
-    expect(dropInto('={{ 2 }}{{ 3 }}', '{{ $json.a }}', 7)).toBe('={{ 2 }}{{ $json.a }}{{ 3 }}');
+    expect(dropInto('=SUM(A1)', '{{ $json.a }}', null)).toBe('==SUM(A1){{ $json.a }}');
+    expect(dropInto('{{ 2 *  }}元', '{{ $json.a }}', 7)).toBe('={{ 2 * $json.a }}元');
+    expect(dropInto('{{ 2 }}{{ 3 }}', '{{ $json.a }}', 7)).toBe('={{ 2 }}{{ $json.a }}{{ 3 }}');
     expect(dropIntoCode('return ;', '{{ $json.a }}', 7)).toBe('return $json.a;');
     expect(dropIntoCode('a', '{{ $json.a }}', null)).toBe('a\n$json.a');
   });

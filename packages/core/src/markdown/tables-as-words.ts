@@ -1,0 +1,26 @@
+import { isTableSeparator } from './join-table-cell-line-breaks';
+
+/** A message for a place that only shows its words, with each row of a Markdown table as the words of its cells. */
+export function tablesAsWords(text: string): string {
+  if (!text.includes('|')) return text;
+  const written: string[] = [];
+  let isInTable = false;
+  for (const line of text.split('\n')) {
+    const head = written.at(-1);
+    if (!isInTable && head?.includes('|') && isTableSeparator(line)) {
+      isInTable = true;
+      written[written.length - 1] = cellsAsWords(head);
+    } else {
+      isInTable &&= line.includes('|');
+      written.push(isInTable ? cellsAsWords(line) : line);
+    }
+  }
+  return written.join('\n');
+}
+
+const cellsAsWords = (row: string) =>
+  row
+    .split(/(?<!\\)\||<br\s*\/?>/i)
+    .map((cell) => cell.trim())
+    .filter((cell) => cell !== '')
+    .join(' ');
