@@ -16,10 +16,10 @@ const TOKEN = /"(?:[^"\\]+|\\.)*"|\{\s*\}|\[\s*\]|[{}[\],:]|[^\s{}[\],:"]+/g;
  * Data as JSON for people to read, whole and of any depth. Characters that cannot be seen, or that turn the reading
  * direction, are written as escapes.
  */
-export const readableJson = (data: unknown): string => inLines(jsonOf(data), Number.POSITIVE_INFINITY);
+export const readableJson = (data: unknown): string => inLines(compactJson(data), Number.POSITIVE_INFINITY);
 
 /** The start of such a text, short enough to be drawn. */
-export const drawnJson = (data: unknown): string => drawnJsonText(jsonOf(data));
+export const drawnJson = (data: unknown): string => drawnJsonText(compactJson(data));
 
 /** The same for a text from outside. One that is no JSON object or list stays as it is. */
 export function drawnJsonText(text: string): string {
@@ -61,7 +61,8 @@ const asEscape = (hidden: string) =>
     (_, at) => `\\u${hidden.charCodeAt(at).toString(16).padStart(4, '0')}`,
   ).join('');
 
-function jsonOf(data: unknown): string {
+/** Data of any depth as JSON on one line. */
+export function compactJson(data: unknown): string {
   try {
     return JSON.stringify(data) ?? 'null';
   } catch {

@@ -1,3 +1,5 @@
+import { drawnText } from '../custom-table/field-input/long-text';
+import { compactJson } from '../json/readable-json';
 import { inPlainSight } from '../plain-sight';
 import { parseToDate } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
@@ -9,7 +11,7 @@ export const EMPTY_CELL = '—';
 export function cellText(type: string, value: unknown): string {
   if (value === null || value === undefined) return EMPTY_CELL;
   const text = inPlainSight(
-    typeof value === 'object' ? JSON.stringify(value) : String(value as string | number | boolean),
+    typeof value === 'object' ? drawnText(compactJson(value)) : String(value as string | number | boolean),
   );
 
   if (type === 'datetime') {

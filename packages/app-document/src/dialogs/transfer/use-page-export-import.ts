@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { readableJson } from '@velmora/core/json/readable-json';
 import { ImportNotSentError } from '@velmora/core/document/transfer/import-rules';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
@@ -41,7 +42,7 @@ export function usePageExportImport({ actions, editor, bodyLoaded, notify, ...pa
 
   const [readExport] = useState(() => () => {
     const body = editor();
-    takeExport({ markdown: bodyMarkdownOf(body), json: JSON.stringify(body?.getJSON() ?? {}, null, 2) });
+    takeExport({ markdown: bodyMarkdownOf(body), json: readableJson(body?.getJSON() ?? {}) });
   });
   const [openExport] = useState(() => () => {
     readExport();

@@ -442,6 +442,19 @@ test('an option of a group is there exactly while it was added', async () => {
   expect(page.getByRole('button', { name: '新增設定' }).query()).toBeNull();
 });
 
+test('a map of 800 rows draws those in view, and a change keeps them all', async () => {
+  const headers = Object.fromEntries(Array.from({ length: 800 }, (_, at) => [`h${at}`, `值${at}`]));
+  const { held } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], { headers });
+  await expect.poll(() => box('值').elements().length).toBeGreaterThan(10);
+  expect(box('值').elements().length).toBeLessThan(100);
+  const drawn = box('值').elements().length;
+  box('值').last().element().scrollIntoView();
+  await expect.poll(() => box('值').elements().length).toBeGreaterThan(drawn);
+  await box('值').first().click();
+  await press('甲');
+  expect(held().headers).toEqual({ ...headers, h0: expect.stringContaining('甲') as string });
+});
+
 test('a name is typed letter by letter into one row of a map, also behind a "="', async () => {
   const { held, put, halfTyped } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], {
     headers: { accept: '*/*' },

@@ -18,6 +18,9 @@ export type GraphCheck = { ok: true; graph: WorkflowGraph; name?: string } | { o
 
 export const MOST_NODES = 500;
 
+/** The canvas draws each of them, also out of sight. */
+export const MOST_WIRES = 5000;
+
 /** In UTF-16 code units, as a text tells its length. */
 export const LONGEST_GRAPH_TEXT = 20 * 1024 * 1024;
 export const GRAPH_TEXT_TOO_LONG = '這個檔案太大了，最多 20 MB。';
@@ -56,6 +59,7 @@ export function checkGraphValue(value: unknown): GraphCheck {
 
   const read = checkConnections(connections, names);
   if (typeof read === 'string') return refused(read);
+  if (wireCount(read) > MOST_WIRES) return refused(`連線太多了，一個工作流最多 ${MOST_WIRES} 條。`);
   if (isDeeperThan(DEEPEST_GRAPH, [nodes, connections, pinData]))
     return refused('這個檔案的資料包了太多層，放不進工作流。');
 
@@ -120,6 +124,11 @@ export function checkLines(source: string, value: unknown, names: ReadonlySet<st
   }
   return lines;
 }
+
+const wireCount = (connections: Connections) =>
+  Object.values(connections)
+    .flatMap((byType) => Object.values(byType).flat())
+    .reduce((sum, line) => sum + (line?.length ?? 0), 0);
 
 const refused = (reason: string): GraphCheck => ({ ok: false, reason });
 

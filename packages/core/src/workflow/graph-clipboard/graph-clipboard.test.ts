@@ -26,6 +26,11 @@ const wired = (connections: unknown) => ({ nodes: [node('寄信')], connections 
 it.each<[string, unknown, string]>([
   ['a list', [], '這不是一個工作流，最外層要是一個物件。'],
   ['no nodes', { name: 'x' }, '這個檔案沒有 nodes，看起來不是工作流。'],
+  [
+    'too many wires',
+    { nodes: [node('A')], connections: { A: { main: [Array(5001).fill({ node: 'A', index: 0 })] } } },
+    '連線太多了，一個工作流最多 5000 條。',
+  ],
   ['too many nodes', { nodes: Array(501).fill(1) }, '節點太多了，一個工作流最多 500 個。'],
   ['a node that is text', { nodes: ['x'] }, '這個檔案裡有一個節點不是物件。'],
   [

@@ -22,6 +22,9 @@ type Sizes = ReadonlyMap<string, CardSizing>;
 /** Clearing one wire may push a card into another one, so it takes several rounds, and may never come out even. */
 const MOST_ROUNDS = 4;
 
+/** How often a card may be compared with a wire. With hundreds of wires over hundreds of cards, none finds a free way. */
+const MOST_COMPARED = 500_000;
+
 /**
  * Wires that cross each other push the cards of each other ever further apart. A wire that would make the whole group
  * so many times higher stays behind a card instead, and the canvas leads it around.
@@ -39,9 +42,11 @@ export function clearBands(
   sizes: Sizes,
   corners: Corners,
 ): void {
+  const rounds = Math.min(MOST_ROUNDS, Math.floor(MOST_COMPARED / (links.length * moving.length)));
+  if (rounds === 0) return;
   const highest = MOST_GROWTH * heightOf(corners);
   let best = { count: inTheWayCount(links, layout, moving, sizes, corners), corners: [...corners] };
-  for (let round = 0; round < MOST_ROUNDS && best.count > 0; round += 1) {
+  for (let round = 0; round < rounds && best.count > 0; round += 1) {
     for (const link of links) {
       const before = [...corners];
       clearOne(link, layout, moving, sizes, corners);

@@ -122,6 +122,21 @@ it('never puts two cards on each other, nor far apart, whatever the wires', () =
   }
 });
 
+it('lays out 600 wires between 200 cards while the person waits', () => {
+  const names = Array.from({ length: 200 }, (_, at) => String.fromCodePoint(0x4e00 + at));
+  const wires = Array.from(
+    { length: 600 },
+    (_, at) => `${names[(at * 7) % 200]}>${names[(at * 31 + 5) % 200]}`,
+  );
+  const { nodes } = layoutGraph(
+    graphOf(
+      names.map((name) => node(name)),
+      ...wires,
+    ),
+  );
+  expect(new Set(nodes.map(({ position }) => position.join(','))).size).toBe(200);
+});
+
 it('lays out nodes with any name, circles and wires to nowhere', () => {
   const text = `{
     "nodes": [{"name": "__proto__", "type": "a"}, {"name": "constructor", "type": "a", "position": [0, 0]}],

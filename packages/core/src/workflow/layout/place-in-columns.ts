@@ -3,6 +3,7 @@ import type { Point } from '../graph/canvas-view';
 import { COLUMN_GAP, ROW_GAP, type CardSizing } from './card-sizing';
 import { orderColumns } from './column-order';
 import type { Link } from './links';
+import { placingWires } from './placing-wires';
 
 /** The centre of each card's room. Cards of one column share their x. */
 export type Layout = ReadonlyMap<string, Point>;
@@ -14,7 +15,7 @@ export function placeInColumns(links: readonly Link[], sizes: ReadonlyMap<string
   // The library keeps its nodes in plain objects, in which a node called "__proto__" would be lost.
   const ids = new Map([...sizes.keys()].map((name, at) => [name, `node-${at}`]));
   for (const [name, { room }] of sizes) graph.setNode(ids.get(name)!, { ...room });
-  for (const [at, { from, to }] of links.entries())
+  for (const [at, { from, to }] of placingWires(links, sizes.keys()).entries())
     graph.setEdge(ids.get(from)!, ids.get(to)!, { labelpos: 'c' }, `link-${at}`);
   layout(graph, { customOrder: orderColumns });
 

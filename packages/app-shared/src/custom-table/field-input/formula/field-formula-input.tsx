@@ -1,4 +1,4 @@
-import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
+import { drawnRuns, drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { formulaValueDrawing, type FormulaSpan } from '@velmora/core/custom-table/field/formula-value';
 import { VALUE_SEPARATOR } from '@velmora/core/custom-table/field/unknown-value-text';
 import { formulaSpanClass, formulaSpanLink } from '@velmora/core/custom-table/formula/formula-span-looks';
@@ -28,7 +28,9 @@ export function FieldFormulaInput({ value, inGrid, cut }: FieldFormulaInputProps
     case 'text':
       return (
         <ShownValue {...place}>
-          {drawing.spans?.map((span, at) => <Run key={at} span={span} />) ?? drawnText(drawing.text)}
+          {drawing.spans
+            ? drawnRuns(drawing.spans).map((span, at) => <Run key={at} span={span} />)
+            : drawnText(drawing.text)}
         </ShownValue>
       );
     case 'words':

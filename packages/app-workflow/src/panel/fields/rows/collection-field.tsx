@@ -19,6 +19,7 @@ import { FieldLabelsContext, useFieldLabelsIn } from '../field-labels-context';
 import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
 import { AddRowButton } from './add-row-button';
+import { useFirstRows } from './use-first-rows';
 import { useRowIds } from './use-row-ids';
 
 const NO_FIELDS: never[] = [];
@@ -29,6 +30,7 @@ export function CollectionField({ field, value, onChange, values, preview, ...ha
   const { disabled } = handed;
   const labels = useFieldLabelsIn(fields);
   const rows = collectionRows(value, field);
+  const { firstRows, moreRows } = useFirstRows(rows);
   const { ids, forget } = useRowIds(rows.length);
   const [shut, setShut] = useState<ReadonlySet<number>>(new Set());
 
@@ -42,7 +44,7 @@ export function CollectionField({ field, value, onChange, values, preview, ...ha
   return (
     <FieldLabelsContext value={labels}>
       <div className="flex flex-col gap-2">
-        {rows.map((row, at) => {
+        {firstRows.map((row, at) => {
           const id = ids[at] ?? at;
           const isOpen = !shut.has(id);
           const shown = shownChoices(fields, fieldValuesIn(fields, row.read));
@@ -88,11 +90,13 @@ export function CollectionField({ field, value, onChange, values, preview, ...ha
             </CollapsibleCard>
           );
         })}
-        <AddRowButton
-          label={addLabel}
-          disabled={disabled}
-          onClick={() => onChange(withCollectionEntryAdded(value, field, newCollectionRow(value, field)))}
-        />
+        {moreRows || (
+          <AddRowButton
+            label={addLabel}
+            disabled={disabled}
+            onClick={() => onChange(withCollectionEntryAdded(value, field, newCollectionRow(value, field)))}
+          />
+        )}
       </div>
     </FieldLabelsContext>
   );

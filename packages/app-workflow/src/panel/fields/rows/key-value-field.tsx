@@ -20,6 +20,7 @@ import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
 import { AddRowButton } from './add-row-button';
 import { BESIDE_BOX_CLASS } from './group-field';
+import { useFirstRows } from './use-first-rows';
 
 /**
  * Rows of a name and a value. The field keeps them itself: the saved map is keyed by the names, and a row that has
@@ -43,10 +44,11 @@ export function KeyValueField({ field, value, onChange, values, preview, ...hand
   };
   const replace = (row: KeyValueRow) => save(rows.map((each) => (each.id === row.id ? row : each)));
   const showsTypes = showsRowTypes(field, values);
+  const { firstRows, moreRows } = useFirstRows(rows);
 
   return (
     <div className="@container flex flex-col gap-3">
-      {rows.map((row, at) => {
+      {firstRows.map((row, at) => {
         const typeField = showsTypes ? row.typeField : null;
         return (
           <div
@@ -96,7 +98,8 @@ export function KeyValueField({ field, value, onChange, values, preview, ...hand
           </div>
         );
       })}
-      {!disabled && (
+      {moreRows}
+      {!disabled && !moreRows && (
         <AddRowButton label="新增一列" onClick={() => setRows([...rows, keyValueRow(field, nextId())])} />
       )}
     </div>

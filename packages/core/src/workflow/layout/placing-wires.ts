@@ -1,0 +1,45 @@
+import type { Link } from './links';
+
+/** A wire has a place of its own in each column that it passes. With thousands of them, the search takes seconds. */
+const MOST_PASSED = 300;
+
+/**
+ * The wires by which cards find their columns and their order in them. Where too many pass over columns, only those to
+ * the next column count: they alone already give each card its column.
+ */
+export function placingWires(links: readonly Link[], names: Iterable<string>): readonly Link[] {
+  const columns = columnsOf(links, names);
+  const widthOf = ({ from, to }: Link) => columns.get(to)! - columns.get(from)!;
+  const passed = links.reduce((sum, link) => sum + Math.max(0, Math.abs(widthOf(link)) - 1), 0);
+  return passed > MOST_PASSED ? links.filter((link) => widthOf(link) === 1) : links;
+}
+
+/** Each card stands one column behind the last of those before it. A circle begins at the card that is listed first. */
+function columnsOf(links: readonly Link[], names: Iterable<string>): ReadonlyMap<string, number> {
+  const waitsFor = new Map([...names].map((name) => [name, 0]));
+  const next = new Map<string, string[]>();
+  for (const { from, to } of links) {
+    waitsFor.set(to, waitsFor.get(to)! + 1);
+    const after = next.get(from);
+    if (after) after.push(to);
+    else next.set(from, [to]);
+  }
+  const columns = new Map([...waitsFor.keys()].map((name) => [name, 0]));
+  const ready = [...waitsFor].filter(([, count]) => count === 0).map(([name]) => name);
+  const placed = new Set<string>();
+  for (const first of [...ready, ...waitsFor.keys()]) {
+    const queue = [first];
+    for (let at = 0; at < queue.length; at += 1) {
+      const name = queue[at]!;
+      if (placed.has(name)) continue;
+      placed.add(name);
+      for (const to of next.get(name) ?? []) {
+        if (placed.has(to)) continue;
+        columns.set(to, Math.max(columns.get(to)!, columns.get(name)! + 1));
+        waitsFor.set(to, waitsFor.get(to)! - 1);
+        if (waitsFor.get(to) === 0) queue.push(to);
+      }
+    }
+  }
+  return columns;
+}
