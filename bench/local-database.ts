@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { DatabasePage } from '@velmora/test-kit/database-windows/database-page';
 import { createDatabaseWindows } from '@velmora/test-kit/database-windows/database-windows';
 import { startPracticeSite } from '../practice-site/src/practice-site';
@@ -8,11 +9,12 @@ import type { Figure } from './kit/figure';
 declare const databasePage: DatabasePage;
 
 const MESSAGES = 100_000;
+const SHORT_CHAT = 200;
 const CHANGES = 9;
 
 /** How fast the local database opens, fills and hears of changes, in milliseconds. */
 export default async function benchLocalDatabase(): Promise<Figure[]> {
-  const site = await startPracticeSite({ data: longChat() });
+  const site = await startPracticeSite({ data: largeWorkspace() });
   const windows = await createDatabaseWindows({
     chromium: chromiumPath(),
     policy: desktopContentSecurityPolicy(site.address),
@@ -27,16 +29,27 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
     const page = await device.open(signedIn);
     const firstOpen = await page.evaluate(timedOpen);
 
-    const firstSync = await page.evaluate(async () => {
+    const { listed, shown, synced } = await page.evaluate(async (messages) => {
       const start = performance.now();
-      await databasePage.store.connect('lin');
-      await databasePage.store.powerSync()!.waitForFirstSync();
-      return performance.now() - start;
-    });
+      const elapsed = () => performance.now() - start;
+      const database = await databasePage.store.openLocal();
+      const rows = async (sql: string) => (await database.getAll(sql)).length;
+      void databasePage.store.connect('lin');
+      const whole = database.waitForFirstSync().then(elapsed);
+
+      while ((await rows('SELECT id FROM chat_conversations')) === 0)
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      const listed = elapsed();
+      const opened = await databasePage.subscribeConversationMessages(database, 'c2');
+      await opened.waitForFirstSync();
+      if ((await rows("SELECT id FROM chat_messages WHERE conversation_id = 'c2'")) !== messages)
+        throw new Error('The open chat is not whole.');
+      return { listed, shown: elapsed(), synced: await whole };
+    }, SHORT_CHAT);
     const { count } = await page.evaluate(() =>
       databasePage.store.powerSync()!.get<{ count: number }>('SELECT COUNT(*) AS count FROM chat_messages'),
     );
-    if (count !== MESSAGES) throw new Error(`Only ${count} rows arrived.`);
+    if (count !== MESSAGES + SHORT_CHAT) throw new Error(`Only ${count} rows arrived.`);
 
     const changes: number[] = [];
     for (let change = 0; change < CHANGES; change++) {
@@ -56,7 +69,7 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
         Object.assign(globalThis, { heard });
       });
       const changedAt = Date.now();
-      site.tables.chat_messages.patch('m1', { content: `改過 ${change} 次` });
+      site.tables.chat_messages.patch(messageId(0), { content: `改過 ${change} 次` });
       const heardAt = await page.evaluate(() => (globalThis as unknown as { heard: Promise<number> }).heard);
       changes.push(heardAt - changedAt);
     }
@@ -73,10 +86,18 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
     const secondWindow = await (await device.open(signedIn)).evaluate(timedOpen);
 
     const open: Figure = { name: 'the first open', value: firstOpen, unit: 'ms' };
-    const besideOpen = (name: string, value: number): Figure => ({ name, value, unit: 'ms', against: open });
+    const besideOpen = (name: string, value: number, most?: number): Figure => ({
+      name,
+      value,
+      unit: 'ms',
+      against: open,
+      most,
+    });
     return [
       open,
-      besideOpen(`the first sync of ${MESSAGES.toLocaleString('en')} rows`, firstSync),
+      besideOpen(`the first sync of ${MESSAGES.toLocaleString('en')} rows`, synced, 15),
+      besideOpen('the chat list in it', listed, 3),
+      besideOpen('a chat that is opened then', shown, 3),
       besideOpen('a change on the site reaching the page', changes.sort((a, b) => a - b)[CHANGES >> 1]!),
       besideOpen('reading the newest 50 messages', newest),
       besideOpen("a second window's open", secondWindow),
@@ -93,16 +114,26 @@ const timedOpen = async () => {
   return performance.now() - start;
 };
 
-function longChat() {
+/** As the site makes them: without any order, which is what makes a first sync slow. */
+const messageId = (index: number) => {
+  const random = createHash('md5').update(String(index)).digest('hex');
+  return random.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+};
+
+function largeWorkspace() {
   const start = Date.UTC(2026, 0, 1);
+  const chats = ['c1', 'c2'];
   return {
-    chat_conversations: [{ id: 'c1', type: 'internal', title: '木作' }],
-    chat_conversation_participants: [
-      { id: 'p1', conversation_id: 'c1', participant_type: 'App\\User\\User', participant_id: 'lin' },
-    ],
-    chat_messages: Array.from({ length: MESSAGES }, (_, index) => ({
-      id: `m${index}`,
-      conversation_id: 'c1',
+    chat_conversations: chats.map((id) => ({ id, type: 'internal', title: '木作' })),
+    chat_conversation_participants: chats.map((id) => ({
+      id: `${id}-lin`,
+      conversation_id: id,
+      participant_type: 'App\\User\\User',
+      participant_id: 'lin',
+    })),
+    chat_messages: Array.from({ length: MESSAGES + SHORT_CHAT }, (_, index) => ({
+      id: messageId(index),
+      conversation_id: index < MESSAGES ? 'c1' : 'c2',
       sender_type: 'App\\User\\User',
       sender_id: 'chen',
       type: 'text',

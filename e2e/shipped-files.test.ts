@@ -24,7 +24,11 @@ test('the pages ship each file that their scripts load by address, the worker of
       asked.add(new URL(address!, `http://pages${script}`).pathname);
 
   // Without them the database never opens, and nothing on the screen says why.
-  const needed = [/\/database-worker-[^/]+\.js$/, /\/wa-sqlite-async-[^/]+\.wasm$/];
+  const needed = [
+    /\/database-worker-[^/]+\.js$/,
+    /\/wa-sqlite-jspi-[^/]+\.wasm$/,
+    /\/wa-sqlite-async-[^/]+\.wasm$/,
+  ];
   for (const file of needed) expect([...asked].filter((path) => file.test(path))).toHaveLength(1);
   expect([...asked].filter((path) => !shipped.has(path))).toEqual([]);
 });

@@ -57,6 +57,8 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
   const services = createShellServices(startUp, {
     http,
     async startChatBackground() {
+      const { tellOfDeviceTroubles } = await import('./tell-of-device-troubles');
+      tellOfDeviceTroubles(pageServices.deviceTroubles, services.toasts);
       const config = await startChatBackground();
       if (config) await keepTaskbarCount(pageServices, config, parts.taskbar);
     },

@@ -6,8 +6,14 @@ import {
 } from '@powersync/common';
 import { pageReachOf } from '@velmora/core/document/page-reach';
 import { readPageReachRow, storePageReach } from '../document/page-reach-storage';
+import type { DeviceTroublesStore } from './device-troubles';
+import { followTroublesOf } from './follow-device-troubles';
 import { FORMER_DATABASE_FILES, LOCAL_WORKSPACE_DATABASE_FILE } from './database-files';
-import type { LocalWorkspaceStore, WorkspaceDatabase } from './local-workspace-store';
+import {
+  LocalStorageFailed,
+  type LocalWorkspaceStore,
+  type WorkspaceDatabase,
+} from './local-workspace-store';
 import {
   createSyncTokenConnector,
   type SendRequest,
@@ -24,6 +30,7 @@ export interface LocalWorkspaceStoreParts {
   tokenEndpoint(): string;
   deleteDatabaseFile?(name: string): Promise<void>;
   hasDatabaseFile?(name: string): Promise<boolean>;
+  troubles?: DeviceTroublesStore;
 }
 
 /**
@@ -161,7 +168,13 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
       schema: WorkspaceSchema,
       dbFilename: LOCAL_WORKSPACE_DATABASE_FILE,
     });
-    await database.init();
+    try {
+      await database.init();
+    } catch (error) {
+      parts.troubles?.setState({ storageFailedAt: Date.now() });
+      throw new LocalStorageFailed(error);
+    }
+    if (parts.troubles) followTroublesOf(database, parts.troubles);
     return database;
   }
 

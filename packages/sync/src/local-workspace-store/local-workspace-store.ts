@@ -18,6 +18,15 @@ interface LimitedStream extends Omit<SyncStream, 'subscribe'> {
   subscribe(options: SyncStreamSubscribeOptions & { ttl: number }): Promise<SyncStreamSubscription>;
 }
 
+/** This computer's storage cannot be read or written. The next open tries again. */
+export class LocalStorageFailed extends Error {
+  override readonly name = 'LocalStorageFailed';
+
+  constructor(cause: unknown) {
+    super(`The local database could not be opened: ${String(cause)}`, { cause });
+  }
+}
+
 /**
  * Owns the local database from its build to its close, and the one connection that fills it.
  *

@@ -45,7 +45,14 @@ test('every other answer fails the fetch, and without a sign-in nothing is sent'
     [Response.json({}, { status: 403 }), 'The Sync Token was refused with status 403.'],
     [new Response('<html>'), 'The Sync Token answer has a wrong shape.'],
     [Response.json({ ...ANSWER, expires_at: '9999999999' }), 'The Sync Token answer has a wrong shape.'],
-    [Response.json({ ...ANSWER, expires_at: NOW / 1000 }), 'The Sync Token had already ended when it came.'],
+    [
+      Response.json(
+        { ...ANSWER, expires_at: NOW / 1000 },
+        { headers: { Date: new Date(NOW - 420_000).toUTCString() } },
+      ),
+      "This computer's clock is fast by 420000 ms.",
+    ],
+    [Response.json({ ...ANSWER, expires_at: NOW / 1000 }), "This computer's clock is fast by 300000 ms."],
   ];
   for (const [response, message] of answers)
     await expect(connectorWith({ request: async () => response }).fetchCredentials()).rejects.toThrow(
@@ -62,4 +69,28 @@ test('every other answer fails the fetch, and without a sign-in nothing is sent'
     request: () => Promise.reject(new Error('sent')),
   });
   await expect(signingOut.fetchCredentials()).rejects.toThrow('The sign-out has begun.');
+});
+
+test('a computer that slept during the fetch has no wrong clock', async () => {
+  const times = [NOW, NOW, NOW + 3_600_000];
+  const slept = connectorWith({ now: () => times.shift() ?? NOW + 3_600_000 });
+  await expect(slept.fetchCredentials()).rejects.toThrow('The Sync Token had already ended when it came.');
+});
+
+test('a site that names a time for the next try is not asked before it', async () => {
+  let time = NOW;
+  let asked = 0;
+  const connector = connectorWith({
+    now: () => time,
+    request: async () =>
+      ++asked === 1
+        ? Response.json({}, { status: 503, headers: { 'Retry-After': '120' } })
+        : Response.json({ ...ANSWER, expires_at: time / 1000 + 300 }),
+  });
+  await expect(connector.fetchCredentials()).rejects.toThrow('status 503');
+  time += 119_000;
+  await expect(connector.fetchCredentials()).rejects.toThrow('asked to wait');
+  expect(asked).toBe(1);
+  time += 2000;
+  await connector.fetchCredentials();
 });

@@ -4,7 +4,13 @@ import { WrongAnswerError } from '@velmora/core/http/request-failures';
 import { sendWithToken } from '@velmora/core/http/send-with-token';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { ClockIsFast } from './clock-is-fast';
 import type { SyncTokenAnswer } from './sync-token';
+
+/** How long the site lets a token live. */
+const TOKEN_LIFE_MS = 5 * 60_000;
+/** Whatever a server says, the chats come back within this time. */
+const LONGEST_ASKED_PAUSE_MS = 10 * 60_000;
 
 export type SendRequest = (
   address: string,
@@ -25,6 +31,8 @@ export type SyncTokenConnector = PowerSyncBackendConnector;
 /** Gives the sync client its tokens. A failed fetch fails that fetch alone: the client asks again. */
 export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTokenConnector {
   const { tokenEndpoint, source, request, readers, now = Date.now } = parts;
+  let sitePause = { since: 0, ms: 0 };
+  let siteTime = NaN;
 
   const send = async (address: string) => {
     const token = source.token();
@@ -41,6 +49,8 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
 
   const json = async (address: string): Promise<unknown> => {
     const response = await sendWithToken(() => send(address), source);
+    siteTime = Date.parse(response.headers.get('Date') ?? '');
+    sitePause = { since: now(), ms: response.ok ? 0 : pauseAskedBy(response, siteTime) };
     if (!response.ok) throw new Error(`The Sync Token was refused with status ${response.status}.`);
     return response.json().catch(() => null);
   };
@@ -48,12 +58,16 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
   return {
     async fetchCredentials() {
       if (source.signOutHasBegun()) throw new Error('The sign-out has begun.');
+      const askedAt = now();
+      if (Math.abs(askedAt - sitePause.since) < sitePause.ms)
+        throw new Error('The site has asked to wait before the next Sync Token.');
       const answer = await callAt({ json }, issueSyncToken, tokenEndpoint).catch((error: unknown) => {
         throw error instanceof WrongAnswerError
           ? new Error('The Sync Token answer has a wrong shape.')
           : error;
       });
       const expiresAt = answer.expires_at * 1000;
+      if (expiresAt <= askedAt) throw new ClockIsFast(askedAt - (siteTime || expiresAt - TOKEN_LIFE_MS));
       if (!(expiresAt > now())) throw new Error('The Sync Token had already ended when it came.');
       for (const read of readers) await read(answer);
       return { endpoint: answer.powersync_url, token: answer.token, expiresAt: new Date(expiresAt) };
@@ -62,4 +76,11 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
     /** Changes go to the site's own requests; the sync connection only reads. */
     async uploadData() {},
   };
+}
+
+/** `Retry-After` is a number of seconds or a time. */
+function pauseAskedBy({ headers }: Response, siteTime: number): number {
+  const asked = headers.get('Retry-After') ?? '';
+  const ms = Number(asked) * 1000 || Date.parse(asked) - siteTime || 0;
+  return Math.min(ms, LONGEST_ASKED_PAUSE_MS);
 }

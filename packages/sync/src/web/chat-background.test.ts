@@ -1,7 +1,8 @@
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
-import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
+import { LocalStorageFailed, type LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
 import { createChatBackground, NO_PAGE_SYNC } from './chat-background';
 
 afterEach(() => vi.restoreAllMocks());
@@ -10,8 +11,9 @@ const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 
 /** A background whose steps are written down, and fail as often as the test says. */
 function backgroundWith(failures: Partial<Record<'config' | 'connect' | 'alerts', number>> = {}) {
+  const timers = createHandTimers();
   const log: string[] = [];
-  const state = { signOutHasBegun: false, duringConfig: () => {} };
+  const state = { signOutHasBegun: false, duringConfig: () => {}, storageFails: false };
   const step = async (name: string) => {
     log.push(name);
     await settle();
@@ -33,12 +35,16 @@ function backgroundWith(failures: Partial<Record<'config' | 'connect' | 'alerts'
     documentStore: () => NO_PAGE_SYNC,
     workspaceStore: () =>
       ({
-        openFor: (person: string) => step(`open for ${person}`),
+        async openFor(person: string) {
+          await step(`open for ${person}`);
+          if (state.storageFails) throw new LocalStorageFailed(new Error('full'));
+        },
         connect: (person: string) => step(person === 'lin' ? 'connect' : `connect ${person}`),
       }) as unknown as LocalWorkspaceStore,
     startAlerts: () => step('alerts'),
+    timers,
   });
-  return { background, log, state };
+  return { background, log, state, timers };
 }
 
 test('overlapping starts read one config, clear the way for its person, connect once and then watch messages', async () => {
@@ -117,4 +123,20 @@ test('from the beginning of a sign-out on, no app gets a config and no store is 
   expect(await signedIn.background.loadForApp()).toBeNull();
   await expect(background.connect()).rejects.toThrow('The sign-out has begun.');
   expect(log).not.toContain('connect');
+});
+
+test('while the disk is full the chats wait, and open once there is room', async () => {
+  const { background, log, state, timers } = backgroundWith();
+  state.storageFails = true;
+  const opening = background.loadForApp();
+  const tries = () => log.filter((step) => step === 'open for lin').length;
+  await expect.poll(tries).toBe(1);
+  await settle();
+  await timers.pass(1000);
+  await expect.poll(tries).toBe(2);
+  await settle();
+  state.storageFails = false;
+  await timers.pass(2000);
+  expect(await opening).toMatchObject({ currentUserId: 'lin' });
+  expect(tries()).toBe(3);
 });

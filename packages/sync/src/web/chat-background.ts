@@ -1,8 +1,10 @@
 import type { ChatConfig, ChatInit } from '@velmora/core/conversation/chat-config';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '../document/local-document-store';
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
-import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
+import { LocalStorageFailed, type LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
 import { loadChatConfigForApp } from './load-chat-config-for-app';
 
 export type PageSync = Pick<DocumentStoreOverWorkspace, 'connect'>;
@@ -23,6 +25,7 @@ export interface ChatBackgroundParts {
   workspaceStore(): Later<LocalWorkspaceStore>;
   /** Settles once new messages are watched. */
   startAlerts(config: ChatConfig): Promise<void>;
+  timers?: Pick<Timers, 'after'>;
 }
 
 export interface ChatBackground {
@@ -51,7 +54,7 @@ export interface ChatBackground {
  * caller after a failure, and never made a second time after a success.
  */
 export function createChatBackground(parts: ChatBackgroundParts): ChatBackground {
-  const { signIn } = parts;
+  const { signIn, timers = systemTimers } = parts;
   let keepingPush = false;
   let person: string | undefined;
   let configAhead: Promise<ChatConfig> | null = null;
@@ -100,11 +103,21 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   let alertsFor: ChatConfig;
   const startAlerts = keptOnceDone(() => parts.startAlerts(alertsFor));
 
-  /** The chat reads whatever the database holds, so another person's rows must have gone before. */
-  const openReads = async (config: ChatConfig) => {
+  /**
+   * The chat reads whatever the database holds, so another person's rows must have gone before. While this computer's
+   * storage fails, as when the disk is full, it tries again: whoever waits for the chats has them once there is room.
+   */
+  const openReads = async (config: ChatConfig, failuresBefore = 0): Promise<void> => {
     const [store, chat] = await Promise.all([parts.workspaceStore(), parts.localChatStore()]);
-    if (config.currentUserId) await store.openFor(config.currentUserId);
-    await chat.openLocal();
+    try {
+      if (config.currentUserId) await store.openFor(config.currentUserId);
+      await chat.openLocal();
+    } catch (error) {
+      if (!(error instanceof LocalStorageFailed)) throw error;
+      const failures = failuresBefore + 1;
+      await new Promise<void>((resolve) => timers.after(doublingWaitMs(failures), resolve));
+      if (!signIn.signOutHasBegun()) await openReads(config, failures);
+    }
   };
 
   const background: ChatBackground = {

@@ -9,7 +9,7 @@ import type { PageServices } from './page-services';
 
 export interface PageServicesParts extends Pick<
   PageServices,
-  'workspaceStore' | 'localChatStore' | 'notificationPermission' | 'alertsHere'
+  'workspaceStore' | 'localChatStore' | 'deviceTroubles' | 'notificationPermission' | 'alertsHere'
 > {
   /** Read at each use: the client configures the page after this module has loaded. */
   pageParts(): PageParts;
@@ -17,7 +17,8 @@ export interface PageServicesParts extends Pick<
 }
 
 export function createPageServices(parts: PageServicesParts): PageServices {
-  const { pageParts, workspaceStore, localChatStore, notificationPermission, alertsHere } = parts;
+  const { pageParts, workspaceStore, localChatStore, deviceTroubles, notificationPermission, alertsHere } =
+    parts;
   const signOutHasBegun = () => pageParts().tokens.signOutHasBegun();
   const pushOf = builtOverParts(({ push }) => push?.() ?? null);
   const configSourcesOf = builtOverParts(({ http, tokens }) =>
@@ -49,6 +50,7 @@ export function createPageServices(parts: PageServicesParts): PageServices {
       if (!documentStore) throw new Error('This client offers no documents.');
       return documentStore();
     },
+    deviceTroubles,
     notificationPermission,
     bringToFront: () => pageParts().bringToFront(),
     openAddress: (address) => pageParts().openAddress(address),

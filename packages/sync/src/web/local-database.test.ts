@@ -203,6 +203,27 @@ test('when the first window crashes, the reads, watches and streams of the other
   await other.close();
 });
 
+test('a disk that is full for a while leaves the rows readable, is told, and then lets the sync go on', async () => {
+  const other = await windows.newDevice();
+  const [page, second] = [await openConnected('lin', other), await openConnected('lin', other)];
+  await expect.poll(() => texts(second)).toEqual(['早安']);
+  const session = await page.context().newCDPSession(page);
+  const origin = new URL(page.url()).origin;
+  const failed = (on: Page) => on.evaluate(() => databasePage.troubles.getState().storageFailedAt !== null);
+
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
+  await expect.poll(() => failed(page)).toBe(true);
+  await expect.poll(() => failed(second)).toBe(true);
+  expect(await texts(second)).toContain('早安');
+
+  await session.send('Storage.overrideQuotaForOrigin', { origin });
+  await expect.poll(() => texts(second)).toEqual(['早安', '新的']);
+  await expect.poll(() => failed(page)).toBe(false);
+  expect(await failed(second)).toBe(false);
+  await other.close();
+});
+
 test('a store that cannot be emptied has its file deleted, so the next page finds no rows', async () => {
   const other = await windows.newDevice();
   const page = await openConnected('lin', other);

@@ -2,6 +2,7 @@ import { notificationPermissionStore } from '@velmora/core/web/notification/noti
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
 import { pageAlertsHere, pageParts } from './configured-page';
 import { createPageServices } from './create-page-services';
+import { pageDeviceTroubles } from './page-device-troubles';
 
 /** The page's own services. The client provides them around the shell. */
 export const pageServices = createPageServices({
@@ -9,6 +10,7 @@ export const pageServices = createPageServices({
   configCopy: createOwnerCopyStore('chat-config'),
   workspaceStore: async () => (await import('./page-local-workspace-store')).pageLocalWorkspaceStore,
   localChatStore: async () => (await import('./page-local-chat-store')).pageLocalChatStore,
+  deviceTroubles: pageDeviceTroubles,
   notificationPermission: notificationPermissionStore,
   alertsHere: pageAlertsHere,
 });

@@ -4,9 +4,13 @@ import { pageFetch, pageSiteAddress, pageTokenSource } from './configured-page';
 import { deleteWebDatabaseFile } from './delete-web-database-file';
 import { hasWebDatabaseFile } from './has-web-database-file';
 import { freeAnOrphanedOpenLock } from './open-lock-watch';
+import { pageDeviceTroubles } from './page-device-troubles';
 import { webLocalChatDatabaseBuilder } from './web-database-builder';
 
-const buildDatabase = webLocalChatDatabaseBuilder({ useWebWorker: true });
+const buildDatabase = webLocalChatDatabaseBuilder({
+  useWebWorker: true,
+  storageFailed: () => pageDeviceTroubles.setState({ storageFailedAt: Date.now() }),
+});
 
 /** The page's one store. It carries the sync client, so load this module on first need alone. */
 export const pageLocalWorkspaceStore = createLocalWorkspaceStore({
@@ -20,4 +24,5 @@ export const pageLocalWorkspaceStore = createLocalWorkspaceStore({
   tokenEndpoint: () => syncTokenEndpoint(pageSiteAddress()),
   deleteDatabaseFile: deleteWebDatabaseFile,
   hasDatabaseFile: hasWebDatabaseFile,
+  troubles: pageDeviceTroubles,
 });

@@ -2,6 +2,7 @@ import type { NotificationPermissionState } from '@velmora/core/web/notification
 import type { StoreApi } from 'zustand/vanilla';
 import type { DocumentStoreOverWorkspace } from '../document/local-document-store';
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
+import type { DeviceTroublesStore } from '../local-workspace-store/device-troubles';
 import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
 import type { ChatBackground } from './chat-background';
 
@@ -15,6 +16,7 @@ export interface PageServices {
   workspaceStore(): Promise<LocalWorkspaceStore>;
   localChatStore(): Promise<LocalChatReader>;
   documentStore(): Promise<DocumentStoreOverWorkspace>;
+  deviceTroubles: DeviceTroublesStore;
   notificationPermission: StoreApi<NotificationPermissionState>;
   bringToFront(): void;
   /** Opens an address of the program when an alert is pressed. */

@@ -24,11 +24,17 @@ const LOGGER: PowerSyncLogger = {
   },
 };
 
+export interface WebDatabaseBuilderParts {
+  useWebWorker: boolean;
+  /** An open database could not write. */
+  storageFailed(): void;
+}
+
 /**
  * Builds databases in a worker that every page of the origin shares, with one sync connection for them all.
  * Without the worker the database stays on the page's own thread.
  */
-export function webLocalChatDatabaseBuilder({ useWebWorker }: { useWebWorker: boolean }) {
+export function webLocalChatDatabaseBuilder({ useWebWorker, storageFailed }: WebDatabaseBuilderParts) {
   return ({ schema, dbFilename }: { schema: Schema; dbFilename: string }): WorkspaceDatabase => {
     const database = {
       ...FILE_SYSTEM,
@@ -39,10 +45,11 @@ export function webLocalChatDatabaseBuilder({ useWebWorker }: { useWebWorker: bo
     };
     const opened = new ReopeningAdapter({
       tables: schema.tables.map((table) => table.internalName),
+      storageFailed,
       open(died) {
         const worker = () => {
           const connected = connectToDatabaseWorker(dbFilename);
-          onWorkerDeath(connected, dbFilename, died);
+          onWorkerDeath(connected, dbFilename, { died, storageFailed });
           return connected;
         };
         return new WASQLiteOpenFactory({

@@ -3,11 +3,13 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createHttpClient } from '@velmora/core/http/http-client';
 import { readConversations } from '@velmora/sync/conversation/conversation-reads';
 import { createMessageHistory } from '@velmora/sync/conversation/message-history';
+import { subscribeConversationMessages } from '@velmora/sync/conversation/message-reads';
 import { streamSyncedAt } from '@velmora/sync/local-workspace-store/stream-synced-at';
 import { clearPageLocalWorkspaceStore } from '@velmora/sync/web/clear-page-local-workspace-store';
 import { configurePageChatBackground } from '@velmora/sync/web/configured-page';
 import { deleteWebDatabaseFile } from '@velmora/sync/web/delete-web-database-file';
 import { startChatBackground } from '@velmora/sync/web/page-chat-background';
+import { pageDeviceTroubles } from '@velmora/sync/web/page-device-troubles';
 import { pageLocalChatStore } from '@velmora/sync/web/page-local-chat-store';
 import { pageLocalDocumentStore } from '@velmora/sync/web/page-local-document-store';
 import { pageLocalWorkspaceStore } from '@velmora/sync/web/page-local-workspace-store';
@@ -42,12 +44,14 @@ function openPage() {
     documents: pageLocalDocumentStore,
     rowBodies: pageRowBodyCache,
     changeMarks: pageTableChangeMarks,
+    troubles: pageDeviceTroubles,
     startChatBackground,
     clear: clearPageLocalWorkspaceStore,
     deleteWebDatabaseFile,
     streamSyncedAt,
     createMessageHistory,
     readConversations,
+    subscribeConversationMessages,
   };
 }
 

@@ -9,6 +9,7 @@ import { readStartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { createLocalDocumentStore } from '@velmora/sync/document/local-document-store';
 import { createLocalChatStore } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createLocalWorkspaceStore } from '@velmora/sync/local-workspace-store/create-local-workspace-store';
+import { createDeviceTroubles } from '@velmora/sync/local-workspace-store/device-troubles';
 import { syncTokenEndpoint } from '@velmora/sync/local-workspace-store/sync-token';
 import { createPageServices } from '@velmora/sync/web/create-page-services';
 import type { PageParts } from '@velmora/sync/web/page-parts';
@@ -54,7 +55,9 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
   const { tokens, http } = await signInOn(site, as, send);
   const startUp = readStartUpData(await http.json('/workspace/api/start-up'));
 
+  const deviceTroubles = createDeviceTroubles();
   const store = createLocalWorkspaceStore({
+    troubles: deviceTroubles,
     build: buildMemoryDatabase,
     // Closing the database waits for its token request, so this one must settle even after the test.
     request: (...request) => (navigator.onLine ? fetch(...request) : send(...request)),
@@ -79,6 +82,7 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
     configCopy: memoryCopy<ClientConfig>(),
     workspaceStore: async () => store,
     localChatStore: async () => localChatStore,
+    deviceTroubles,
     notificationPermission: createNotificationPermissionStore(browserNotificationEnvironment()),
     alertsHere: () => pageParts.alertsHere?.() ?? true,
   });

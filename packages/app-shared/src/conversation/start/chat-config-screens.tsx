@@ -1,12 +1,23 @@
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { createDeviceTroubles } from '@velmora/sync/local-workspace-store/device-troubles';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { Spinner } from '@velmora/ui/status/spinner';
+import { useContext } from 'react';
+import { useStore } from 'zustand';
+
+const NO_TROUBLES = createDeviceTroubles();
 
 export function ChatConfigLoading() {
+  const page = useContext(PageServicesContext);
+  const storageFails = useStore(
+    page?.deviceTroubles ?? NO_TROUBLES,
+    ({ storageFailedAt }) => storageFailedAt !== null,
+  );
   return (
     <div role="status" className="flex h-full flex-col items-center justify-center gap-4 text-muted">
       <Spinner size="12" />
-      載入中...
+      {storageFails ? '這台電腦的儲存空間打不開，磁碟可能滿了。清出空間後會自動繼續。' : '載入中...'}
     </div>
   );
 }

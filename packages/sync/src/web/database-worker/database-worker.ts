@@ -1,9 +1,16 @@
 // The sync client's own worker, which starts as it is loaded. Its package exports only a prebuilt copy, which
 // does not find its WebAssembly file once it is bundled again.
 import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
-import { lifeLocksOf } from './life-lock';
+import { commitLinesTogether } from './commit-lines-together';
+import { onFatalFailure } from './end-after-failure';
+import { lifeLocksOf, STORAGE_FAILED } from './life-lock';
+import { takeQuickerSqlite } from './quicker-sqlite';
 import { spaceOutRetries } from './sync-retries';
+import { writePagesTogether } from './write-pages-together';
 
+takeQuickerSqlite();
+writePagesTogether();
+commitLinesTogether();
 spaceOutRetries();
 
 /** Nothing else tells a page that the worker has died. */
@@ -12,7 +19,17 @@ const lifeLock = new Promise<string>((resolve) => {
   void navigator.locks.request(name, () => new Promise(() => resolve(name)));
 });
 
+const pages: MessagePort[] = [];
 self.addEventListener('connect', (event) => {
   const [port] = (event as MessageEvent).ports;
+  pages.push(port!);
   void lifeLock.then((name) => port!.postMessage(name));
+});
+
+// The pages then open the database in a new worker, as after a crash.
+onFatalFailure((error) => {
+  console.warn('[sync] the local database cannot go on:', error);
+  if (!(error instanceof WebAssembly.RuntimeError))
+    for (const page of pages) page.postMessage(STORAGE_FAILED);
+  self.close();
 });

@@ -5,6 +5,8 @@ import {
   type WebDBAdapter,
   type WebDBAdapterConfiguration,
 } from '@powersync/web';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers } from '@velmora/core/time/timers';
 import { createWorkerLife, WorkerDied, type WorkerLife } from './worker-life';
 
 /** Large pages make a first sync a third shorter. Only a new file takes the size; a written one refuses it. */
@@ -16,17 +18,23 @@ const SET_PAGE_SIZE = 'PRAGMA page_size = 32768';
 const OVERWRITE_DELETED = 'PRAGMA secure_delete = ON';
 /** The sync client sets this once, at its own start, but it holds for one connection only. */
 const SET_RECURSIVE_TRIGGERS = 'PRAGMA recursive_triggers = TRUE';
+/** A worker that lived as long did not die of what the sync writes first. */
+const STEADY_MS = 60_000;
 
 export interface ReopeningAdapterParts {
   /** Opens a connection, and calls `died` when its worker dies. */
   open(died: () => void): WebDBAdapter;
   /** Reported as changed after a reopening, since changes in between went unheard. */
   tables: string[];
+  /** Called when the database could not be opened again. It goes on trying. */
+  storageFailed(): void;
 }
 
 interface Connection {
   adapter: WebDBAdapter;
   life: WorkerLife;
+  openedAt: number;
+  /** Rejects if the file did not open. */
   prepared: Promise<unknown>;
 }
 
@@ -42,11 +50,14 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   #connection: Connection;
   #configuration: WebDBAdapterConfiguration | undefined;
   #isClosed = false;
+  #failuresInARow = 0;
 
   constructor(parts: ReopeningAdapterParts) {
     super();
     this.#parts = parts;
     this.#connection = this.#open();
+    // Whoever could not open the file builds an adapter anew.
+    this.#connection.prepared.catch(() => (this.#isClosed = true));
   }
 
   get name() {
@@ -102,27 +113,50 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   #open(): Connection {
     const life = createWorkerLife();
     const adapter = this.#parts.open(() => {
-      if (!this.#isClosed) this.#reopen();
+      const isInUse = this.#connection === connection && !this.#isClosed;
+      if (isInUse) this.#reopen();
       life.end();
     });
     adapter.registerListener({
       tablesUpdated: (update) => this.iterateListeners((listener) => listener.tablesUpdated?.(update)),
     });
-    // If the file did not open at all, the first query tells why.
+    // A written file refuses the first.
     const prepared = Promise.allSettled([
       adapter.execute(SET_PAGE_SIZE),
       adapter.execute(OVERWRITE_DELETED),
       adapter.execute(SET_RECURSIVE_TRIGGERS),
-    ]);
-    return { adapter, life, prepared };
+    ]).then(([, ...needed]) => {
+      const refusal = needed.find((outcome) => outcome.status === 'rejected');
+      if (refusal) throw refusal.reason;
+    });
+    const connection: Connection = { adapter, life, openedAt: Date.now(), prepared };
+    return connection;
   }
 
+  /** While the disk is full the file can often be read, but the sync's first write ends the next worker too. */
   #reopen(): void {
     console.warn('[sync] the worker of the local database died; the database is opened anew.');
-    this.#connection = this.#open();
-    const { tables } = this.#parts;
-    this.iterateListeners((listener) => listener.tablesUpdated?.({ tables }));
-    this.onReopened();
+    const wasSteady = Date.now() - this.#connection.openedAt > STEADY_MS;
+    this.#failuresInARow = wasSteady ? 1 : this.#failuresInARow + 1;
+    const waitMs = this.#failuresInARow === 1 ? 0 : doublingWaitMs(this.#failuresInARow);
+    const connection = this.#open();
+    this.#connection = connection;
+
+    const afterAWait = (work: () => void) =>
+      systemTimers.after(waitMs, () => {
+        if (this.#connection === connection && !this.#isClosed) work();
+      });
+    connection.prepared.then(
+      () => {
+        const { tables } = this.#parts;
+        this.iterateListeners((listener) => listener.tablesUpdated?.({ tables }));
+        afterAWait(() => this.onReopened());
+      },
+      () => {
+        this.#parts.storageFailed();
+        afterAWait(() => this.#reopen());
+      },
+    );
   }
 
   #lock<Result>(kind: 'readLock' | 'writeLock', work: Locked<Result>, options?: DBLockOptions) {

@@ -1,0 +1,11 @@
+/** Of an error only the name and the message come through the shared worker to the other windows. */
+export class ClockIsFast extends Error {
+  override readonly name = 'ClockIsFast';
+
+  constructor(byMs: number) {
+    super(`This computer's clock is fast by ${byMs} ms.`);
+  }
+}
+
+export const clockIsFastBy = (error: Error | undefined): number | null =>
+  error?.name === 'ClockIsFast' ? Number(/\d+/.exec(error.message)?.[0]) : null;

@@ -1,0 +1,3 @@
+import { createDeviceTroubles } from '../local-workspace-store/device-troubles';
+
+export const pageDeviceTroubles = createDeviceTroubles();
