@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
-import { offerThrough } from '@velmora/core/web/press/at-press';
+import { lateOffers } from '@velmora/core/web/press/late-offers';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
@@ -89,7 +89,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
     },
   );
   const move = createAskedMove(router, platform.askToConfirm);
-  offerThrough({ show: services.workspace.toast.show, move });
+  lateOffers.through = { show: services.workspace.toast.show, move };
   parts.followTheRouter(move);
   const linkOpening = createDesktopLinkOpening({
     siteAddress,

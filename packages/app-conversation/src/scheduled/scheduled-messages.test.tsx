@@ -75,6 +75,24 @@ test("a refusal leaves the box and the custom time as they were, and a late time
   expect(await table.where({ conversation_id: CHATS.instagram })).toHaveLength(1);
 });
 
+test('words that are being scheduled are neither changed nor sent by whoever comes back to them', async () => {
+  const { site, table } = await openChat(CHATS.atrium);
+  await box.fill('記得借電梯');
+  const held = await site.hold(endpoints.schedule);
+  await button('排程傳送').click();
+  await choice('明天 09:00').click();
+  await held.arrived();
+  await row('吳思穎').click();
+  await expect.element(box).toHaveValue('');
+  await row('中庭改造').click();
+  await expect.element(box).toHaveValue('記得借電梯');
+  await expect.element(box).toHaveAttribute('readonly');
+  await expect.element(button('排程傳送')).toBeDisabled();
+  await held.release();
+  await expect.element(box).toHaveValue('');
+  expect(await table.where({ conversation_id: CHATS.atrium })).toHaveLength(1);
+});
+
 test("a scheduled reply counts in its thread alone, and the clock's list leads back to it", async () => {
   const { table } = await openChat(CHATS.atrium);
   await button('3 則回覆').click();

@@ -43,7 +43,7 @@ export function useViewPage<Kind extends TableViewKind>(
   const { addressPick, addressRow, openBoxes, untouched } = stores;
   const address = usePageAddress({ page: kind, pick: addressPick, row: addressRow, untouched });
   const viewBox = useAddressedViewBox(kind, address.homePath);
-  const flow = useViewMakeFlow(kind, { pickedIds: addressPick.pickedIds, pickAlone });
+  const flow = useViewMakeFlow(kind, pickAlone);
   const making = useViewMaking(flow);
 
   const isBoxOpen = viewBox.viewBeingEdited !== null;

@@ -119,7 +119,7 @@ function Page() {
     ready: data !== undefined && isLoaded,
     homePath: () => '/board/home',
   });
-  const flow = useViewMakeFlow('board', { pickedIds: () => [picked], pickAlone: setPicked });
+  const flow = useViewMakeFlow('board', setPicked);
   const making = useViewMaking(flow);
   const view = box.viewBeingEdited;
   const table = tables.find(({ id }) => id === view?.custom_table_id);
@@ -147,7 +147,7 @@ function Page() {
           view={null}
           table={making.step.table}
           openTab={null}
-          onSaved={(made, openedOn) => void flow.takeMadeView(made, openedOn)}
+          onSaved={flow.takeMadeView}
           onClose={making.close}
         />
       )}

@@ -83,6 +83,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const [appServices] = useState<WorkspaceServices>(() => ({
     ...services.workspace,
     signOut: () => void latestSignOut.read()(),
+    signOutOnceAsked: () => void latestSignOut.read()(true),
   }));
 
   useChatBackgroundStart({ start: services.startChatBackground });
@@ -125,7 +126,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
         />
         <div data-test="workspace-route-content" className="min-w-0 flex-1 bg-surface-3">
           {availability === 'needs-connection' ? (
-            <NeedsConnection onRetry={reload} onSignOut={maySignOutHere ? signOut : undefined} />
+            <NeedsConnection onRetry={reload} onSignOut={maySignOutHere ? () => void signOut() : undefined} />
           ) : (
             shownApp &&
             entry && (
@@ -169,10 +170,10 @@ function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boo
 }
 
 /** The one 「登出」 of everything inside the shell. */
-function useAskedSignOut({ maySignOut }: ScreenLeave): () => Promise<void> {
+function useAskedSignOut({ maySignOut }: ScreenLeave): (isAsked?: boolean) => Promise<void> {
   const { logOut, notifications } = useShellServices();
-  return async () => {
-    if (!(await maySignOut())) return;
+  return async (isAsked = false) => {
+    if (!isAsked && !(await maySignOut())) return;
     const guardUnloadAgain = pageUnsavedWork.letGo();
     let hasSignedOut = false;
     try {

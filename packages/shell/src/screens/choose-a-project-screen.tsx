@@ -2,8 +2,10 @@ import { cn } from '@velmora/core/cn';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/settings/new-project-words';
+import { offerLate } from '@velmora/core/web/press/presses';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -42,6 +44,12 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const { search, build, join } = useNewProject(searched.words, searched.hasBegun);
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
+  const isOnPage = useOnPage();
+  // Whoever went on to their private space may be writing there, which a new start of the page would take.
+  const enter = () => {
+    if (isOnPage()) onEntered();
+    else offerLate(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
+  };
   /**
    * True at once with the press, not only after the next draw. After a success it stays true until the page is
    * replaced.
@@ -56,7 +64,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     setStatus('');
     try {
       const { kind, project } = await join.mutateAsync(id);
-      if (kind !== 'requested') return onEntered();
+      if (kind !== 'requested') return enter();
       setStatus(`已送出加入「${project.name}」的申請，請等待專案擁有者同意。`);
       void waiting.refetch();
     } catch (error) {
@@ -73,7 +81,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     setBuildFailure('');
     try {
       await build.mutateAsync(trimmed);
-      onEntered();
+      enter();
     } catch (error) {
       setBuildFailure(errorMessage(error, BUILD_PROJECT_FAILED));
       isActing.current = false;
@@ -104,7 +112,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
             等待同意的申請：{waitingProjects.join('、')}
           </p>
         )}
-        <MyInvitationsBanner onAccepted={onEntered} />
+        <MyInvitationsBanner onAccepted={enter} />
         <div className="grid gap-6 md:grid-cols-2 md:gap-10">
           <section className="flex min-w-0 flex-col gap-4">
             <h2 className="text-base font-semibold">加入現有專案</h2>

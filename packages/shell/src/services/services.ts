@@ -55,8 +55,10 @@ export interface WorkspaceServices {
   toast: ToastService;
   loading: LoadingService;
   features: readonly string[];
-  /** The shell's own 「登出」. Only set in the services that the apps are given. */
+  /** The shell's own 「登出」. This and the next are only set in the services that the apps are given. */
   signOut?(): void;
+  /** Signs out without a question, for whoever has asked it before something that cannot be undone. */
+  signOutOnceAsked?(): void;
 }
 
 /** "incomplete": the device is cleared, but the site still holds its session. */

@@ -52,6 +52,22 @@ test('Enter pressed twice makes one token, which is shown once and then found no
   ]);
 });
 
+test('a token that is made after its tab was left can still be copied', async () => {
+  const { screen, site, router, copied, button, openForm, form } = await openTab();
+  await openForm();
+  const held = await site.hold(makePersonalTokenEndpoint);
+  await form.getByRole('checkbox', { name: '使用你的工作區' }).click();
+  await form.getByRole('textbox', { name: '名稱' }).click();
+  await userEvent.keyboard('盤點機{Enter}');
+  await held.arrived();
+  await router.navigate('/settings/preferences');
+  await expect.element(form).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(screen.getByText('個人權杖已建立')).toBeVisible();
+  await button('複製權杖').click();
+  await expect.poll(() => copied).toEqual([expect.stringMatching(/^velmora_.{40}/)]);
+});
+
 test('a refusal stands under its field, and a lost response leads to no second token', async () => {
   const { screen, site, button, openForm, form } = await openTab();
   const { method, path } = makePersonalTokenEndpoint;

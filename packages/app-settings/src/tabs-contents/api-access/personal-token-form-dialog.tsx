@@ -1,6 +1,8 @@
+import { useLostWordsToast } from '@velmora/app-shared/hooks/use-lost-words-toast';
 import {
   PERSONAL_TOKEN_ADD_LABEL,
   PERSONAL_TOKEN_CANCEL,
+  PERSONAL_TOKEN_LATE,
   PERSONAL_TOKEN_LIFETIME_LABEL,
   PERSONAL_TOKEN_NAME_LABEL,
   PERSONAL_TOKEN_NAME_PLACEHOLDER,
@@ -15,6 +17,7 @@ import {
 } from '@velmora/core/settings/api-access/personal-token';
 import type { PersonalTokenFormParts } from '@velmora/hooks/settings/api-access/personal-token-form-store';
 import { usePersonalTokenForm } from '@velmora/hooks/settings/api-access/use-personal-token-form';
+import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { Button } from '@velmora/ui/button/button';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
@@ -27,8 +30,17 @@ import { FailureLine } from '../failure-line';
 
 export type PersonalTokenFormDialogProps = Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>;
 
-export function PersonalTokenFormDialog(ends: PersonalTokenFormDialogProps) {
-  const { draft, messages, failure, saving, ...form } = usePersonalTokenForm(ends);
+export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDialogProps) {
+  const isOnPage = useOnPage();
+  const offerToken = useLostWordsToast();
+  const { draft, messages, failure, saving, ...form } = usePersonalTokenForm({
+    onClose,
+    onMade(token) {
+      if (isOnPage()) onMade(token);
+      // Another tab or app was opened meanwhile, and the site shows a token to nobody twice.
+      else offerToken({ ...PERSONAL_TOKEN_LATE, words: token });
+    },
+  });
   const id = useId();
 
   return (

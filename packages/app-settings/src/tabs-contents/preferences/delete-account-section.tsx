@@ -8,7 +8,9 @@ import {
   deleteAccountTypeLine,
   deleteEmailMatches,
 } from '@velmora/core/settings/account/account-deletion';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { AccountDeletionQuestion } from '@velmora/hooks/settings/account/account-deletion-store';
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useAccountDeletion } from '@velmora/hooks/settings/account/use-account-deletion';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
@@ -70,9 +72,12 @@ function DeletionFacts({ info, onDelete }: { info: AccountDeletionInfo; onDelete
 function DeletionQuestion({ email, question }: { email: string; question: AccountDeletionQuestion }) {
   const lineId = useId();
   const services = useWorkspaceServices();
+  const askToConfirm = useAskToConfirm();
 
+  /** Nobody can stay signed in to an account that is gone, so what a sign-out asks is asked first. */
   async function deleteAccount() {
-    if (await question.confirm(email)) services?.signOut?.();
+    if (!(await pageUnsavedWork.mayLeave('sign-out', askToConfirm))) return;
+    if (await question.confirm(email)) services?.signOutOnceAsked?.();
   }
 
   return (

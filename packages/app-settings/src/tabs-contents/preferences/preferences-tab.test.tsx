@@ -1,5 +1,7 @@
 import { accountDeletionEndpoints } from '@velmora/core/settings/account/account-deletion';
 import { personalCodeEndpoints } from '@velmora/core/settings/account/personal-code';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import type { Leave } from '@velmora/core/workspace/unsaved-work';
 import { themeStore } from '@velmora/core/web/theme/theme';
 import { blockEndpoints, blockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -90,4 +92,26 @@ test('an account is deleted only with its email and outside every project, and t
   await expect.poll(() => signOut).toHaveBeenCalledOnce();
   expect(await site.askedFor(accountDeletionEndpoints.remove)).toHaveLength(2);
   expect(await site.tables.people.get('lin')).toBeUndefined();
+});
+
+test('what a sign-out would lose is asked about before the account is deleted', async () => {
+  const signOut = vi.fn(async () => 'signed-out' as const);
+  const { screen, site, asked } = await openApp({
+    app: SettingsApp,
+    at,
+    prepare: ({ tables }) => tables.projectMembers.removeWhere({ personId: 'lin' }),
+    services: { signOut },
+  });
+  const questionBefore = (leave: Leave) => (leave === 'sign-out' ? '仍要登出嗎？' : null);
+  onTestFinished(pageUnsavedWork.hold({ questionBefore }));
+  await screen.getByRole('button', { name: '刪除帳號' }).click();
+  await screen.getByPlaceholder('lin@velmora.example').fill('lin@velmora.example');
+  for (const [count, answer] of [false, true].entries()) {
+    await screen.getByRole('button', { name: '永久刪除帳號' }).click();
+    await expect.poll(() => asked).toHaveLength(count + 1);
+    expect(await site.askedFor(accountDeletionEndpoints.remove)).toEqual([]);
+    asked[count]!.answer(answer);
+  }
+  await expect.poll(() => signOut).toHaveBeenCalledOnce();
+  expect(asked).toHaveLength(2);
 });

@@ -113,6 +113,7 @@ export function MessageInput(props: MessageInputProps) {
   });
 
   const { canSend, delivering, holdsSomething, send, submitBox } = useBoxSend({
+    keptPlace,
     free: online && !nextWaits && !ai.blocked,
     words,
     attachments,

@@ -4,7 +4,8 @@ import {
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
-import { useState } from 'react';
+import { createStore, useStore, type StoreApi } from 'zustand';
+import { createUseKeptForPlace } from '../../hooks/use-kept-for-place';
 import { sentAssetsOf } from './attachments/send-box-uploads';
 import type { UnsentMessage } from './unsent-messages';
 import type { BoxDraft } from './use-box-draft';
@@ -17,6 +18,8 @@ export interface SubmitBox {
 }
 
 export interface BoxSendParts {
+  /** Where the words wait while the person is elsewhere, if they do. */
+  keptPlace: string | null;
   /** Whether the screen lets a message go. */
   free: boolean;
   words: string;
@@ -36,9 +39,13 @@ export interface BoxSend {
   submitBox: SubmitBox;
 }
 
+/** Kept beside the words: whoever comes back to them must neither change nor send what is still on its way. */
+const useKeptDelivery = createUseKeptForPlace<StoreApi<boolean>>(() => false);
+
 const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
+  keptPlace,
   free,
   words,
   attachments,
@@ -47,7 +54,8 @@ export function useBoxSend({
   emptyBox,
   onUnsent,
 }: BoxSendParts): BoxSend {
-  const [delivering, setDelivering] = useState(false);
+  const delivery = useKeptDelivery(keptPlace, () => createStore(() => false));
+  const delivering = useStore(delivery);
   const { items } = attachments;
   const holdsSomething = words.trim() !== '' || items.length > 0;
   const canSend = holdsSomething && free && !delivering && !isUploading(attachments);
@@ -86,13 +94,13 @@ export function useBoxSend({
 
   const submit: SubmitBox['submit'] = async (deliver) => {
     if (!canSend) return;
-    setDelivering(true);
+    delivery.setState(true);
     try {
       if (await deliver(heldMessage())) letGo();
     } catch (error) {
       console.error(FAILURE_LOG, error);
     }
-    setDelivering(false);
+    delivery.setState(false);
   };
 
   return { canSend, delivering, holdsSomething, send, submitBox: { canSend, submit } };

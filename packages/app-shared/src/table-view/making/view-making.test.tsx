@@ -13,7 +13,7 @@ import { ViewMaking } from './view-making';
 function Page() {
   const [picked, setPicked] = useState('');
   const { data } = useViewList('calendar');
-  const flow = useViewMakeFlow('calendar', { pickedIds: () => [picked], pickAlone: setPicked });
+  const flow = useViewMakeFlow('calendar', setPicked);
   const making = useViewMaking(flow);
   return (
     <main>

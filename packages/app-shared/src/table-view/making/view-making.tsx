@@ -86,8 +86,8 @@ function NewTable<Kind extends TableViewKind>({ making, flow, seed, requires }: 
       seed={seed}
       requires={requires}
       send={flow.makeWithNewTable}
-      onSaved={(made) => void flow.takeMadeTable(made)}
-      onSavedAway={(made) => void flow.listMadeTable(made)}
+      onSaved={flow.takeMadeTable}
+      onSavedAway={flow.listMadeTable}
       onClose={making.close}
     />
   );
@@ -99,7 +99,8 @@ function TemplateStart<Kind extends TableViewKind>({ making, flow, kind }: ViewM
       kind={kind}
       projects={useTableListProjects(useTableList())}
       send={flow.makeFromTemplate}
-      onMade={flow.takeMadeFromTemplate}
+      onMade={flow.takeMadeTable}
+      onMadeAway={flow.listMadeTable}
       onClose={making.close}
     />
   );
@@ -124,7 +125,7 @@ function Unsaved<Kind extends TableViewKind>({
       {...(extension && { extension })}
       view={null}
       table={table}
-      onSaved={(made, openedOn) => void flow.takeMadeView(made, openedOn)}
+      onSaved={flow.takeMadeView}
       onDeleted={nothingToTake}
       onPublished={nothingToTake}
       onClose={making.close}

@@ -1,4 +1,4 @@
 import { createPresses } from './presses';
 
 /** Those of this page. */
-export const { atPress, pressedOutside, offerThrough } = createPresses(globalThis.window);
+export const { atPress, wentOn } = createPresses(globalThis.window);

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Toast } from '../../workspace/toast';
+import { lateOffers } from './late-offers';
 import { createPresses, type Press } from './presses';
 
 /** A page with a button whose handler asks for something slow. Returns what that press would do much later. */
@@ -8,7 +9,7 @@ async function pressMake() {
   const presses = createPresses(window);
   const told: string[] = [];
   const toasts: Toast[] = [];
-  presses.offerThrough({ show: (toast) => toasts.push(toast), move: (to) => told.push(`move ${to}`) });
+  lateOffers.through = { show: (toast) => toasts.push(toast), move: (to) => told.push(`move ${to}`) };
   document.body.innerHTML = `
     <button id="make"><b>Make</b></button><input aria-label="words" /><button id="other">Other</button>
     <p>Nothing to press</p>`;
@@ -43,7 +44,8 @@ test.each([
   ['types', () => userEvent.type(words(), 'a')],
   ['has words written by something else than keys', () => words().fill('a')],
   ['cancels with a key', () => userEvent.keyboard('{Escape}')],
-  ['goes back', () => void window.dispatchEvent(new PopStateEvent('popstate'))],
+  ['goes back', async () => void window.dispatchEvent(new PopStateEvent('popstate'))],
+  ['goes elsewhere by a menu of the system', async () => void (lateOffers.movesFromOutside += 1)],
 ])('a person who %s is only offered the answer', async (_name, act) => {
   const { answer, told, toasts } = await pressMake();
   await act();

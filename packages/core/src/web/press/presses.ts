@@ -1,4 +1,4 @@
-import type { Toast } from '../../workspace/toast';
+import { lateOffers } from './late-offers';
 
 /** What a toast offers in place of an answer that came too late. */
 export interface LateOffer {
@@ -13,8 +13,8 @@ export interface LateOffer {
 /** One press of the person, whose answer may come much later. */
 export interface Press {
   /**
-   * Whether the person has waited since: they pressed nothing else, typed nothing, and went neither back nor forward. An
-   * impatient second press on the same button is a wait too.
+   * Whether the person has waited since: they pressed nothing else, typed nothing, and went nowhere. An impatient second
+   * press on the same button is a wait too.
    */
   isStill(): boolean;
   /**
@@ -28,18 +28,16 @@ export interface Press {
 /** Call it in the event handler, before anything is awaited. After a question, its answer is the press. */
 export type AtPress = () => Press;
 
-export interface LateOffers {
-  show(toast: Toast): unknown;
-  /** Goes to an address of the program, after the Leave Question of what is on screen. */
-  move(to: string): unknown;
-}
-
 export interface Presses {
   atPress: AtPress;
-  /** The page does not hear a press in a menu or an alert of the system. */
-  pressedOutside(): void;
-  /** Tells where late answers are offered. Until then, nobody is told of them. */
-  offerThrough(offers: LateOffers): void;
+  /** The person has gone on. The page hears that by itself; a test without a page says it. */
+  wentOn(): void;
+}
+
+/** For an answer whose screen has gone, so that nobody can have waited for it. */
+export function offerLate(act: () => unknown, { title, label = '開啟', to }: LateOffer): void {
+  const run = to === undefined ? () => void act() : () => void lateOffers.through?.move(to);
+  lateOffers.through?.show({ title, action: { label, run } });
 }
 
 const CONTROL = 'button, a, [role]';
@@ -49,16 +47,15 @@ const LONE_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta', 'CapsLock']);
 export function createPresses(page?: Window): Presses {
   let acts = 0;
   let lastPressed: Element | null = null;
-  let offers: LateOffers | null = null;
 
-  function acted(): void {
+  function wentOn(): void {
     acts += 1;
     lastPressed = null;
   }
   function pressed({ target }: Event): void {
     const control = target instanceof Element ? target.closest(CONTROL) : null;
     if (control && control === lastPressed) return;
-    acted();
+    wentOn();
     lastPressed = control;
   }
 
@@ -70,28 +67,24 @@ export function createPresses(page?: Window): Presses {
   hear('pointerdown', pressed);
   hear('keydown', (event) => {
     if (event.key === 'Enter' || event.key === ' ') pressed(event);
-    else if (!LONE_KEYS.has(event.key)) acted();
+    else if (!LONE_KEYS.has(event.key)) wentOn();
   });
   // A tick fires a plain event, after the handler of its press.
-  hear('input', (event) => event instanceof InputEvent && acted());
-  hear('drop', acted);
-  hear('popstate', acted);
+  hear('input', (event) => event instanceof InputEvent && wentOn());
+  hear('drop', wentOn);
+  hear('popstate', wentOn);
 
   return {
-    pressedOutside: acted,
-    offerThrough: (next) => void (offers = next),
+    wentOn,
     atPress() {
-      const before = acts;
-      const isStill = () => acts === before;
+      const now = () => acts + lateOffers.movesFromOutside;
+      const before = now();
+      const isStill = () => now() === before;
       return {
         isStill,
         follow(act, offer) {
           if (isStill()) return act();
-          if (offer) {
-            const { title, label = '開啟', to } = offer;
-            const run = to === undefined ? () => void act() : () => void offers?.move(to);
-            offers?.show({ title, action: { label, run } });
-          }
+          if (offer) offerLate(act, offer);
           return undefined;
         },
       };

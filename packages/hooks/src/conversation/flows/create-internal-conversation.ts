@@ -1,8 +1,10 @@
+import { conversationPath } from '@velmora/core/conversation/address/conversation-address';
 import { createConversation } from '@velmora/core/conversation/requests/conversation-requests';
 import type { ChatEnvironment } from '../../chat/chat-environment';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
-/** Returns whether the site made it. It opens unless the person has opened another one meanwhile. */
+/** Returns whether the site made it. */
 export async function createInternalConversation(
   { http }: Pick<ChatEnvironment, 'http'>,
   chat: ConversationChatStore,
@@ -11,7 +13,7 @@ export async function createInternalConversation(
   isGroup: boolean,
   clientKey: string = crypto.randomUUID(),
 ): Promise<boolean> {
-  const isCurrent = chat.getState().startPendingOpen();
+  const press = atPress();
   const made = await createConversation(http, {
     type: 'internal',
     title: isGroup ? title : undefined,
@@ -19,6 +21,11 @@ export async function createInternalConversation(
     isGroup,
     clientKey,
   });
-  if (made && isCurrent()) void chat.getState().selectConversation(made);
+  if (made) {
+    press.follow(() => void chat.getState().selectConversation(made), {
+      title: '已建立聊天',
+      to: conversationPath('internal', made.id),
+    });
+  }
   return made !== null;
 }

@@ -7,6 +7,7 @@ import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/
 import { holdsSameData } from '@velmora/core/holds-same-data';
 import type { OneReadAtATime } from '@velmora/core/one-read-at-a-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { queryMessageById, queryThreadReplies } from '@velmora/sync/conversation/message-reads';
 import { CONVERSATION_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
@@ -137,6 +138,7 @@ export function createThreadStore(
       async openThreadById(conversationId, messageId) {
         endWait();
         if (!reader) return;
+        const press = atPress();
         const wait = waitForThreadParent({
           reader,
           chat,
@@ -147,7 +149,7 @@ export function createThreadStore(
         });
         endWait = wait.end;
         const parent = await wait.parent;
-        if (parent) get().showThread(parent);
+        if (parent) press.follow(() => get().showThread(parent), { title: '討論串讀好了' });
       },
       closeThread() {
         reading?.stop();

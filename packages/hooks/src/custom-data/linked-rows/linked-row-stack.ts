@@ -2,6 +2,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import type { TableView } from '@velmora/core/table-view/table-view';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** One box above the page's own. */
@@ -97,9 +98,13 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
       if (rowId === options.pageRowId()) return closeAbove(null);
       const shown = entryOf(rowId);
       if (shown) return closeAbove(shown.key);
+      const press = atPress();
       const opened = await options.open(rowId);
-      if (opened && isNewest() && !entryOf(rowId))
-        setEntries([...entriesNow(), { key: ++lastKey, ...opened }]);
+      if (!opened) return;
+      const show = () => {
+        if (isNewest() && !entryOf(rowId)) setEntries([...entriesNow(), { key: ++lastKey, ...opened }]);
+      };
+      press.follow(show, { title: `「${opened.row.title ?? ''}」讀好了` });
     },
     holdClose(key, requestClose) {
       if (requestClose) closes.set(key, requestClose);

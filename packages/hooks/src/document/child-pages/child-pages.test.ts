@@ -1,5 +1,5 @@
 import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
-import { atPress, pressedOutside } from '@velmora/core/web/press/at-press';
+import { atPress, wentOn } from '@velmora/core/web/press/at-press';
 import type { SlashContext } from '@velmora/editor/content-editor/slash-items';
 import { pageRow } from '@velmora/test-kit/document/page-records';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -111,7 +111,7 @@ test.each([
     else void followUps.onChildCreated('new', atPress());
     if (movesOn) {
       shown.id = 'elsewhere';
-      pressedOutside();
+      wentOn();
     }
     await wait.at(0).answer();
     expect(shown.id).toBe(movesOn ? 'elsewhere' : next);

@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/table-view/making/template-start';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import { readViews, readViewTemplates, type SavedView } from '@velmora/core/table-view/view-requests';
+import { wentOn } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test, vi } from 'vitest';
@@ -21,7 +22,6 @@ import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/peopl
 async function openFlow() {
   const { http, site } = await openSite({ seeds: ['customData'] });
   const told: string[] = [];
-  const page = { picked: ['before'] };
   const reload = handCalls<[], void>();
   const flow = createViewMakeFlow({
     kind: 'dataset',
@@ -32,10 +32,9 @@ async function openFlow() {
     putTable: ({ name }) => told.push(`put ${name}`),
     addTable: ({ name }) => told.push(`add ${name}`),
     addView: ({ name }) => told.push(`view ${name}`),
-    pickedIds: () => page.picked,
     pickAlone: () => told.push('picked'),
   });
-  return { http, site, told, page, reload, flow };
+  return { http, site, told, reload, flow };
 }
 
 test('a new table is made once, also when the first response was lost, and its view is picked', async () => {
@@ -48,7 +47,7 @@ test('a new table is made once, also when the first response was lost, and its v
     isShown: () => isShown,
     page: () => ({
       send: flow.makeWithNewTable,
-      onSaved: (answer) => void (made.push(answer), flow.takeMadeTable(answer)),
+      onSaved: (answer) => (made.push(answer), flow.takeMadeTable(answer)),
       onSavedAway: () => told.push('away'),
       onClose: () => told.push('closed'),
     }),
@@ -84,9 +83,11 @@ test('a new table is made once, also when the first response was lost, and its v
   ]);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   // The lists were read after the lost response, since the site may have made the view.
-  expect(told).toEqual(['tables read', 'closed']);
+  const listed = ['view 點子', 'add 點子'];
+  expect(told).toEqual(['tables read', ...listed, 'picked', 'closed']);
+  // An older read may have been out, which does not know the view.
   await reload.at(1).fail();
-  await expect.poll(() => told.slice(1)).toEqual(['closed', 'view 點子', 'add 點子', 'picked']);
+  await expect.poll(() => told.slice(5)).toEqual(listed);
 
   isShown = false;
   await press();
@@ -95,14 +96,15 @@ test('a new table is made once, also when the first response was lost, and its v
 });
 
 test('a view from a template is made once, and listed without being picked once its box has gone', async () => {
-  const { http, site, told, page, reload, flow } = await openFlow();
+  const { http, site, told, flow } = await openFlow();
   const made: SavedView<'dataset'>[] = [];
   let isShown = true;
   const box = createTemplateStartStore({
     isShown: () => isShown,
     page: () => ({
       send: flow.makeFromTemplate,
-      onMade: (answer, stillOpen) => (made.push(answer), flow.takeMadeFromTemplate(answer, stillOpen)),
+      onMade: (answer) => (made.push(answer), flow.takeMadeTable(answer)),
+      onMadeAway: (answer) => (made.push(answer), flow.listMadeTable(answer)),
       onClose: () => told.push('closed'),
     }),
   });
@@ -124,20 +126,16 @@ test('a view from a template is made once, and listed without being picked once 
   void create();
   close();
   isShown = false;
-  await vi.waitFor(() => expect(reload.calls).toHaveLength(2));
-  await reload.at(1).answer();
   await creating;
   expect(told).toEqual(['tables read', 'view 二', 'add 二']);
   expect(made.map(({ view, table }) => [view.name, table.name])).toEqual([['二', '二']]);
   const mine = site.tables.tableViews.where({ ownerId: 'lin', kind: 'dataset' });
   expect(mine.filter(({ name }) => [card!.name, '二'].includes(name))).toHaveLength(1);
 
-  // The person picks another view while the lists are read.
-  const taken = flow.takeMadeView(made[0]!, made[0]!.table);
-  page.picked = ['other'];
-  await reload.at(2).answer();
-  await taken;
-  expect(told.slice(3)).toEqual(['tables read', 'view 二', 'put 二']);
+  isShown = true;
+  told.length = 0;
+  await create();
+  expect(told).toEqual(['closed', 'view 二', 'add 二', 'picked']);
 });
 
 test('a template lends its name to an empty box alone', () => {
@@ -156,6 +154,7 @@ test('a box of making that was closed while the tables were read does not open a
   const { openSourceChoice, close } = making.getState();
   void openSourceChoice();
   close();
+  wentOn();
   await tables.at(0).answer();
   expect(making.getState().step.kind).toBe('none');
   void openSourceChoice();

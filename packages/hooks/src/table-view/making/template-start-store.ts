@@ -14,8 +14,9 @@ import { useLatest } from '../../shared/use-latest';
 
 export interface TemplateStartCallbacks<Kind extends TableViewKind = TableViewKind> {
   send(start: ViewTemplateStart): Promise<SavedView<Kind>>;
-  /** The box closes once this has settled. `stillOpen` tells whether a move took it away meanwhile. */
-  onMade(made: SavedView<Kind>, stillOpen: () => boolean): Promise<void>;
+  onMade(made: SavedView<Kind>): void;
+  /** A move took the box away meanwhile. */
+  onMadeAway(made: SavedView<Kind>): void;
   onClose(): void;
 }
 
@@ -26,7 +27,6 @@ export interface TemplateStartState {
   error: string;
   /** `edit` takes the draft as it is now. */
   change(edit: (draft: ViewTemplateStartDraft) => ViewTemplateStartDraft): void;
-  /** Rejects only when the page fails to take the view that was made. */
   create(): Promise<void>;
   /** Does nothing while the view is made: the site may have it already, and the page must hear of it. */
   close(): void;
@@ -62,13 +62,10 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
       } catch (failure) {
         return set({ creating: false, error: viewTemplateStartErrorLine(failure) });
       }
-      // Outside of the `try`: a fault of the page must not say that the view was not made.
-      try {
-        await page().onMade(made, isShown);
-      } finally {
-        set({ creating: false });
-        if (isShown()) page().onClose();
-      }
+      set({ creating: false });
+      if (!isShown()) return page().onMadeAway(made);
+      page().onClose();
+      page().onMade(made);
     },
 
     close() {

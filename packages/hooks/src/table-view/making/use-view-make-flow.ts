@@ -10,13 +10,13 @@ import { createViewMakeFlow, type ViewMakeEnvironment, type ViewMakeFlow } from 
 /** The flow of one page, over the lists of tables and views that all pages share. */
 export function useViewMakeFlow<Kind extends TableViewKind>(
   kind: Kind,
-  pick: Pick<ViewMakeEnvironment, 'pickedIds' | 'pickAlone'>,
+  pickAlone: ViewMakeEnvironment['pickAlone'],
 ): ViewMakeFlow<Kind> {
   const http = useHttpClient();
   const client = useQueryClient();
   const tables = useTableList();
   const reads = useTableListReads(tables);
-  const latest = useLatest({ reads, pick });
+  const latest = useLatest({ reads, pickAlone });
   const [flow] = useState(() =>
     createViewMakeFlow({
       kind,
@@ -31,8 +31,7 @@ export function useViewMakeFlow<Kind extends TableViewKind>(
       putTable: (table) => tables.getState().put(table),
       addTable: (table) => tables.getState().add(table),
       addView: (view) => addViewToList(client, kind, view),
-      pickedIds: () => latest.read().pick.pickedIds(),
-      pickAlone: (viewId) => latest.read().pick.pickAlone(viewId),
+      pickAlone: (viewId) => latest.read().pickAlone(viewId),
     }),
   );
   return flow;

@@ -20,7 +20,6 @@ export interface ViewMakeEnvironment<Kind extends TableViewKind = TableViewKind>
   addTable(table: CustomTable): void;
   /** Lists the view, unless it is listed. */
   addView(view: TableView<Kind>): void;
-  pickedIds(): readonly string[];
   /** Shows this view and no other. */
   pickAlone(viewId: string): unknown;
 }
@@ -31,39 +30,35 @@ export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
 
   /** `clientKey` is one for each opening of the box, so that no try makes the table twice. */
   makeWithNewTable(table: NewTable, clientKey: string): Promise<SavedView<Kind>>;
-  takeMadeTable(made: SavedView<Kind>): Promise<void>;
-  /** For a table whose box was taken away meanwhile. */
-  listMadeTable(made: SavedView<Kind>): Promise<void>;
-
   makeFromTemplate(start: ViewTemplateStart): Promise<SavedView<Kind>>;
-  takeMadeFromTemplate(made: SavedView<Kind>, stillOpen: () => boolean): Promise<void>;
+  /** For a new table with its view, however it was made. */
+  takeMadeTable(made: SavedView<Kind>): void;
+  /** For a table whose box was taken away meanwhile. */
+  listMadeTable(made: SavedView<Kind>): void;
 
   /** `openedOn` is the table before the make, if that changed the table too. */
-  takeMadeView(made: SavedView<Kind>, openedOn: CustomTable | null): Promise<void>;
+  takeMadeView(made: SavedView<Kind>, openedOn: CustomTable | null): void;
 }
 
 /** How a page of views makes one, and takes it into its lists. It holds no state. */
 export function createViewMakeFlow<Kind extends TableViewKind>(
   page: ViewMakeEnvironment<Kind>,
 ): ViewMakeFlow<Kind> {
-  /** The view stands where the site lists it, or last if the list could not be read. */
-  async function listed(
+  /** Nobody waits for the lists to be read again: that only brings the view to its place in them. */
+  function list(
     { view, table }: SavedView<Kind>,
     put: 'addTable' | 'putTable',
     reads: (() => Promise<unknown>)[],
-  ): Promise<void> {
-    await Promise.all(reads.map(readQuietly));
-    page.addView(view);
-    page[put](table);
+  ): void {
+    const show = () => {
+      page.addView(view);
+      page[put](table);
+    };
+    show();
+    // A read that was out already may not know the view.
+    void Promise.all(reads.map(readQuietly)).then(show);
   }
-  const listMadeTable = (made: SavedView<Kind>) => listed(made, 'addTable', [() => page.reloadViews()]);
-
-  /** A view that the person picks while the lists are read stays picked. */
-  async function picked({ view }: SavedView<Kind>, listing: Promise<void>, mayPick = () => true) {
-    const before = page.pickedIds().join();
-    await listing;
-    if (mayPick() && page.pickedIds().join() === before) page.pickAlone(view.id);
-  }
+  const listMadeTable = (made: SavedView<Kind>) => list(made, 'addTable', [() => page.reloadViews()]);
 
   /**
    * If only the response was lost, the site has made the view. The lists are read again, so that it shows even if the
@@ -86,15 +81,17 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
 
     makeWithNewTable: (table, clientKey) =>
       made(makeView(page.http, page.kind, { new_table: table, client_key: clientKey })),
-    takeMadeTable: (made) => picked(made, listMadeTable(made)),
-    listMadeTable,
-
     makeFromTemplate: (start) => made(makeViewFromTemplate(page.http, page.kind, start)),
-    takeMadeFromTemplate: (made, stillOpen) => picked(made, listMadeTable(made), stillOpen),
+    takeMadeTable(made) {
+      listMadeTable(made);
+      page.pickAlone(made.view.id);
+    },
+    listMadeTable,
 
     takeMadeView(made, openedOn) {
       const readsTables = openedOn ? [() => page.reloadTables()] : [];
-      return picked(made, listed(made, 'putTable', [() => page.reloadViews(), ...readsTables]));
+      list(made, 'putTable', [() => page.reloadViews(), ...readsTables]);
+      page.pickAlone(made.view.id);
     },
   };
 }

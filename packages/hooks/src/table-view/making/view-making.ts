@@ -1,5 +1,5 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ViewMakeFlow } from './view-make-flow';
 
@@ -22,18 +22,14 @@ export interface ViewMaking {
 export type ViewMakingStore = StoreApi<ViewMaking>;
 
 export function createViewMaking({ tablesReady }: Pick<ViewMakeFlow, 'tablesReady'>): ViewMakingStore {
-  const openings = createLatestGate();
-  return createStore<ViewMaking>((set, get) => {
-    const go = (step: ViewMakingStep) => {
-      openings.begin();
-      set({ step });
-    };
+  return createStore<ViewMaking>((set) => {
+    const go = (step: ViewMakingStep) => set({ step });
     return {
       step: { kind: 'none' },
       async openSourceChoice() {
-        const isNewest = openings.begin();
+        const press = atPress();
         await tablesReady();
-        if (isNewest() && get().step.kind === 'none') set({ step: { kind: 'source-choice' } });
+        press.follow(() => go({ kind: 'source-choice' }), { title: '資料表讀好了', label: '繼續新增' });
       },
       chooseNewTable: () => go({ kind: 'new-table' }),
       chooseTable: (table) => go({ kind: 'unsaved', table }),

@@ -1,6 +1,6 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { HttpError } from '@velmora/core/http/http-client';
-import { pressedOutside } from '@velmora/core/web/press/at-press';
+import { wentOn } from '@velmora/core/web/press/at-press';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it, onTestFinished } from 'vitest';
 import { createCopyAndDeleteMoves, MOVE_UNSURE } from './copy-and-delete-moves';
@@ -61,7 +61,7 @@ it('leaves the page alone if the person has gone on', async () => {
   const copied = moves.duplicateOpenWorkflow();
   const removed = moves.deleteOpenWorkflow();
   const deletion = await next('DELETE', '/workflows/w');
-  pressedOutside();
+  wentOn();
   await answerCopy();
   await answerList('w', 'b', 'copy');
   await deletion.answer(null);

@@ -2,6 +2,7 @@ import { call } from '@velmora/core/http/endpoint';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Clipboard, LinkOpening } from '@velmora/core/platform/platform-interfaces';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import type { Toast } from '@velmora/core/workspace/toast';
 
@@ -15,6 +16,7 @@ export interface TestFormParts {
 /** Returns the function that opens the test address of a form, once the site waits for it to be filled in. */
 export function makeTestFormOpening({ http, linkOpening, clipboard, showToast }: TestFormParts) {
   return async ({ id, test_url: address }: { id: string; test_url: string }): Promise<void> => {
+    const press = atPress();
     let seconds: number;
     try {
       ({ seconds } = (await call(http, runEndpoints.listenToForm, { params: { form: id } })).data);
@@ -22,10 +24,13 @@ export function makeTestFormOpening({ http, linkOpening, clipboard, showToast }:
       showToast({ title: serverMessage(error, '測試表單打不開，請再試一次。'), tone: 'warning' });
       return;
     }
-    await linkOpening.open(address);
+    const words = `測試表單會等 ${seconds} 秒，收到一次填寫就會執行。`;
+    const open = () => linkOpening.open(address);
+    if (!press.isStill()) return void press.follow(open, { title: words, label: '開啟表單' });
+    await open();
     // Also when no window opened: the address can still be taken elsewhere.
     showToast({
-      title: `測試表單會等 ${seconds} 秒，收到一次填寫就會執行。`,
+      title: words,
       action: { label: '複製網址', run: () => void clipboard.writeText(address) },
     });
   };

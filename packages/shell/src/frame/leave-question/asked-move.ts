@@ -1,6 +1,6 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
-import { pressedOutside } from '@velmora/core/web/press/at-press';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { lateOffers } from '@velmora/core/web/press/late-offers';
 import type { ShellRouter } from '../create-shell-router';
 
 export type AskedMove = (to: string, options?: { state: unknown }) => Promise<void>;
@@ -11,7 +11,7 @@ export function createAskedMove(
   askToConfirm: AskToConfirm,
 ): AskedMove {
   return async (to, options) => {
-    pressedOutside();
+    lateOffers.movesFromOutside += 1;
     if (await pageUnsavedWork.mayLeave({ to }, askToConfirm)) await router.navigate(to, options);
   };
 }

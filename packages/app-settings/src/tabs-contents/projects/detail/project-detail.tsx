@@ -1,3 +1,4 @@
+import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
 import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
 import { readOf } from '@velmora/core/read';
 import { projectDetailBody } from '@velmora/core/settings/project/profile/project-gone';
@@ -12,17 +13,19 @@ import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-proj
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
-import { useNavigate } from 'react-router';
 import { PanelCrumbs } from '../../../frame/panel-crumbs';
 import { ProjectTabSlot } from './project-tab-slot';
 
 export function ProjectDetail({ projectId, projectTab }: { projectId: string; projectTab: ProjectTab }) {
-  const navigate = useNavigate();
+  const address = useAddressWriter();
   const askThenGo = useAskThenGo();
   const profile = useProjectProfile(projectId);
   const body = projectDetailBody(profile);
   // In place of the project's address, so that Back does not lead into the lost project.
-  const toList = () => void navigate(settingsPath('projects'), { replace: true });
+  const toList = () => {
+    const isHere = address.shownPath().startsWith(`${settingsPath('projects')}/${projectId}`);
+    if (isHere) address.write(settingsPath('projects'), { replace: true });
+  };
   useProjectGone(profile, toList);
 
   return (

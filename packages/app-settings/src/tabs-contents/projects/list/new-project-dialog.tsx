@@ -11,6 +11,8 @@ import {
   PROJECT_SEARCHING,
   projectHitNote,
 } from '@velmora/core/settings/new-project-words';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import { useNewProjectDoors } from '@velmora/hooks/settings/use-new-project-doors';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { ProjectHits } from '@velmora/shell/screens/project-hits';
@@ -24,8 +26,8 @@ import { useId } from 'react';
 import { FailureLine } from '../../failure-line';
 
 export interface NewProjectDialogProps {
-  /** Runs once the person is in a project or has asked to join one. */
-  onSettled(outcome: NewProjectOutcome): void;
+  /** Runs once the person is in a project or has asked to join one, also when the dialog was closed meanwhile. */
+  onSettled(outcome: NewProjectOutcome, press: Press): void;
   onClose(): void;
 }
 
@@ -34,11 +36,12 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
   const isOnPage = useOnPage();
 
   async function settle(act: Promise<NewProjectOutcome | null>) {
+    const press = atPress();
     const outcome = await act;
-    // Whoever has closed the dialog in the meantime may be writing elsewhere, or in a new dialog.
-    if (!outcome || !isOnPage()) return;
-    onSettled(outcome);
-    onClose();
+    if (!outcome) return;
+    // It would close a new dialog.
+    if (isOnPage()) onClose();
+    onSettled(outcome, press);
   }
 
   return (

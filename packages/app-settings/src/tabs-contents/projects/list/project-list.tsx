@@ -37,10 +37,12 @@ export function ProjectList() {
       </div>
       {isAdding && (
         <NewProjectDialog
-          onSettled={(outcome) => {
+          onSettled={(outcome, press) => {
             const next = newProjectNext(outcome);
-            if (next.kind === 'open') void navigate(next.path);
-            else services?.toast.show({ title: next.title, description: next.description });
+            if (next.kind === 'open') {
+              const title = `已加入「${outcome.project.name}」`;
+              press.follow(() => void navigate(next.path), { title, to: next.path });
+            } else services?.toast.show({ title: next.title, description: next.description });
           }}
           onClose={() => setAdding(false)}
         />

@@ -1,7 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
 import type { Message } from '@velmora/core/conversation/message';
 import { spokenPiecesOf } from '@velmora/core/conversation/speech/spoken-pieces';
 import { spokenTextOf } from '@velmora/core/conversation/speech/spoken-text';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { ToolbarExtras } from '@velmora/hooks/ai-agent/chat/messages/message-extras';
 import { startReadAloud } from '@velmora/hooks/ai-agent/chat/messages/start-read-aloud';
@@ -25,13 +27,15 @@ export function AiMessageActions({ message, canReadAloud, continuation, ...toolb
   const showRefusal = useRefusalToast();
 
   async function continueFromHere(): Promise<void> {
+    const press = atPress();
     const outcome = await continueConversationFrom(chat, environment, message);
     if (outcome.kind === 'refused') showRefusal(outcome.words);
-    const { activeConversation, selectConversation } = chat.getState();
-    // A person who has moved on meanwhile stays where they are.
-    if (outcome.kind === 'continued' && activeConversation?.id === message.conversation_id) {
-      await selectConversation(outcome.conversation);
-    }
+    if (outcome.kind !== 'continued') return;
+    const { conversation } = outcome;
+    press.follow(() => void chat.getState().selectConversation(conversation), {
+      title: '已開新對話',
+      to: aiAgentPath('conversation', conversation.id),
+    });
   }
 
   return (

@@ -1,8 +1,8 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { readConversationOfAiMessage } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { readLocally } from '../entry/find-ai-conversation';
-import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
-import { createdConversationOpening } from '../store/conversation-slice';
+import type { AiChatStore } from '../store/ai-chat-state';
+import { createdConversationOpening, isStillOnDraft, type SentDraft } from '../store/conversation-slice';
 
 /**
  * Opens the conversation that a first message has begun although its response was lost. Its draft must still be on
@@ -11,21 +11,20 @@ import { createdConversationOpening } from '../store/conversation-slice';
 export async function openStartedConversation(
   chat: AiChatStore,
   messageId: string,
-  atSend: Pick<AiChatState, 'draftBox' | 'draftsBegun'>,
+  sent: SentDraft,
 ): Promise<void> {
   const conversation = await readLocally(chat, messageId, readConversationOfAiMessage);
   if (!conversation) return;
 
   chat.setState((state) => {
-    const isSameDraft = state.draftBox === atSend.draftBox && state.draftsBegun === atSend.draftsBegun;
-    if (!isSameDraft || state.sending || state.lookedFor !== null) return {};
+    if (!isStillOnDraft(state, sent) || state.sending || state.lookedFor !== null) return {};
     return {
       overlay: state.overlay.map((message) =>
         message.conversation_id === DRAFT_CONVERSATION_ID
           ? { ...message, conversation_id: conversation.id }
           : message,
       ),
-      ...createdConversationOpening(conversation, state),
+      ...createdConversationOpening(conversation, state, sent),
     };
   });
 }

@@ -5,6 +5,7 @@ import {
 } from '@velmora/core/ai-agent/environments/default-environment';
 import type { SentAsset } from '@velmora/core/conversation/message-attachments';
 import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { SentDraft } from '../store/conversation-slice';
 import type { AiWorkFolderSlice } from '../store/work-folder-slice';
 
 export interface Written {
@@ -52,12 +53,14 @@ export async function thisComputerIdOf({ thisComputer }: AiChatEnvironment): Pro
 
 /** Gives the task that was started from the draft the Environment that it went with. */
 export function moveDraftFolder(
-  state: AiWorkFolderSlice,
+  state: AiWorkFolderSlice & Pick<SentDraft, 'draftsBegun'>,
   conversationId: string,
   used: EnvironmentPick | null,
+  sent: Pick<SentDraft, 'draftsBegun'>,
 ): void {
-  // A different pick belongs to the next draft, which the person began while this one was on its way.
+  // The next draft, which the person began while this one was on its way, keeps its own pick.
   const drafted = state.pickedFolders[DRAFT_CONVERSATION_ID];
-  if (!drafted || drafted.id === used?.id) state.forgetDraftFolder(DRAFT_CONVERSATION_ID);
+  const isOfThisDraft = state.draftsBegun === sent.draftsBegun && (!drafted || drafted.id === used?.id);
+  if (isOfThisDraft) state.forgetDraftFolder(DRAFT_CONVERSATION_ID);
   if (used) state.rememberDraftFolder(conversationId, used);
 }

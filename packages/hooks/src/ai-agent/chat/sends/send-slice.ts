@@ -88,16 +88,17 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
 
     return {
       async startConversation(send) {
+        const sent = get();
         const { result, folder } = await stream(
           DRAFT_CONVERSATION_ID,
           send,
           (fields, signal) =>
             streamWithFirstMessage(http, { ...fields, custom_agent_id: send.agentId }, signal),
-          openAtFirstNaming(),
+          (conversation, state) => createdConversationOpening(conversation, state, sent),
         );
         const { conversation } = result;
         if (conversation && isTaskConversation(conversation) && folder)
-          moveDraftFolder(get(), conversation.id, folder);
+          moveDraftFolder(get(), conversation.id, folder, sent);
         return result;
       },
 
@@ -106,19 +107,6 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         return (await stream(conversationId, send, open)).result;
       },
     };
-  };
-}
-
-/**
- * With 自動, the site names the conversation a second time when it makes a task of it. Only the first time may open it:
- * by the second, the person may be on a new draft.
- */
-function openAtFirstNaming(): StreamRun['onConversation'] {
-  let named = false;
-  return (conversation, state) => {
-    if (named) return {};
-    named = true;
-    return createdConversationOpening(conversation, state);
   };
 }
 

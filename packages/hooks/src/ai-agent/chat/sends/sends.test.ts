@@ -139,6 +139,28 @@ test.each(['chat', 'task'] as const)(
   },
 );
 
+test.each(['chat', 'task'] as const)(
+  'a new %s leaves the next draft on screen, with the Environment that was picked for it',
+  async (sendMode) => {
+    const { site, send, state } = openChat(null);
+    const sent = send({ sendMode });
+    const request = await site.next();
+    state().startDraft();
+    // The same one as before: a second piece of work in it.
+    state().rememberDraftFolder(DRAFT, PICKED);
+
+    if (sendMode === 'chat') {
+      const stream = request.stream();
+      await stream.send('conversation', TASK);
+      stream.end();
+    } else request.answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
+
+    await sent;
+    expect(state()).toMatchObject({ activeConversation: null, isDraft: true });
+    expect(state().pickedFolders[DRAFT]).toEqual(PICKED);
+  },
+);
+
 test('a started task opens with its Environment, and its pictures stay until the row has them', async () => {
   const { site, send, state, sync } = openChat(null);
   const picture = {

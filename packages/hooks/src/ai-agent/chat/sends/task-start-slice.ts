@@ -16,6 +16,7 @@ export interface AiTaskStartSlice {
 export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskStartSlice> {
   return (set, get, chat) => ({
     async startTaskConversation({ content, assets, agentId, model, thinkingLevel, isCoding }) {
+      const sent = get();
       // A coding task works in the picked Environment alone, and uses no browser.
       let places: TaskPlaces = {
         folder: get().pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
@@ -43,7 +44,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
             overlay: state.overlay.map((message) =>
               message.id === overlayId ? { ...message, conversation_id: conversation.id } : message,
             ),
-            ...createdConversationOpening(conversation, state),
+            ...createdConversationOpening(conversation, state, sent),
           }));
           return userMessage;
         },
@@ -51,7 +52,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
       if (!outcome.ok) return outcome;
 
       const { conversation } = outcome.value;
-      moveDraftFolder(get(), conversation.id, places.folder);
+      moveDraftFolder(get(), conversation.id, places.folder, sent);
       return { ok: true, value: conversation };
     },
   });

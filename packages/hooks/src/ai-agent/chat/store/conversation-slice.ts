@@ -103,12 +103,24 @@ export function sendBoxOnScreen({
   return id === null ? draftBox : (boxesFromDraft[id] ?? id);
 }
 
-/** A conversation made from the draft opens only while the draft is on screen: the person may have moved on. */
+/** Tells one draft from the next. */
+export type SentDraft = Pick<SendBoxes, 'draftBox' | 'draftsBegun'>;
+
+export const isStillOnDraft = (state: OnScreen & SendBoxes, { draftBox, draftsBegun }: SentDraft): boolean =>
+  conversationOnScreen(state) === DRAFT_CONVERSATION_ID &&
+  state.draftBox === draftBox &&
+  state.draftsBegun === draftsBegun;
+
+/**
+ * A conversation opens only while the very draft that it was made from is on screen. The person may have moved on, also
+ * to a draft for another Environment, whose words are not meant for this conversation.
+ */
 export function createdConversationOpening(
   conversation: Conversation,
   state: OnScreen & SendBoxes,
+  sent: SentDraft,
 ): Partial<OnScreen & SendBoxes> {
-  if (conversationOnScreen(state) !== DRAFT_CONVERSATION_ID) return {};
+  if (!isStillOnDraft(state, sent)) return {};
   const boxesFromDraft = { ...state.boxesFromDraft, [conversation.id]: state.draftBox };
   return {
     ...openingOf(conversation),

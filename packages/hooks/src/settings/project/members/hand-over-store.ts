@@ -1,4 +1,3 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
 import { strandedViewsOf, type StrandedViews } from '@velmora/core/permission/stranded-views';
 import {
   type HandOver,
@@ -8,6 +7,7 @@ import {
 } from '@velmora/core/settings/project/members/hand-over';
 import type { RemovalMode } from '@velmora/core/settings/project/members/member-list';
 import type { MemberRemovalAnswer } from '@velmora/core/settings/project/members/member-requests';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore } from 'zustand/vanilla';
 import type { MemberRequests } from './member-requests-over';
 
@@ -48,8 +48,6 @@ export interface HandOverParts {
 
 export function createHandOverStore({ requests, projectId, onRefusedLate }: HandOverParts) {
   return createStore<HandOverState & HandOverCommands>((set, get) => {
-    const asks = createLatestGate();
-
     /** Never in place of an open one: the person may be about to confirm that. */
     function open(handingOver: HandOver | null): boolean {
       if (!handingOver || get().handingOver) return false;
@@ -81,11 +79,11 @@ export function createHandOverStore({ requests, projectId, onRefusedLate }: Hand
     return {
       ...CLOSED,
       async askFirst(memberId, mode) {
-        const isNewest = asks.begin();
+        const press = atPress();
         // If the read fails, the site still refuses the removal of a member who owns anything.
         const ownedWork = await requests.readOwnedWork(projectId, memberId).catch(() => []);
-        // Nothing is asked about this member if the person has gone on to another.
-        return !isNewest() || get().handingOver !== null || open(handOverFor(memberId, mode, ownedWork));
+        // Nothing is asked about this member once the person has gone on.
+        return !press.isStill() || open(handOverFor(memberId, mode, ownedWork));
       },
       openFromRefusal(error, memberId, mode) {
         const ownedWork = ownedWorkOfRefusal(error);

@@ -12,6 +12,7 @@ import {
 import type { ViewDeletionFlow } from '../../../permission/view-deletion-flow';
 import type { RowActs } from '../../../shared/row-acts';
 import type { HandOverCommands, HandOverState } from './hand-over-store';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { MemberWrites } from './member-writes';
 
 /** It keeps the whole member: the question about a held change is answered on that member's row. */
@@ -77,14 +78,13 @@ export function memberListActs({
 
     removeAsked: () =>
       acts.runAsked(async (member) => {
+        const press = atPress();
         try {
           const answer = await remove(member.id);
           if (answer.left_self) onLeft();
         } catch (error) {
-          const isAskingAboutAnother = acts.store.getState().asking !== null;
           const opens =
-            !isAskingAboutAnother &&
-            handOver.getState().openFromRefusal(error, member.id, removalModeOf(member));
+            press.isStill() && handOver.getState().openFromRefusal(error, member.id, removalModeOf(member));
           if (!opens) throw error;
         }
       }, MEMBER_REMOVE_FAILED),
