@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { Icon } from '@velmora/ui/button/icon';
 
 export interface FilePickProps {
@@ -16,7 +17,7 @@ export const FilePick = ({ fileName, onPick }: FilePickProps) => (
     )}
   >
     <Icon name="upload" className="text-muted" />
-    <span className="truncate">{fileName || '選一個 JSON 檔'}</span>
+    <span className="truncate">{inPlainSight(fileName) || '選一個 JSON 檔'}</span>
     <input
       type="file"
       accept="application/json,.json"

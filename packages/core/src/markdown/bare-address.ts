@@ -111,13 +111,16 @@ function endOfPath(path: string): number {
   return path.length;
 }
 
-const WWW_BEHIND_CHINESE = new RegExp(String.raw`(?<=[${CHINESE}])www\.`, 'iv');
+const ENDS_IN_CHINESE = new RegExp(`[${CHINESE}]$`, 'v');
 
 /** The parser's own rule for text, which only stops before a "www." that follows a blank. */
 export function textBeforeAddress(tokenizer: Tokenizer, source: string): Tokens.Text | undefined {
-  const token = Tokenizer.prototype.inlineText.call(tokenizer, source) as Tokens.Text | undefined;
-  const end = token?.raw.search(WWW_BEHIND_CHINESE) ?? -1;
-  return end > 0 ? textBeforeAddress(tokenizer, source.slice(0, end)) : token;
+  let end = source.indexOf('www.', 1);
+  while (end > 0 && /[\w.@/-]/.test(source[end - 1]!)) end = source.indexOf('www.', end + 1);
+  const isBehindChinese = end > 0 && ENDS_IN_CHINESE.test(source.slice(Math.max(0, end - 2), end));
+  return Tokenizer.prototype.inlineText.call(tokenizer, isBehindChinese ? source.slice(0, end) : source) as
+    | Tokens.Text
+    | undefined;
 }
 
 /** Links the addresses that stand in a text without any Markdown. Besides them, only mail can be opened. */

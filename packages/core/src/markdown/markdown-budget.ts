@@ -19,16 +19,16 @@ export interface MarkdownBudget {
 
 /**
  * A few kilobytes can cost the parser seconds, or make hundreds of thousands of elements. Such a text throws, so
- * that it can be shown as typed.
+ * that it can be shown as typed. A text that somebody waits for, such as an import, may cost so many `times` more.
  */
-export function createMarkdownBudget(): MarkdownBudget {
+export function createMarkdownBudget(times = 1): MarkdownBudget {
   let blocks = 0;
   let cells = 0;
   let searched = 0;
 
   function search(length: number): false {
     searched += length;
-    if (searched > MOST_SEARCHED) throw new Error('The text takes too long to parse.');
+    if (searched > times * MOST_SEARCHED) throw new Error('The text takes too long to parse.');
     return false;
   }
 
@@ -38,13 +38,13 @@ export function createMarkdownBudget(): MarkdownBudget {
         // The parser tries this one first for every block.
         code(source) {
           blocks += 1;
-          if (blocks > MOST_BLOCKS) throw new Error('The text has too many blocks.');
+          if (blocks > times * MOST_BLOCKS) throw new Error('The text has too many blocks.');
           // The inside of a list item is parsed once more at every depth.
           return !this.lexer.state.top && search(source.length);
         },
         table(source) {
           cells += cellsOf(source);
-          if (cells > MOST_CELLS) throw new Error('The tables have too many cells.');
+          if (cells > times * MOST_CELLS) throw new Error('The tables have too many cells.');
           return false;
         },
         fences: (source) => /^ {0,3}~/.test(source) && search(source.length),

@@ -1,20 +1,26 @@
 import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { createMarkdownBudget } from '@velmora/core/markdown/markdown-budget';
 import { createUsedDefinitions } from '@velmora/core/markdown/used-definitions';
 import { bareAddressRule } from '@velmora/core/markdown/bare-address';
 import { Marked } from 'marked';
 import { bodyHtmlRule } from './body-html-rule';
 import { frontMatterAsCode } from './front-matter';
 
-/** Returns a function that writes Markdown as the HTML that a body is read from. */
+/** Returns a function that writes Markdown as the HTML that a body is read from. It throws for a text that takes too long. */
 export function createBodyHtmlWriter(): (markdown: string) => string {
   const definitions = createUsedDefinitions();
+  const budget = createMarkdownBudget(10);
   const marked = new Marked(
     { gfm: true, breaks: true },
     cjkEmphasisRule,
     bareAddressRule,
     definitions.rule,
+    budget.rule,
     bodyHtmlRule,
     { hooks: { preprocess: frontMatterAsCode } },
   );
-  return (markdown) => definitions.readWith(() => marked.parse(markdown, { async: false }));
+  return (markdown) => {
+    budget.begin();
+    return definitions.readWith(() => marked.parse(markdown, { async: false }));
+  };
 }

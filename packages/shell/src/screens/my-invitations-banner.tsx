@@ -1,3 +1,4 @@
+import { inPlainSight } from '@velmora/core/plain-sight';
 import type { MyInvitation } from '@velmora/core/settings/my-invitation-requests';
 import {
   ACCEPT_INVITATION_LABEL,
@@ -51,7 +52,9 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
             data-test="my-invitation-row"
             className="flex flex-wrap items-center justify-end gap-2"
           >
-            <p className="min-w-48 grow basis-0 wrap-anywhere">{myInvitationLine(invitation)}</p>
+            <p className="min-w-48 grow basis-0 wrap-anywhere">
+              {inPlainSight(myInvitationLine(invitation))}
+            </p>
             <Button
               size="toolbar"
               variant="primary-outline"

@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import { importDropHint, TRANSFER_WORDS } from '@velmora/core/custom-table/transfer/transfer-words';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { Icon } from '@velmora/ui/button/icon';
 import { useState, type DragEvent } from 'react';
 
@@ -53,7 +54,9 @@ export function ImportDropTarget({ fileName, fileSize, busy, maxKb, names, onTak
         <Icon name={isHolding ? 'file' : 'upload'} />
       </span>
       <span className="min-w-0 flex-1">
-        <span className="block truncate text-sm font-semibold">{fileName || TRANSFER_WORDS.pickFile}</span>
+        <span className="block truncate text-sm font-semibold">
+          {inPlainSight(fileName) || TRANSFER_WORDS.pickFile}
+        </span>
         <span className="block text-xs text-muted">{importDropHint(isHolding, fileSize, maxKb, names)}</span>
       </span>
       {busy && <span className="shrink-0 text-xs text-muted">{TRANSFER_WORDS.checking}</span>}

@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/cn';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import type { IconName } from '@velmora/core/icons';
+import { withHiddenMarked } from '@velmora/core/plain-sight';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
@@ -29,7 +30,7 @@ export interface LinkPopoverProps {
 /** It is not drawn in a portal, since a dialog around the editor would take the focus back from its input. */
 export function LinkPopover(props: LinkPopoverProps) {
   const { ref, left, top, url, onApply, onOpen, onRemove, onClose, onKeep, onLeave } = props;
-  const [text, setText] = useState(url);
+  const [text, setText] = useState(() => withHiddenMarked(url, encodeURIComponent));
   const input = useRef<HTMLInputElement>(null);
   const { copy, justCopied } = useCopy();
   useEscapeCapture(

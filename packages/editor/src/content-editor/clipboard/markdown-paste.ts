@@ -15,7 +15,7 @@ const MARKDOWN_LINE_PATTERNS = [
 ];
 
 /** A single star and double underscores are left out: prose and code are full of them. */
-const MARKDOWN_INLINE_PATTERNS = [/\*\*[^*\n]+\*\*/, /`[^`\n]+`/, /\[[^[\]\n]*\]\([^)\s]+\)/];
+const MARKDOWN_INLINE_PATTERNS = [/\*\*[^*\n]+\*\*/, /`[^`\n]+`/, /\[[^[\]\n]*\]\([^)\s]{1,2000}\)/];
 
 /** Whether the text side of a paste is Markdown source, and so says more than its HTML side. */
 export function shouldPasteAsMarkdown(html: string, text: string): boolean {
