@@ -1,0 +1,169 @@
+import AiAgentApp from '@velmora/app-ai-agent/ai-agent-app';
+import BoardApp from '@velmora/app-board/board-app';
+import CalendarApp from '@velmora/app-calendar/calendar-app';
+import CodingApp from '@velmora/app-coding/coding-app';
+import ConversationApp from '@velmora/app-conversation/conversation-app';
+import DatasetApp from '@velmora/app-dataset/dataset-app';
+import MediaEditorApp from '@velmora/app-media-editor/media-editor-app';
+import SettingsApp from '@velmora/app-settings/settings-app';
+import WorkflowApp from '@velmora/app-workflow/workflow-app';
+import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { listEditFilesEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { expect, onTestFinished, test } from 'vitest';
+import { openApp, type OpenAppOptions } from './open-app';
+import { SEEDED_WORKFLOWS } from '../site/workflow';
+
+/** The words of an empty list, anywhere on the page. */
+const SAYS_NONE = /還沒有(?!讀到)|尚無|目前沒有|沒有可|找不到符合|（沒有）/;
+
+/** Notes each such word that is drawn, however briefly. */
+function watchForEmptyWords(): string[] {
+  const seen: string[] = [];
+  const look = () => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const words = texts.currentNode.textContent ?? '';
+      if (SAYS_NONE.test(words)) seen.push(words);
+    }
+  };
+  const watch = new MutationObserver(look);
+  watch.observe(document.body, { childList: true, subtree: true, characterData: true });
+  onTestFinished(() => watch.disconnect());
+  return seen;
+}
+
+const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
+
+interface Screen extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
+  /** What the screen says once its read has failed. */
+  fails: string;
+  /** The button that opens the list. */
+  press?: string;
+  /** The read alone that fails. Without it, every read does. */
+  path?: string;
+}
+
+const SCREENS: Record<string, Screen> = {
+  'the bell': {
+    app: <main />,
+    at: '/document',
+    seed: ['notifications'],
+    press: '通知',
+    fails: '讀不到通知。',
+  },
+  boards: { app: BoardApp, at: '/board', seed: ['customData'], fails: '讀取看板的清單失敗，請再試一次。' },
+  calendars: { app: CalendarApp, at: '/calendar', seed: ['calendar'], fails: '行事曆讀取失敗。' },
+  datasets: { app: DatasetApp, at: '/dataset', seed: ['customData'], fails: '讀取失敗，請再試一次。' },
+  workflows: { app: WorkflowApp, at: '/workflow', seed: ['workflow'], fails: '讀不到工作流列表。' },
+  assets: {
+    app: MediaEditorApp,
+    at: '/media-editor/asset',
+    seed: ['assets', 'mediaEditor'],
+    fails: '資源讀不到，請再試一次。',
+  },
+  favourites: {
+    app: MediaEditorApp,
+    at: '/media-editor/collection',
+    seed: ['assets', 'mediaEditor'],
+    fails: '蒐藏庫讀不到，請再試一次。',
+  },
+  themes: {
+    app: MediaEditorApp,
+    at: '/media-editor/theme',
+    seed: ['mediaEditor'],
+    fails: '主題沒有載入。',
+  },
+  'a project': {
+    app: SettingsApp,
+    at: `/settings/projects/${PROJECT}/members`,
+    seed: ['projects'],
+    fails: '載入專案失敗',
+  },
+  'the designs': {
+    app: MediaEditorApp,
+    at: '/media-editor/editor',
+    seed: ['assets', 'mediaEditor', 'designs'],
+    path: listEditFilesEndpoint.path,
+    press: '設計檔案',
+    fails: '讀不到你的設計。',
+  },
+  'the asset picker': {
+    app: MediaEditorApp,
+    at: '/media-editor/image',
+    seed: ['assets', 'mediaEditor'],
+    path: listAssetsEndpoint.path,
+    press: '選擇圖片',
+    fails: '資源讀不到，請再試一次。',
+  },
+  新增節點: {
+    app: WorkflowApp,
+    at: `/workflow/${SEEDED_WORKFLOWS.orders}`,
+    seed: ['workflow'],
+    path: workflowEndpoints.nodeTypes.path,
+    press: '新增節點',
+    fails: '讀不到節點的種類。',
+  },
+  新增排程工作: {
+    app: AiAgentApp,
+    at: '/ai-agent/scheduled-work',
+    seed: ['aiAgent'],
+    path: scheduledWorkEndpoints.conversations.path,
+    press: '新增排程工作',
+    fails: '讀不到可以寫入的對話。',
+  },
+  'the voice': { app: SettingsApp, at: '/settings/voice', seed: ['speech'], fails: '無法讀取語音清單' },
+};
+
+test.each(Object.entries(SCREENS))(
+  '%s: a read that is held back and then fails never looks like an empty list',
+  async (_name, { press, fails, path, ...options }) => {
+    const reads = { method: 'GET', path, except: '/workspace/api/start-up' };
+    let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
+    const seen = watchForEmptyWords();
+    const { screen, site, expectError } = await openApp({
+      ...options,
+      async prepare(practiceSite) {
+        await practiceSite.disturb({ ...reads, answer: { status: 503 } });
+        held = await practiceSite.hold(reads, { times: 10_000 });
+      },
+    });
+    // Most stores log a read that failed.
+    expectError(/./).catch(() => {});
+    if (press) await screen.getByRole('button', { name: press, exact: true }).first().click();
+    await held.arrived();
+    expect(seen).toEqual([]);
+
+    await held.release();
+    await expect.element(screen.getByText(fails).first()).toBeVisible();
+    await expect.element(screen.getByRole('button', { name: '再試一次' }).first()).toBeVisible();
+    expect(seen).toEqual([]);
+    expect(await site.asked()).not.toEqual([]);
+  },
+);
+
+test.each([
+  ['訊息', ConversationApp, '/conversation', 'conversation', '吳思穎'],
+  ['AI Agent', AiAgentApp, '/ai-agent', 'aiAgent', ''],
+  ['程式開發', CodingApp, '/coding', 'coding', ''],
+] as const)(
+  '%s: on a site whose sync is held back the lists are being read, not empty',
+  async (_name, app, at, seed, row) => {
+    const seen = watchForEmptyWords();
+    const { screen, site } = await openApp({
+      app,
+      at,
+      seed: [seed],
+      prepare: (practiceSite) => practiceSite.sync.pause(),
+    });
+    await expect
+      .element(screen.getByTestId('sidebar-skeleton').or(screen.getByText('讀取中…')).first())
+      .toBeInTheDocument();
+    expect(seen).toEqual([]);
+
+    await site.sync.resume();
+    if (row) await expect.element(screen.getByText(row).first()).toBeVisible();
+    else await expect.element(screen.getByTestId('sidebar-skeleton')).not.toBeInTheDocument();
+  },
+);
