@@ -1,5 +1,6 @@
 import type { SidebarSection } from '@velmora/app-shared/layout/sortable-section-box';
 import { SortableSidebarSections } from '@velmora/app-shared/layout/sortable-sidebar-sections';
+import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
 import { nestByParent } from '@velmora/core/document/tree/page-tree';
 import { recentPages } from '@velmora/core/document/tree/recent-pages';
@@ -11,6 +12,7 @@ import {
   type FlatSectionKind,
 } from '@velmora/core/document/tree/sidebar-sections';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import { failedRead, READING } from '@velmora/core/read';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import { createSidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
 import { createSidebarDragStore } from '@velmora/hooks/document/sidebar/sidebar-drag-store';
@@ -21,6 +23,7 @@ import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
+import { NotRead } from '@velmora/ui/status/not-read';
 import { memo, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { ScrollToOpenRow } from './open-row-in-view';
@@ -44,6 +47,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   const { tree, openPage, writes, online, currentUserId, onParentChanged } = props;
   const pages = useStore(tree, (state) => state.pages);
   const isRead = useStore(tree, (state) => state.isRead);
+  const hasFailed = useStore(tree, (state) => state.hasFailed);
   const archived = useStore(tree, (state) => state.archived);
   const trash = useStore(tree, (state) => state.trash);
   const projects = useStore(tree, (state) => state.projects);
@@ -88,6 +92,14 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
 
   return (
     <nav ref={nav} aria-label="文件列表" className="relative flex min-h-0 flex-1 flex-col">
+      {!isRead && (
+        <div className="shrink-0 px-2 pb-1">
+          <NotRead
+            read={hasFailed ? failedRead('讀不到文件列表。', tree.getState().readAgain) : READING}
+            reading={<SidebarSkeleton />}
+          />
+        </div>
+      )}
       <SidebarDragContext value={drag}>
         <SortableSidebarSections
           storageKey={sectionOrderKey(currentUserId)}

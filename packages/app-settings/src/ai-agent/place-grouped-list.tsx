@@ -1,11 +1,12 @@
 import { cn } from '@velmora/core/cn';
+import { type Read } from '@velmora/core/read';
 import {
   groupByPlace,
   placeGroupFoldKey,
   type PlaceProject,
   type PlaceRow,
 } from '@velmora/core/sharing/place-groups';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { Spinner } from '@velmora/ui/status/spinner';
 import type { ReactNode } from 'react';
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
@@ -15,8 +16,8 @@ export interface PlaceGroupedListProps<Row> {
   projects: readonly PlaceProject[];
   activeId: string | null;
   loading: boolean;
-  /** Empty unless the read failed. */
-  loadError: string;
+  /** How the newest read stands. A list that was read before stays under its failure. */
+  read: Read<unknown>;
   testPrefix: string;
   /** The device remembers each group's fold under a key that starts with this. */
   storagePrefix: string;
@@ -31,7 +32,7 @@ export function PlaceGroupedList<Row extends PlaceRow & { id: string; is_mine: b
   projects,
   activeId,
   loading,
-  loadError,
+  read,
   testPrefix,
   storagePrefix,
   rowAttributes,
@@ -45,22 +46,19 @@ export function PlaceGroupedList<Row extends PlaceRow & { id: string; is_mine: b
       </div>
     );
   }
-  if (loadError) {
-    return (
-      <StatusText
-        tone="error"
-        role="alert"
-        data-test={`${testPrefix}-load-error`}
-        className="p-6 text-center"
-      >
-        {loadError}
-      </StatusText>
-    );
-  }
+  const failure = (
+    <ReadFailed
+      read={read}
+      data-test={`${testPrefix}-load-error`}
+      className={cn('justify-center', read.state === 'failed' ? 'p-6' : 'px-2 pb-2')}
+    />
+  );
+  if (read.state === 'failed') return failure;
 
   return (
     // The space below lets the last row scroll clear of the round create button.
     <div className="space-y-2 p-2 pb-20">
+      {failure}
       {groupByPlace(rows, (row) => row.is_mine, projects).map((group) => (
         <SidebarFoldGroup
           key={group.key}

@@ -4,6 +4,7 @@ import CalendarApp from '@velmora/app-calendar/calendar-app';
 import CodingApp from '@velmora/app-coding/coding-app';
 import ConversationApp from '@velmora/app-conversation/conversation-app';
 import DatasetApp from '@velmora/app-dataset/dataset-app';
+import DocumentApp from '@velmora/app-document/document-app';
 import MediaEditorApp from '@velmora/app-media-editor/media-editor-app';
 import SettingsApp from '@velmora/app-settings/settings-app';
 import WorkflowApp from '@velmora/app-workflow/workflow-app';
@@ -147,6 +148,7 @@ test.each([
   ['訊息', ConversationApp, '/conversation', 'conversation', '吳思穎'],
   ['AI Agent', AiAgentApp, '/ai-agent', 'aiAgent', ''],
   ['程式開發', CodingApp, '/coding', 'coding', ''],
+  ['文件', DocumentApp, '/document', 'document', ''],
 ] as const)(
   '%s: on a site whose sync is held back the lists are being read, not empty',
   async (_name, app, at, seed, row) => {

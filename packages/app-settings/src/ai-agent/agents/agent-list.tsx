@@ -1,3 +1,4 @@
+import { type Read } from '@velmora/core/read';
 import { PlaceGroupedList } from '../place-grouped-list';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { AGENT_FOLD_PREFIX } from '@velmora/core/ai-agent/settings/lists/list-words';
@@ -9,7 +10,7 @@ export interface AgentListProps {
   projects: readonly PlaceProject[];
   activeAgentId: string | null;
   loading: boolean;
-  loadError: string;
+  read: Read<unknown>;
   onSelect(agent: CustomAgent): void;
 }
 

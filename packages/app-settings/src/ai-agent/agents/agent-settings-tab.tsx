@@ -5,6 +5,7 @@ import { NEW_AGENT_LABEL } from '@velmora/core/ai-agent/settings/agents/agent-wo
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
 import { AGENT_LIST_LOAD_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
+import { readOf } from '@velmora/core/read';
 import { markAgentDirectoryStale } from '@velmora/hooks/ai-agent/agent-directory/agent-directory-query';
 import type { AgentTypes } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import {
@@ -48,7 +49,8 @@ export function AgentSettingsTab() {
 
 function useAgentTab(frame: AiAgentNavigator): SettingsListView {
   const client = useQueryClient();
-  const { data: list, isFetching, isError } = useCustomAgents({ enabled: frame.page.tab === 'setting' });
+  const query = useCustomAgents({ enabled: frame.page.tab === 'setting' });
+  const { data: list, isFetching } = query;
   const agents = list?.data ?? [];
   const canManage = list?.can_manage ?? false;
   const binding = useRowTab(frame, AGENTS, agents);
@@ -70,7 +72,7 @@ function useAgentTab(frame: AiAgentNavigator): SettingsListView {
         projects={list?.projects ?? []}
         activeAgentId={frame.page.rowId}
         loading={isFetching && !list}
-        loadError={isError ? AGENT_LIST_LOAD_FAILED : ''}
+        read={readOf(query, () => AGENT_LIST_LOAD_FAILED)}
         onSelect={({ id }) => frame.openRow('setting', id)}
       />
     ),

@@ -1,3 +1,4 @@
+import { type Read } from '@velmora/core/read';
 import { PlaceGroupedList } from '../place-grouped-list';
 import { MCP_SERVER_FOLD_PREFIX } from '@velmora/core/ai-agent/settings/lists/list-words';
 import type { McpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
@@ -9,7 +10,7 @@ export interface McpServerListProps {
   projects: readonly PlaceProject[];
   activeServerId: string | null;
   loading: boolean;
-  loadError: string;
+  read: Read<unknown>;
   onSelect(server: McpServer): void;
 }
 

@@ -6,6 +6,7 @@ import {
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { saveMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/save-mcp-server';
 import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
+import { readOf } from '@velmora/core/read';
 import type { McpServerTypes } from '@velmora/hooks/ai-agent/settings/mcp-server-draft-store';
 import {
   dropServer,
@@ -44,7 +45,8 @@ export function McpServerSettingsTab() {
 }
 
 function useMcpServerTab(frame: AiAgentNavigator): SettingsListView {
-  const { data: list, isFetching, isError } = useMcpServers({ enabled: frame.page.tab === 'mcp' });
+  const query = useMcpServers({ enabled: frame.page.tab === 'mcp' });
+  const { data: list, isFetching } = query;
   const servers = list?.data ?? [];
   const binding = useRowTab(frame, MCP_SERVERS, servers, list?.new_server_permissions);
   const connect = () => frame.openNewRow('mcp');
@@ -56,7 +58,7 @@ function useMcpServerTab(frame: AiAgentNavigator): SettingsListView {
         projects={list?.projects ?? []}
         activeServerId={frame.page.rowId}
         loading={isFetching}
-        loadError={isError ? MCP_SERVER_LIST_LOAD_FAILED : ''}
+        read={readOf(query, () => MCP_SERVER_LIST_LOAD_FAILED)}
         onSelect={({ id }) => frame.openRow('mcp', id)}
       />
     ),

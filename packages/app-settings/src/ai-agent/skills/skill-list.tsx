@@ -1,3 +1,4 @@
+import { type Read } from '@velmora/core/read';
 import { PlaceGroupedList } from '../place-grouped-list';
 import { SKILL_FOLD_PREFIX } from '@velmora/core/ai-agent/settings/lists/list-words';
 import type { AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
@@ -9,7 +10,7 @@ export interface SkillListProps {
   projects: readonly PlaceProject[];
   activeSkillId: string | null;
   loading: boolean;
-  loadError: string;
+  read: Read<unknown>;
   onSelect(skill: AgentSkill): void;
 }
 

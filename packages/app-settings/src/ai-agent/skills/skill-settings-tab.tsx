@@ -6,6 +6,7 @@ import {
   updateAgentSkill,
 } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { NEW_SKILL_TITLE } from '@velmora/core/ai-agent/settings/skills/skill-words';
+import { readOf } from '@velmora/core/read';
 import type { SkillTypes } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
 import {
   dropSkill,
@@ -44,7 +45,8 @@ export function SkillSettingsTab() {
 }
 
 function useSkillTab(frame: AiAgentNavigator): SettingsListView {
-  const { data: list, isFetching, isError } = useAgentSkills({ enabled: frame.page.tab === 'skill' });
+  const query = useAgentSkills({ enabled: frame.page.tab === 'skill' });
+  const { data: list, isFetching } = query;
   const skills = list?.data ?? [];
   const canManage = list?.can_manage ?? false;
   const binding = useRowTab(frame, SKILLS, skills, list?.new_skill_permissions);
@@ -57,7 +59,7 @@ function useSkillTab(frame: AiAgentNavigator): SettingsListView {
         projects={list?.projects ?? []}
         activeSkillId={frame.page.rowId}
         loading={isFetching}
-        loadError={isError ? SKILL_LIST_LOAD_FAILED : ''}
+        read={readOf(query, () => SKILL_LIST_LOAD_FAILED)}
         onSelect={({ id }) => frame.openRow('skill', id)}
       />
     ),

@@ -8,9 +8,11 @@ import {
 } from '@velmora/core/custom-table/transfer/import-run';
 import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { TRANSFER_WORDS } from '@velmora/core/custom-table/transfer/transfer-words';
+import { rowsOf } from '@velmora/core/read';
 import { useRecentImports } from '@velmora/hooks/custom-table/transfer/use-recent-imports';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useEffect, useRef } from 'react';
 
@@ -28,18 +30,17 @@ interface TableImportListProps {
 
 /** 最近的匯入 */
 export function TableImportList({ tableId, active, refreshKey, onEnded }: TableImportListProps) {
-  const { runs, loading, error } = useRecentImports(tableId, active, refreshKey);
-  useLastEnded(loading ? undefined : (runs.find((run) => !importRunIsBusy(run))?.id ?? null), onEnded);
+  const read = useRecentImports(tableId, active, refreshKey);
+  const runs = rowsOf(read);
+  useLastEnded(
+    read.state !== 'there' ? undefined : (runs.find((run) => !importRunIsBusy(run))?.id ?? null),
+    onEnded,
+  );
   return (
     <section className="flex flex-col gap-3">
       <FormPaneTitle>{TRANSFER_WORDS.recentTitle}</FormPaneTitle>
-      {loading && runs.length === 0 ? (
-        <StatusText>{TRANSFER_WORDS.reading}</StatusText>
-      ) : error ? (
-        <StatusText tone="error">{error}</StatusText>
-      ) : runs.length === 0 ? (
-        <StatusText>{TRANSFER_WORDS.noImports}</StatusText>
-      ) : (
+      <ReadLine read={read} none={TRANSFER_WORDS.noImports} reading={TRANSFER_WORDS.reading} />
+      {runs.length > 0 && (
         <ul className="flex flex-col gap-2">
           {runs.map((run) => (
             <ImportRunItem key={run.id} run={run} />

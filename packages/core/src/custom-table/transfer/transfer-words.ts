@@ -1,6 +1,7 @@
 import { formatFileSize } from '../../media-file/file-words';
 import type { BuiltinField } from '../table/builtin-names';
 import type { TransferInfo } from './transfer-endpoints';
+import { noneWords } from '../../read';
 
 export const TRANSFER_WORDS = {
   exportTitle: '匯出資料',
@@ -18,7 +19,7 @@ export const TRANSFER_WORDS = {
   importStarted: '匯入已經開始，會在背景執行；關掉視窗也不會停。',
   recentTitle: '最近的匯入',
   reading: '讀取中…',
-  noImports: '這個資料表還沒有匯入過。',
+  noImports: noneWords('這個資料表還沒有匯入過。'),
 } as const;
 
 export const CHECK_FAILED = '無法檢查這個檔案，請再試一次。';

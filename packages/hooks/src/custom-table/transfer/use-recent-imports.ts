@@ -3,23 +3,19 @@ import { importRunIsBusy } from '@velmora/core/custom-table/transfer/import-run'
 import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { readImportRuns } from '@velmora/core/custom-table/transfer/transfer-requests';
 import { RUNS_UNREAD } from '@velmora/core/custom-table/transfer/transfer-words';
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { readOf, type Read } from '@velmora/core/read';
 import { useHttpClient } from '../../http/http-client-context';
 
 const READ_AGAIN_MS = 5000;
 
-export interface RecentImports {
-  runs: readonly ImportRun[];
-  /** The first read is out. */
-  loading: boolean;
-  /** Empty when the last read went well. */
-  error: string;
-}
-
 /** The latest imports of a table, which are read again each time the tab is opened and when `refreshKey` moves. */
-export function useRecentImports(tableId: string, active: boolean, refreshKey: number): RecentImports {
+export function useRecentImports(
+  tableId: string,
+  active: boolean,
+  refreshKey: number,
+): Read<readonly ImportRun[]> {
   const http = useHttpClient();
-  const { data, error, isPending } = useQuery({
+  const imports = useQuery({
     queryKey: ['custom-table', 'imports', tableId, refreshKey],
     queryFn: () => readImportRuns(http, tableId),
     enabled: active,
@@ -27,5 +23,5 @@ export function useRecentImports(tableId: string, active: boolean, refreshKey: n
     refetchInterval: ({ state }) => (state.data?.some(importRunIsBusy) ? READ_AGAIN_MS : false),
     placeholderData: (runs, query) => (query?.queryKey[2] === tableId ? runs : undefined),
   });
-  return { runs: data ?? [], loading: isPending, error: error ? errorMessage(error, RUNS_UNREAD) : '' };
+  return readOf(imports, RUNS_UNREAD);
 }

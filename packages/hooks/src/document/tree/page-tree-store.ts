@@ -8,10 +8,14 @@ import { sidebarListsOf } from './sidebar-lists';
 export interface PageTreeState extends SidebarLists {
   /** Until the lists are read, or cannot be, an empty one does not mean that there are no pages. */
   isRead: boolean;
+  /** The device's list could not be opened, so nobody knows which pages there are. */
+  hasFailed: boolean;
   /** Until the sync has caught up, a missing page may still be on its way. */
   caughtUp: boolean;
   /** Resolves at the first snapshot, when the database does not open, or at `stop`. Never rejects. */
   start(): Promise<void>;
+  /** Another try after the device's list could not be opened. */
+  readAgain: () => void;
   /** Shows a change at once. It lasts until the next snapshot. */
   patchRow(pageId: string, patch: Partial<SidebarPageRow>): void;
   stop(): void;
@@ -49,7 +53,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
       } catch (error) {
         if (!isStopped) {
           console.warn('[document] the local document store did not open:', error);
-          set({ isRead: true });
+          set({ hasFailed: true });
         }
         endStart();
       }
@@ -62,6 +66,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
       trash: [],
       projects: [],
       isRead: false,
+      hasFailed: false,
       caughtUp: false,
 
       start: () =>
@@ -70,6 +75,11 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
           if (isStopped) resolve();
           else void watch();
         })),
+
+      readAgain() {
+        set({ hasFailed: false });
+        void watch();
+      },
 
       patchRow(pageId, patch) {
         for (const list of ['pages', 'archivedPages'] as const) {
