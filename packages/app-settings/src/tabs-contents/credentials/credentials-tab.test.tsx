@@ -77,7 +77,7 @@ test('a save that lands after its form was shut leaves the next form as it was t
   const held = await site.hold(credentialEndpoints.save);
   await button('儲存').click();
   await held.arrived();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   // Opened again during its save, the form would otherwise save the former name.
   await button('編輯 出版社 API').click();
   await expect.element(box('名稱')).toHaveValue('出版社的金鑰');
@@ -99,7 +99,7 @@ test('a save that lands after its form was shut leaves the next form as it was t
   const refused = await site.hold(credentialEndpoints.save);
   await button('儲存').click();
   await refused.arrived();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await site.tables.credentials.remove(SEEDED_CREDENTIALS.mail);
   await refused.release();
   await expect.element(page.getByText('找不到這個憑證')).toBeVisible();

@@ -112,7 +112,7 @@ test('texts that could not be read stay locked and unsent, and a failed save kee
   await box('名稱').fill('網站');
   await button('儲存').click();
   await held.arrived();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await expectClosed();
   await site.tables.work_folders.removeWhere({ name: '書店網站' });
   await held.release();

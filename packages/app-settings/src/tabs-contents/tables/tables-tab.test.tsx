@@ -86,7 +86,7 @@ test('a name alone is sent alone; a refusal keeps what was typed, and nothing is
   const refused = await site.hold(tableEndpoints.save);
   await button('儲存').click();
   await refused.arrived();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await expectClosed();
   await site.tables.customTables.remove(books);
   await refused.release();
