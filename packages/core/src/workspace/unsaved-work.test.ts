@@ -69,3 +69,17 @@ test('after a sign-out the page closes unasked, and nothing is sent for the next
   forgetUnsent();
   expect([told, isLostBy('close')]).toEqual([['forgotten'], true]);
 });
+
+test('words whose form goes without a question are offered, and those that the person gave up are not', async () => {
+  const { hold, mayLeave, formGone, onLostWords } = open(true);
+  const offered: string[] = [];
+  onLostWords((words) => offered.push(words));
+  hold({ questionBefore: () => '表單？' });
+  formGone('同事刪掉了');
+  formGone('');
+  expect(await mayLeave({ to: '/board' })).toBe(true);
+  formGone('說好不要了');
+  hold({ questionBefore: () => null });
+  formGone('下一張表單');
+  expect(offered).toEqual(['同事刪掉了', '下一張表單']);
+});

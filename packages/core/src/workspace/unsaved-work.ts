@@ -1,3 +1,4 @@
+import { createListeners } from '../listeners';
 import type { AskToConfirm } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 
@@ -31,6 +32,12 @@ export interface UnsavedWorkList {
   isLostBy(leave: Leave): boolean;
   /** Asks the person if need be. Returns true at once if nothing is lost, so that a move happens within its press. */
   mayLeave(leave: Leave, askToConfirm: AskToConfirm): true | Promise<boolean>;
+  /**
+   * For a form that goes with unsaved words in it. Unless the person has just agreed to that, something else took the form
+   * away, such as a colleague who deleted the thing, and the words are offered for copying.
+   */
+  formGone(words: string): void;
+  onLostWords(listener: (words: string) => void): () => void;
   /** Lets the page close without a question until the returned function is called, as after a sign-out. */
   letGo(): () => void;
   /** Has everything that still tries to send give up, and asks about it no longer. */
@@ -44,6 +51,9 @@ const LAST_SAVES_MS = 5000;
 
 export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers): UnsavedWorkList {
   let list: UnsavedWork[] = [];
+  /** From a yes to the next question, or to the next thing that is unsaved. */
+  let hasAgreed = false;
+  const lostWords = createListeners<[words: string]>();
   const letGo = new Set<symbol>();
 
   const store = (leave: Leave) => Promise.allSettled(list.map((work) => work.store?.(leave)));
@@ -65,11 +75,13 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
 
   function ask(leave: Leave, askToConfirm: AskToConfirm): true | Promise<boolean> {
     const question = questionBefore(leave);
-    return question === null || askToConfirm.ask(question);
+    if (question === null) return true;
+    return askToConfirm.ask(question).then((yes) => (hasAgreed = yes));
   }
 
   function hold(work: UnsavedWork): () => void {
     list = [...list, work];
+    hasAgreed = false;
     return () => {
       list = list.filter((each) => each !== work);
     };
@@ -85,6 +97,10 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
       const late = new Promise<void>((resolve) => void timers.after(LAST_SAVES_MS, resolve));
       return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
     },
+    formGone(words) {
+      if (!hasAgreed && words !== '') lostWords.tell(words);
+    },
+    onLostWords: lostWords.on,
     letGo() {
       const hold = Symbol('unload');
       letGo.add(hold);

@@ -1,3 +1,4 @@
+import { textsIn } from '@velmora/core/form/texts-in';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useUnsavedForm } from '../shared/use-unsaved-work';
@@ -10,6 +11,9 @@ export function useInlineForm<Answer, Form>(
 ): InlineForm<Answer, Form> {
   const [store] = useState(() => createInlineFormStore({ formOf, first: answer }));
   useEffect(() => store.getState().fill(answer), [store, answer]);
-  useUnsavedForm({ hasUnsaved: () => store.getState().unsaved });
+  useUnsavedForm({
+    hasUnsaved: () => store.getState().unsaved,
+    words: () => textsIn(store.getState().form),
+  });
   return useStore(store);
 }

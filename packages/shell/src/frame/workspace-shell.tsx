@@ -30,6 +30,7 @@ import { useNewReleaseOffer } from './use-new-release-offer';
 import { useNotificationLive } from './use-notification-live';
 import { useOfflineKeep } from './offline/use-offline-keep';
 import { usePageTitle } from './app-host/use-page-title';
+import { useLostWordsOffer } from './leave-question/use-lost-words-offer';
 import { usePopGuard } from './leave-question/use-pop-guard';
 import { useScreenLeave, type ScreenLeave } from './leave-question/use-screen-leave';
 import { useSignInMarkCheck } from './sign-out/use-sign-in-mark-check';
@@ -77,6 +78,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, PAGE_SWITCH_MOTION);
   const availability = useAppAvailability(app, connectivity);
   const leave = useScreenLeave();
+  useLostWordsOffer(services.workspace.toast);
   const navigate = useAskedNavigate(leave);
   const signOut = useAskedSignOut(leave);
   const latestSignOut = useLatest(signOut);

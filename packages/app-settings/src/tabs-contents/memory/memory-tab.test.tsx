@@ -71,6 +71,17 @@ test('words typed while an add or an edit is out stay', async () => {
   await expect.element(fact(1).getByRole('alert')).toHaveTextContent('1 到 200 個字');
 });
 
+test('words in a fact that another window has deleted are offered for copying', async () => {
+  const { screen, site, fact, copied } = await openTab();
+  await fact(1).getByRole('button', { name: '編輯' }).click();
+  await fact(1).getByRole('textbox').fill('報價含稅與運費');
+  await site.tables.memoryFacts.removeWhere({ number: 1 });
+  await fact(3).getByRole('button', { name: '刪除' }).click();
+  await expect.element(fact(1)).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: '複製內容' }).click();
+  await expect.poll(() => copied).toEqual(['報價含稅與運費']);
+});
+
 test('facts deleted quickly are sent one after another, so none comes back', async () => {
   const { screen, site, fact } = await openTab();
   const first = await site.hold(memoryEndpoints.remove, { at: 'response' });

@@ -4,6 +4,7 @@ import {
   type PanedTab,
   type PaneOf,
 } from '@velmora/core/ai-agent/settings-panes';
+import { SETTINGS_LEAVE_QUESTION } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { panesDrawn } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import {
   isSubjectReadonly,
@@ -15,9 +16,12 @@ import {
 } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import type { NewPermissionFields } from '@velmora/core/permission/form-permission-rules';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
+import { changedFields } from '@velmora/core/form/changed-fields';
+import { textsIn } from '@velmora/core/form/texts-in';
 import { useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import { useFormPermission } from '../../../permission/use-form-permission';
+import { useUnsavedForm } from '../../../shared/use-unsaved-work';
 import { usePaneCorrection } from './pane-correction';
 import type { RowDraftStore } from '../../../form/row-draft';
 import {
@@ -71,6 +75,17 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
   useLayoutEffect(() => {
     if (row) draft.getState().follow(row);
   }, [draft, row]);
+
+  // The page asks before a move: it alone knows which one leaves the row.
+  useUnsavedForm({
+    hasUnsaved: () => panel.getState().dirty,
+    question: SETTINGS_LEAVE_QUESTION,
+    losesWork: () => false,
+    words() {
+      const { boxes, saved } = draft.getState();
+      return textsIn(changedFields(boxes, saved));
+    },
+  });
 
   function showRefusal(): void {
     const refused = steps.paneOfRefusal?.();

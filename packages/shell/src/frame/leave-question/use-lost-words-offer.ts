@@ -1,0 +1,21 @@
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { offerLostWords } from '@velmora/core/workspace/lost-words';
+import { PlatformContext } from '@velmora/hooks/platform/platform-context';
+import { useContext, useEffect } from 'react';
+import type { ToastService } from '../../services/services';
+
+/** Offers the words of a form that went without anybody having been asked. */
+export function useLostWordsOffer(toasts: ToastService): void {
+  const { clipboard } = useContext(PlatformContext);
+  useEffect(() => {
+    if (!clipboard) return;
+    return pageUnsavedWork.onLostWords((words) =>
+      offerLostWords(toasts, clipboard, {
+        title: '你正在寫的內容還沒儲存，它的表單就關閉了',
+        reason: '可能有人刪除了它，或你已經不能修改。',
+        words,
+        copyLabel: '複製內容',
+      }),
+    );
+  }, [toasts, clipboard]);
+}
