@@ -65,7 +65,6 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
     reports: {
       ...followUps,
       saved: (row, mayOpen = true) => followUps.saved(row, mayOpen && isOnPage(), rowId),
-      dirtyChanged: frame.reportUnsaved,
     },
   };
 }

@@ -9,9 +9,9 @@ import {
   type RowFormTab,
 } from '@velmora/core/settings/row-form-tabs';
 import { listPageAt } from '@velmora/core/settings/settings-address';
+import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { startTransition, useState } from 'react';
 import { useLocation } from 'react-router';
-import { useSettingsLeaveQuestion } from './use-settings-leave-question';
 
 export interface SettingsListNavigation {
   frame: AiAgentNavigator;
@@ -24,7 +24,7 @@ export interface SettingsListNavigation {
 export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigation {
   const { pathname } = useLocation();
   const writer = useAddressWriter();
-  const { askBeforeMove, reportUnsaved } = useSettingsLeaveQuestion(pathname);
+  const mayLeave = useMayLeave();
   const [newRowOn, setNewRowOn] = useState<PanedTab | null>(null);
   const [mobileListOpen, setMobileListOpen] = useState(false);
 
@@ -42,7 +42,7 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
         setMobileListOpen(false);
         frame.go(list, rowId);
       });
-    const answer = askBeforeMove(target);
+    const answer = mayLeave(target);
     if (answer === true) go();
     else void answer.then((yes) => yes && go());
   }
@@ -62,7 +62,6 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
       const shown = shownPage();
       return shown && rowOnTab(shown, list);
     },
-    reportUnsaved: (unsaved) => reportUnsaved(unsaved),
     openMobileSidebar: () => setMobileListOpen(true),
   };
 

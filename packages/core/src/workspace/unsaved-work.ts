@@ -1,3 +1,4 @@
+import { holdsSameData } from '../holds-same-data';
 import { createListeners } from '../listeners';
 import type { AskToConfirm } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
@@ -53,6 +54,7 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
   let list: UnsavedWork[] = [];
   /** From a yes to the next question, or to the next thing that is unsaved. */
   let hasAgreed = false;
+  let underWay: { leave: Leave; answer: Promise<boolean> } | null = null;
   const lostWords = createListeners<[words: string]>();
   const letGo = new Set<symbol>();
 
@@ -76,7 +78,11 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
   function ask(leave: Leave, askToConfirm: AskToConfirm): true | Promise<boolean> {
     const question = questionBefore(leave);
     if (question === null) return true;
-    return askToConfirm.ask(question).then((yes) => (hasAgreed = yes));
+    // A second press on the same way out gets the same answer.
+    if (underWay && holdsSameData(underWay.leave, leave)) return underWay.answer;
+    const asked = { leave, answer: askToConfirm.ask(question).then((yes) => (hasAgreed = yes)) };
+    underWay = asked;
+    return asked.answer.finally(() => underWay === asked && (underWay = null));
   }
 
   function hold(work: UnsavedWork): () => void {

@@ -14,7 +14,6 @@ export interface AiAgentNavigator {
   isCreating(list: PanedTab): boolean;
   isOnTab(list: PanedTab): boolean;
   shownRow(list: PanedTab): string | null;
-  reportUnsaved(unsaved: boolean): void;
   /** Shows the list again where there is no room for it beside the panel. */
   openMobileSidebar(): void;
 }

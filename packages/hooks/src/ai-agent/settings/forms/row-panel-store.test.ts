@@ -36,7 +36,6 @@ function openPanel() {
   const remove = handCalls<[string], void>();
   const heard: string[] = [];
   const reports: PanelReports<McpServer> = {
-    dirtyChanged: (unsaved) => heard.push(`unsaved ${unsaved}`),
     saved: (row, mayOpen = true) => heard.push(`${mayOpen ? 'open' : 'list'} ${row.id}`),
     deleted: (id) => heard.push(`deleted ${id}`),
     permissionsChanged: () => heard.push('permissions'),
@@ -159,7 +158,7 @@ test('the form of a new row goes on as that of the saved row, with what is typed
   form.edit({ timeout: '9' });
   await create.at(0).answer(server('made'));
 
-  expect(heard).toEqual(['unsaved false', 'open made']);
+  expect(heard).toEqual(['open made']);
   expect(form.now()).toMatchObject({ rowId: 'made', boxes: { timeout: '9', token: '' } });
   expect([form.now().isUnsaved(false), panel.getState().madeId]).toEqual([true, 'made']);
   expect(await form.save()).toBe('not-sent');
@@ -172,14 +171,14 @@ test('no late response brings a deleted row back, and a row that is already gone
   await remove.at(0).answer();
   await update.at(0).answer(server('a'));
   panel.getState().restoring(reports)(server('a'));
-  expect(heard).toEqual(['unsaved false', 'deleted a']);
+  expect(heard).toEqual(['deleted a']);
 
   void open(server('b')).save();
   const deletion = panel.getState().confirmDelete(reports);
   await remove.at(1).fail(new HttpError(404, ''));
   await update.at(1).fail(new HttpError(404, ''));
   expect(await deletion).toBe('landed');
-  expect(heard.slice(2)).toEqual(['unsaved false', 'deleted b']);
+  expect(heard.slice(1)).toEqual(['deleted b']);
 });
 
 test('a first save does not take the screen from a second new form', async () => {

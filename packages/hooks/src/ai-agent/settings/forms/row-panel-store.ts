@@ -28,7 +28,6 @@ export interface RowRequests<T extends RowTypes> {
 }
 
 export interface PanelReports<Row> {
-  dirtyChanged(unsaved: boolean): void;
   /** With `mayOpen` false the row only goes into the list. */
   saved(row: Row, mayOpen?: boolean): void;
   deleted(id: string): void;
@@ -134,12 +133,6 @@ export function createRowPanelStore<T extends RowTypes>(
       });
     }
 
-    // A first save or a delete moves the address, which would ask about unsaved changes that no longer exist.
-    function release(reports: Reports<T>): void {
-      set({ dirty: false });
-      reports.dirtyChanged(false);
-    }
-
     return {
       out: [],
       savedCounts: {},
@@ -171,8 +164,7 @@ export function createRowPanelStore<T extends RowTypes>(
           () => create(payload, clientKey),
           (row) => {
             if (form !== open) return reports.saved(row, false);
-            set({ madeId: row.id });
-            release(reports);
+            set({ madeId: row.id, dirty: false });
             reports.saved(row);
           },
         );
@@ -215,7 +207,7 @@ export function createRowPanelStore<T extends RowTypes>(
           const answer = await requests.remove(id).catch(goneAlready);
           deletedIds.add(id);
           if (answer !== GONE) set({ deletedNote: { answer } });
-          if (open?.getState().rowId === id) release(reports);
+          if (open?.getState().rowId === id) set({ dirty: false });
           reports.deleted(id);
         });
       },

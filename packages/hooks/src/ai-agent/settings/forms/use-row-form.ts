@@ -18,6 +18,7 @@ import type { NewPermissionFields } from '@velmora/core/permission/form-permissi
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { changedFields } from '@velmora/core/form/changed-fields';
 import { textsIn } from '@velmora/core/form/texts-in';
+import { listPageAt } from '@velmora/core/settings/settings-address';
 import { useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import { useFormPermission } from '../../../permission/use-form-permission';
@@ -76,11 +77,14 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     if (row) draft.getState().follow(row);
   }, [draft, row]);
 
-  // The page asks before a move: it alone knows which one leaves the row.
   useUnsavedForm({
     hasUnsaved: () => panel.getState().dirty,
     question: SETTINGS_LEAVE_QUESTION,
-    losesWork: () => false,
+    // The draft lives in the form, so another pane of the same row loses nothing.
+    losesWork(to) {
+      const page = listPageAt(to);
+      return page?.tab !== list || page.rowId !== draft.getState().rowId;
+    },
     words() {
       const { boxes, saved } = draft.getState();
       return textsIn(changedFields(boxes, saved));
@@ -105,10 +109,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     permission,
     boxesUnsaved: useStore(draft, (state) => state.isUnsaved(readonly)),
     savedCount: useStore(panel, (state) => savedCountOf(state, row?.id ?? null)),
-    onDirtyChange(unsaved) {
-      panel.getState().setDirty(unsaved);
-      reports.dirtyChanged(unsaved);
-    },
+    onDirtyChange: panel.getState().setDirty,
   });
 
   return {

@@ -1,0 +1,60 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { startPracticeSite } from '../practice-site/src/practice-site';
+import { runProgram } from './program/running-program';
+
+interface Place {
+  /** The buttons and links that lead to the box, from anywhere. */
+  way: (string | RegExp)[];
+  box: string;
+  /** What takes the words along, unless the person says no. */
+  takers: ('back' | 'Escape' | 'close')[];
+}
+
+const SETTINGS = [/使用者選單/, '設定'];
+const PLACES: Place[] = [
+  // The page keeps these words, so that only the window takes them along.
+  { way: ['媒體編輯'], box: '提示詞', takers: ['close'] },
+  { way: ['對話', /中庭改造/, /陳柏翰/], box: '輸入訊息', takers: ['close'] },
+  { way: [...SETTINGS, '記憶'], box: '新增記憶', takers: ['back', 'close'] },
+  { way: [...SETTINGS, '變數', '＋ 新增變數'], box: '值', takers: ['Escape', 'back', 'close'] },
+  { way: ['看板', '新增看板', /建立新的資料表/], box: '資料表名稱', takers: ['Escape', 'back', 'close'] },
+];
+
+test('no way out of a screen takes typed words along before the person has agreed', async () => {
+  const site = await startPracticeSite({ seeds: 'all' });
+  const program = await runProgram({ siteAddress: site.address });
+  onTestFinished(async () => {
+    await program.remove();
+    await site.close();
+  });
+  await program.signIn('lin');
+  const page = program.firstPage;
+  const { boxes } = program.hand;
+  const press = (name: string | RegExp) =>
+    page
+      .getByRole('button', { name, exact: true })
+      .or(page.getByRole('link', { name, exact: true }))
+      .first()
+      .click();
+  const take = {
+    back: () => page.evaluate(() => history.back()),
+    Escape: () => page.keyboard.press('Escape'),
+    close: async () => program.windows[0]!.close(),
+  };
+
+  for (const { way, box, takers } of PLACES) {
+    for (const step of way) await press(step);
+    const words = page.getByRole('textbox', { name: box }).first();
+    await words.click();
+    await page.keyboard.insertText('只寫過這一次');
+    for (const taker of takers) {
+      const asked = boxes.asked.length;
+      boxes.answerNext('取消');
+      await take[taker]();
+      await expect.poll(() => boxes.asked.length, { message: `${box}: ${taker}` }).toBe(asked + 1);
+      expect(await words.inputValue()).toBe('只寫過這一次');
+    }
+    await words.fill('');
+    if (takers.includes('Escape')) await press('取消');
+  }
+});
