@@ -4,7 +4,16 @@ import type { AskToConfirm } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 
 /** How the person goes: to another address of the program, by signing out, or by closing the window. */
-export type Leave = { to: string } | 'sign-out' | 'close';
+export type Leave = Move | 'sign-out' | 'close';
+
+export interface Move {
+  to: string;
+  /**
+   * The screen moves by itself. While a dialog is open, nothing else on the screen can be pressed, so such a move comes
+   * from that dialog, which has already sent its words.
+   */
+  byScreen?: boolean;
+}
 
 /** Something that was typed or changed here, and that the site may not have yet. */
 export interface UnsavedWork {

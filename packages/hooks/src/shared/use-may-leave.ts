@@ -8,5 +8,8 @@ import { PlatformContext } from '../platform/platform-context';
  */
 export function useMayLeave(): (to: string) => true | Promise<boolean> {
   const { askToConfirm } = useContext(PlatformContext);
-  return useCallback((to) => !askToConfirm || pageUnsavedWork.mayLeave({ to }, askToConfirm), [askToConfirm]);
+  return useCallback(
+    (to) => !askToConfirm || pageUnsavedWork.mayLeave({ to, byScreen: true }, askToConfirm),
+    [askToConfirm],
+  );
 }

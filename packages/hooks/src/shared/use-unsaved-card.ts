@@ -1,9 +1,10 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { endTyping } from '@velmora/core/web/keyboard/end-typing';
 import { watchTypedWords, type TypedWords } from '@velmora/core/web/keyboard/typed-words';
+import type { Leave } from '@velmora/core/workspace/unsaved-work';
 import { useContext, useLayoutEffect, useRef, type RefObject } from 'react';
 import { PlatformContext } from '../platform/platform-context';
-import { useUnsavedForm } from './use-unsaved-work';
+import { useUnsavedWork } from './use-unsaved-work';
 
 export interface UnsavedCard {
   /** Whether the card holds changes that are not saved. Words that were typed into it count also without this. */
@@ -35,9 +36,10 @@ export function useUnsavedCard(
   const isUnsaved = () =>
     (typeof unsaved === 'function' ? unsaved() : unsaved) ||
     (!keepsWords && typed.current?.areUnsaved() === true);
-  useUnsavedForm({
-    hasUnsaved: isUnsaved,
-    losesWork: (to) => to.split(/[?#]/, 1)[0] !== ownPath,
+  const isOwn = (leave: Leave) =>
+    typeof leave === 'object' && (leave.byScreen === true || leave.to.split(/[?#]/, 1)[0] === ownPath);
+  useUnsavedWork({
+    questionBefore: (leave) => (!isOwn(leave) && isUnsaved() ? UNSAVED_BOX_QUESTION : null),
   });
 
   return () => {

@@ -119,7 +119,7 @@ test('a create that lands after its dialog was closed joins the list, and distur
   await button('建立').click();
   await held.arrived();
   await expect.element(button('建立中…')).toBeDisabled();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await screen.getByTestId('create-agent').click();
   await box('名稱').fill('下一個');
   await held.release();

@@ -94,6 +94,6 @@ test('a refusal stands under its field, and a lost response leads to no second t
   await openForm();
   await userEvent.keyboard('月報{Enter}');
   await expect.element(form).toHaveTextContent('建立不了，請再試一次。');
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await expect.element(screen.getByText('月報')).toBeVisible();
 });

@@ -69,7 +69,7 @@ test('a channel that is opened again while its save is out shows what was saved'
   await box('顯示名稱').fill('怡君工作室');
   await button('儲存').click();
   await held.arrived();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await edit.click();
   await held.release();
   await expect.element(box('顯示名稱')).toHaveValue('怡君工作室');

@@ -11,7 +11,13 @@ import SettingsApp from '../../settings-app';
 const LIST = '/settings/projects';
 
 test('a new project opens, unless the dialog was closed before the site had built it', async () => {
-  const { screen, site, path } = await openApp({ app: SettingsApp, at: LIST, seed: ['projects'] });
+  const { screen, site, path, asked } = await openApp({ app: SettingsApp, at: LIST, seed: ['projects'] });
+  const closeAnyhow = async () => {
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(() => asked).toHaveLength(1);
+    asked.pop()!.answer(true);
+    await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  };
   const add = screen.getByRole('button', { name: '新增專案' });
   const heading = screen.getByRole('heading', { level: 1 });
   const held = await site.hold(addProject);
@@ -21,7 +27,7 @@ test('a new project opens, unless the dialog was closed before the site had buil
   await expectAccessible();
   await userEvent.keyboard('設計組{Enter}');
   await held.arrived();
-  await userEvent.keyboard('{Escape}');
+  await closeAnyhow();
   await add.click();
   await userEvent.keyboard('行銷');
   await held.release();
@@ -40,7 +46,7 @@ test('a new project opens, unless the dialog was closed before the site had buil
   await add.click();
   await userEvent.keyboard('企劃組{Enter}');
   await refused.arrived();
-  await userEvent.keyboard('{Escape}');
+  await closeAnyhow();
   await refused.release();
   await expect.element(screen.getByText('「企劃組」：建立專案失敗')).toBeVisible();
 });

@@ -65,7 +65,7 @@ test('a Variable that was changed meanwhile is refused, and what was typed stays
 });
 
 test('a save that lands or fails after its form was shut leaves the next form alone', async () => {
-  const { site } = await openTab();
+  const { site, asked } = await openTab();
   const held = await site.hold(variableEndpoints.update);
   await edit('shopName').click();
   await box('值').fill('山上書店');
@@ -76,6 +76,9 @@ test('a save that lands or fails after its form was shut leaves the next form al
   await userEvent.keyboard('x');
   await expect.element(box('值')).toHaveValue('山上書店');
   await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(true);
+  await expectClosed();
   await site.tables.variables.remove('shop-name');
 
   await edit('largeOrder').click();

@@ -74,7 +74,7 @@ test('a hand-over names its member, offers everybody else, and takes out nobody 
   const refused = await site.hold(memberEndpoints.remove, { at: 'response' });
   await confirm.click();
   await refused.arrived();
-  await dialog.getByRole('button', { name: '關閉' }).last().click();
+  await dialog.getByText('關閉', { exact: true }).click();
   await row('吳思穎').getByRole('button', { name: '移除' }).click();
   await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
   await refused.release();
