@@ -49,7 +49,7 @@ test('what a kind needs of the fields holds 儲存, and a view whose box was lef
   await page.getByRole('button', { name: '移除欄位' }).nth(1).click();
   await expect.element(page.getByTestId('new-table-requires')).toHaveTextContent('還需要一個日期欄位。');
   await expect.element(save).toBeDisabled();
-  await userEvent.keyboard('{Escape}');
+  await page.getByRole('button', { name: '取消' }).click();
 
   await page.getByRole('button', { name: '新增行事曆' }).click();
   await page.getByTestId('source-new').click();

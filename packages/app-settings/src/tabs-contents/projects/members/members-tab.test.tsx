@@ -74,7 +74,7 @@ test('a hand-over names its member, offers everybody else, and takes out nobody 
   const refused = await site.hold(memberEndpoints.remove, { at: 'response' });
   await confirm.click();
   await refused.arrived();
-  await dialog.getByText('關閉', { exact: true }).click();
+  await userEvent.keyboard('{Escape}');
   await row('吳思穎').getByRole('button', { name: '移除' }).click();
   await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
   await refused.release();
@@ -129,7 +129,7 @@ test('an invitation goes out by Enter, another address may follow, and one that 
   const refused = await site.hold(invitationEndpoints.invite);
   await userEvent.keyboard('wu@velmora.example{Enter}');
   await refused.arrived();
-  await userEvent.keyboard('{Escape}');
+  await dialog.getByText('關閉', { exact: true }).click();
   await refused.release();
   await expect.element(screen.getByText('「wu@velmora.example」：這個人已經是專案成員。')).toBeVisible();
 
