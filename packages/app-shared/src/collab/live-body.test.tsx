@@ -181,15 +181,25 @@ const TYPED_LINES: [string, Change, string, string[]][] = [
     'makes a bullet of it',
     (them) => them.commands.toggleBulletList(),
     '週五前',
-    ['開頭', 'ul(週五前|)', '結尾'],
+    ['開頭', 'ul(週五前five words that follow|)', '結尾'],
   ],
-  ['makes a bullet of it', (them) => them.commands.toggleBulletList(), '', ['開頭', 'ul(|)', '結尾']],
-  ['makes a bullet of it', (them) => them.commands.toggleBulletList(), '好', ['開頭', 'ul(好|)', '結尾']],
+  [
+    'makes a bullet of it',
+    (them) => them.commands.toggleBulletList(),
+    '',
+    ['開頭', 'ul(five words that follow|)', '結尾'],
+  ],
+  [
+    'makes a bullet of it',
+    (them) => them.commands.toggleBulletList(),
+    '好',
+    ['開頭', 'ul(好five words that follow|)', '結尾'],
+  ],
   [
     'makes a heading of it',
     (them) => them.commands.setHeading({ level: 2 }),
     '好',
-    ['開頭', 'heading(好|)', '結尾'],
+    ['開頭', 'heading(好five words that follow|)', '結尾'],
   ],
 ];
 
@@ -206,6 +216,7 @@ test.each(TYPED_LINES)(
     theirs.commands.setTextSelection(lineEnd);
     await userEvent.keyboard('five words that follow');
     change(theirs);
+    await settle();
     await settle();
     expect(outlineOf(mine, true)).toEqual(body);
     expect(outlineOf(theirs)).toEqual(outlineOf(mine));

@@ -1,6 +1,7 @@
 import { base64ToBytes } from '@velmora/core/base64';
 import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
+import { noteDeletedByHand } from './unread-items';
 
 /** The site's own writer uses the same name, so both read and write one fragment. */
 export const BODY_FRAGMENT = 'default';
@@ -34,8 +35,16 @@ export function applyUpdate(doc: Y.Doc, payload: unknown, origin: string): boole
     if (typeof payload !== 'string') throw new TypeError('The update is no text.');
     const update = base64ToBytes(payload);
     // Read whole first: Yjs would apply the sound half of an update that is cut off.
-    Y.decodeUpdate(update);
-    Y.applyUpdate(doc, update, origin);
+    const { ds } = Y.decodeUpdate(update);
+    Y.transact(
+      doc,
+      (transaction) => {
+        noteDeletedByHand(transaction, ds);
+        Y.applyUpdate(doc, update, origin);
+      },
+      origin,
+      false,
+    );
     return true;
   } catch (error) {
     console.warn('[collab] an update could not be read and was passed over', error);

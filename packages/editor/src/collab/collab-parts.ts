@@ -45,7 +45,8 @@ export function createCollabParts({
   mayEdit,
   nodes = [],
 }: CollabOptions): CollabParts {
-  const doc = new Y.Doc();
+  // A deleted line stays readable, for the words that arrive late in it.
+  const doc = new Y.Doc({ gc: false });
   const { document, extension } = createLiveDocument(doc);
   const writerCaret = createWriterCaret();
   const carets = person && startRemoteCarets({ doc, channel, person, presence, mayEdit: mayEdit() });

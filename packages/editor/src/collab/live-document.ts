@@ -6,7 +6,7 @@ import type * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
-import { dropDoubledCopies } from './doubled-copies';
+import { followMovedLetters } from './moved-letters';
 import { watchForLateRewrites, holdsRewrite, noteRewrite } from './rewrites';
 import { landOutsideBody, type LandingOptions, seedBody, seedOf, showBody } from './seed-body';
 import { watchForUndrawable } from './undrawable-body';
@@ -42,14 +42,14 @@ export interface LiveDocument {
 
 const EARLIER_OPENING = 'earlier-opening';
 const LATE_REWRITE = 'late-rewrite';
-const DOUBLED_COPY = 'doubled-copy';
+const MOVED_LETTERS = 'moved-letters';
 
 export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
   const guard = createCompositionGuard(doc);
   const undrawable = watchForUndrawable(doc);
   let learned: Schema | null = null;
   watchForLateRewrites(doc, LATE_REWRITE);
-  dropDoubledCopies(doc, DOUBLED_COPY);
+  followMovedLetters(doc, { schema, origin: MOVED_LETTERS, earlierOrigin: EARLIER_OPENING });
 
   function schema(): Schema {
     if (!learned) throw new Error('No editor was built over this body yet.');

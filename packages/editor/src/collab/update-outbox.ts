@@ -40,10 +40,7 @@ export interface UpdateOutbox {
 /** Changes that follow each other faster than this go out as one request. */
 const QUIET_GAP_MS = 300;
 
-/**
- * How often updates are sent while somebody types on without a pause. What is not sent yet is lost if a colleague
- * splits or retypes the line, or if the computer stops.
- */
+/** How often updates are sent while somebody types on without a pause. What is not sent yet is lost if the computer stops. */
 const LONGEST_WAIT_MS = 500;
 
 /** Sends this window's updates, merged. A failed send loses nothing: its updates go out with the next. */

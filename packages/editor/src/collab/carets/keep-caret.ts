@@ -2,6 +2,7 @@ import { Extension } from '@tiptap/core';
 import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import type { Node } from '@tiptap/pm/model';
 import { Plugin, PluginKey, TextSelection, type Transaction } from '@tiptap/pm/state';
+import { Mapping } from '@tiptap/pm/transform';
 import {
   type ProsemirrorBinding,
   relativePositionToAbsolutePosition,
@@ -35,8 +36,8 @@ export function keepCaretPlugin(): Plugin {
       if (ySyncPluginKey.getState(state)?.isUndoRedoOperation) return null;
       // Of two changes that arrive together, the first may be drawn with both. For the second, the binding puts the
       // caret where it was before the first.
-      if (before.doc === state.doc && transactions.some(movesCaret) && !state.selection.eq(before.selection))
-        return state.tr.setSelection(before.selection);
+      if (transactions.some(movesCaret) && !state.selection.eq(before.selection) && before.doc.eq(state.doc))
+        return state.tr.setSelection(before.selection.map(state.doc, new Mapping()));
       if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))
         return null;
       // A saved body is arriving in an editor that has just opened. The binding would put the caret at its end.

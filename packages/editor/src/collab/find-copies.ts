@@ -1,0 +1,147 @@
+import type { Schema } from '@tiptap/pm/model';
+import * as Y from 'yjs';
+import { type CopiedLetters, type Copy, shifted } from './copied-letters';
+import { typeOf } from './write-again';
+
+/** Stands for a line, in front of its letters. */
+const LINE = '\n';
+/** Stands for a picture and the like. */
+const THING = '\uFFFC';
+/** Between letters that did not follow one another. */
+const GAP = '\0';
+
+/** Words that replace a whole long body are not compared letter by letter. */
+const MOST_COMPARED = 1_000_000;
+
+interface Piece {
+  /** The new line that begins with it. */
+  line: Y.ID | null;
+  words: string;
+  id: Y.ID;
+}
+
+interface Letters {
+  text: string;
+  /** One for each letter. */
+  ids: Y.ID[];
+}
+
+/**
+ * Returns what this transaction has deleted, and this window has written anew from `firstClock` on. Words count as a copy
+ * if more than half of their letters are the deleted ones.
+ */
+export function findCopies(
+  transaction: Y.Transaction,
+  { isCopy }: CopiedLetters,
+  firstClock: number,
+  schema: Schema,
+): Copy[] {
+  const { doc, deleteSet } = transaction;
+  if (deleteSet.clients.size === 0 || Y.getState(doc.store, doc.clientID) === firstClock) return [];
+  const written = writtenSince(doc, firstClock, schema).filter(({ id }) => !isCopy(id));
+  if (written.length === 0) return [];
+  const deleted = deletedIn(transaction, schema);
+  const copies: Copy[] = [];
+  const used = new Set<number>();
+  let next = 0;
+
+  /** Copies mostly stand in the order of the originals. */
+  function find(words: string): number {
+    for (const start of [next, 0])
+      for (let at = deleted.text.indexOf(words, start); at >= 0; at = deleted.text.indexOf(words, at + 1))
+        if (!used.has(at)) return at;
+    return -1;
+  }
+
+  function longestStart(words: string): string {
+    if (find(words) >= 0) return words;
+    if (words.length * deleted.text.length > MOST_COMPARED) return '';
+    let [found, missing] = [0, words.length];
+    while (missing - found > 1) {
+      const middle = (found + missing) >> 1;
+      if (find(words.slice(0, middle)) >= 0) found = middle;
+      else missing = middle;
+    }
+    return words.slice(0, found);
+  }
+
+  function note(id: Y.ID, at: number, length: number): void {
+    for (let index = 0; index < length; index++) {
+      used.add(at + index);
+      const original = deleted.ids[at + index]!;
+      const last = copies.at(-1);
+      const goesOn = last && follows(shifted(id, index), last.id, last.length);
+      if (goesOn && follows(original, last.original, last.length)) last.length++;
+      else copies.push({ id: shifted(id, index), original, length: 1 });
+    }
+    next = at + length;
+  }
+
+  function match({ line, words, id }: Piece): void {
+    const parts: [from: number, words: string][] = [];
+    for (let from = 0; from < words.length;) {
+      const part = longestStart(words.slice(from));
+      if (part) parts.push([from, part]);
+      from += part.length || 1;
+    }
+    const copied = parts.reduce((sum, [, part]) => sum + part.length, 0);
+    if (copied * 2 <= words.length) return;
+    for (const [from, part] of parts) {
+      const at = find(part);
+      if (at < 0) continue;
+      const sign = deleted.text.lastIndexOf(LINE, at);
+      const isOfLine = sign >= 0 && !used.has(sign) && !deleted.text.slice(sign, at).includes(GAP);
+      if (line && from === 0 && isOfLine) note(line, sign, 1);
+      note(shifted(id, from), at, part.length);
+    }
+  }
+
+  for (const piece of written) if (piece.words) match(piece);
+  for (const { line, words } of written) if (line && !words && find(LINE) >= 0) note(line, find(LINE), 1);
+  return copies;
+}
+
+function writtenSince(doc: Y.Doc, firstClock: number, schema: Schema): Piece[] {
+  const pieces: Piece[] = [];
+  const structs = doc.store.clients.get(doc.clientID)!;
+  for (const item of structs.slice(Y.findIndexSS(structs, firstClock))) {
+    if (!(item instanceof Y.Item) || item.deleted || item.parentSub !== null) continue;
+    const { id } = item;
+    const words = wordsOf(item, schema);
+    const last = pieces.at(-1);
+    if (words === LINE) pieces.push({ line: id, words: '', id });
+    else if (words && last?.line && !last.words) Object.assign(last, { words, id });
+    else if (words) pieces.push({ line: null, words, id });
+  }
+  return pieces;
+}
+
+function deletedIn({ changed, deleteSet, beforeState }: Y.Transaction, schema: Schema): Letters {
+  const letters: Letters = { text: '', ids: [] };
+  function push(words: string, first: Y.ID): void {
+    letters.text += words;
+    for (let at = 0; at < words.length; at++) letters.ids.push(shifted(first, at));
+  }
+  function add(item: Y.Item): void {
+    if (!Y.isDeleted(deleteSet, item.id)) return;
+    push(wordsOf(item, schema), item.id);
+    for (let child = typeOf(item)?._start; child; child = child.right) add(child);
+  }
+  for (const parent of changed.keys())
+    for (let item = parent._start; item; item = item.right) {
+      const isOld = item.id.clock < (beforeState.get(item.id.client) ?? 0);
+      if (isOld) add(item);
+      if (!item.deleted || !item.right) push(GAP, item.id);
+    }
+  return letters;
+}
+
+function wordsOf(item: Y.Item, { nodes }: Schema): string {
+  if (item.content instanceof Y.ContentString) return item.content.str;
+  const type = typeOf(item);
+  const node = type instanceof Y.XmlElement && nodes[type.nodeName];
+  return node && node.isTextblock ? LINE : node && node.isLeaf ? THING : '';
+}
+
+const follows = (id: Y.ID, first: Y.ID, length: number) =>
+  id.client === first.client && id.clock === first.clock + length;

@@ -1,0 +1,152 @@
+import { Editor } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import { bytesToBase64 } from '@velmora/core/base64';
+import { isRemote } from '@velmora/core/document/update-origin';
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { buildExtensions } from '../content-editor/build/build-extensions';
+import { loadEditorLibs } from '../content-editor/build/editor-libs';
+import { applyLog, applyRemoteUpdate } from './body-document';
+import { createCollabParts } from './collab-parts';
+
+const libs = await loadEditorLibs();
+
+/** Mulberry32: the same numbers for the same seed. */
+function createDice(seed: number) {
+  let state = seed;
+  function next(): number {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  }
+  const below = (count: number) => Math.floor(next() * count);
+  return {
+    below,
+    often: (chance: number) => next() < chance,
+    pick: <T>(list: readonly T[]) => list[below(list.length)]!,
+  };
+}
+
+/** A window whose updates go out and arrive when it is told so. */
+function openWindow(log: string[], clientId: number) {
+  const { doc, extensions } = createCollabParts({
+    person: null,
+    channel: null,
+    presence: () => null,
+    mayEdit: () => true,
+  });
+  const options = { placeholder: '', undoRedo: false, extras: extensions };
+  const editor = new Editor({ extensions: buildExtensions(libs, options), injectCSS: false });
+  let unsent: Uint8Array[] = [];
+  let heard = 0;
+  doc.clientID = clientId;
+  doc.on('update', (update: Uint8Array, origin: unknown) => {
+    if (!isRemote(origin)) unsent.push(update);
+  });
+  return {
+    editor,
+    isBehind: () => unsent.length > 0 || heard < log.length,
+    send(losesResponse = false) {
+      if (unsent.length > 0) log.push(bytesToBase64(Y.mergeUpdates(unsent)));
+      if (!losesResponse) unsent = [];
+    },
+    hear(count: number) {
+      for (const update of log.slice(heard, heard + count)) applyRemoteUpdate(doc, update);
+      heard = Math.min(heard + count, log.length);
+    },
+    readLog() {
+      applyLog(doc, log);
+      heard = log.length;
+    },
+  };
+}
+
+type Window = ReturnType<typeof openWindow>;
+
+function settle(windows: readonly Window[]): void {
+  while (windows.some((each) => each.isBehind()))
+    for (const each of windows) {
+      each.send();
+      each.hear(Infinity);
+    }
+}
+
+function placesOf({ state }: Editor, isWanted: (node: Node, parent: Node | null) => boolean) {
+  const places: { pos: number; node: Node }[] = [];
+  state.doc.descendants((node, pos, parent) => {
+    if (isWanted(node, parent)) places.push({ pos, node });
+  });
+  return places;
+}
+
+/** Everybody types, and splits, joins, retypes and drags lines. Every letter is another one. */
+function writeTogether(seed: number, windowCount: number) {
+  const { below, often, pick } = createDice(seed);
+  const log: string[] = [];
+  const windows = Array.from({ length: windowCount }, () => openWindow(log, 1 + below(1e9)));
+  let typed = '';
+  function letters(count: number): string {
+    const start = 0x4e00 + typed.length;
+    const made = String.fromCharCode(...Array.from({ length: count }, (_, at) => start + at));
+    typed += made;
+    return made;
+  }
+
+  function go(editor: Editor, toStart = false): void {
+    const { pos, node } = pick(placesOf(editor, ({ isTextblock }) => isTextblock));
+    editor.commands.setTextSelection(pos + 1 + (toStart ? 0 : below(node.content.size + 1)));
+  }
+  function drag(editor: Editor): void {
+    const { doc, tr } = editor.state;
+    const { pos, node } = pick(placesOf(editor, (_, parent) => parent === doc));
+    tr.delete(pos, pos + node.nodeSize);
+    editor.view.dispatch(tr.insert(pick([0, tr.doc.content.size]), node));
+  }
+  const changes: ((editor: Editor) => unknown)[] = [
+    ({ commands }) => commands.splitListItem('listItem') || commands.splitBlock(),
+    (editor) => (go(editor, true), editor.commands.joinBackward()),
+    ({ commands }) => commands.toggleHeading({ level: 2 }),
+    ({ commands }) => commands.toggleBulletList(),
+    ({ commands }) => commands.toggleBlockquote(),
+    ({ commands }) => commands.setHardBreak(),
+    drag,
+  ];
+
+  const [first] = windows;
+  first!.editor.commands.setContent(
+    `<p>${letters(8)}</p><ul><li><p>${letters(5)}</p></li><li><p>${letters(5)}</p></li></ul><p>${letters(6)}</p>`,
+  );
+  settle(windows);
+
+  let here = windows;
+  for (let step = 0; step < 120; step++) {
+    const { editor } = pick(here);
+    if (often(0.1)) go(editor);
+    else if (often(0.2)) pick(changes)(editor);
+    else editor.commands.insertContent(letters(1));
+    for (const each of here) {
+      if (often(0.2)) each.send(often(0.1));
+      if (often(0.2)) each.hear(1 + below(3));
+      if (often(0.02)) each.readLog();
+    }
+    // The last one leaves when everything it knows of is saved. The others may still owe changes of its lines.
+    if (step === 80 && here.length > 2) {
+      settle(here.slice(-1));
+      here = here.slice(0, -1);
+    }
+  }
+  settle(here);
+
+  const bodies = here.map(({ editor }) => editor.getText({ blockSeparator: '' }));
+  for (const { editor } of windows) editor.destroy();
+  return { bodies, typed };
+}
+
+test('no letter is lost or doubled when several people change the lines in which others type', () => {
+  for (let seed = 1; seed <= 30; seed++) {
+    const { bodies, typed } = writeTogether(seed, 2 + (seed % 2));
+    expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
+    expect(new Set(bodies).size).toBe(1);
+  }
+});

@@ -1,0 +1,106 @@
+import type { Schema } from '@tiptap/pm/model';
+import * as Y from 'yjs';
+import { type CopiedLetters, type Copy, followCopiedLetters, shifted } from './copied-letters';
+import { findCopies } from './find-copies';
+import { leftBehindIn, unreadIn } from './unread-items';
+import { forgetPlaces, parentsOf, typeOf, writeAgain } from './write-again';
+
+export interface MovedLettersOptions {
+  schema(): Schema;
+  /** The origin of what this window puts right. */
+  origin: string;
+  /** The origin of updates that an earlier opening of this window has left behind. */
+  earlierOrigin: string;
+}
+
+/**
+ * Who splits, joins, drags or retypes a line deletes it and writes a copy. What a colleague does in the line at the same
+ * moment would go wrong, so it is put right here, before the editor hears of the change:
+ *
+ *   words that are not in the copy          are written again, in their place in the copy
+ *   words that both have copied             stay in one copy, the same in every window
+ *   words that one copied, one deleted      are deleted in the copy too
+ */
+export function followMovedLetters(doc: Y.Doc, { schema, origin, earlierOrigin }: MovedLettersOptions): void {
+  const letters = followCopiedLetters(doc);
+  let deletedHere = Y.createDeleteSet();
+  // The binding may write a copy in one transaction, and delete the letters in the next.
+  let firstClock = 0;
+
+  function noteOwn(transaction: Y.Transaction): void {
+    const copies = findCopies(transaction, letters, firstClock, schema());
+    if (copies.length > 0) Y.transact(doc, () => letters.note(copies), origin);
+  }
+
+  function putRight(transaction: Y.Transaction, learned: readonly Copy[]): void {
+    const isDeletedHere = (id: Y.ID) => Y.isDeleted(deletedHere, id);
+    const needless = learned.flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
+    if (needless.length > 0) Y.transact(doc, (removal) => takeAway(removal, needless), origin);
+
+    // Either the author or whoever deleted the line has gone, or both write the words, and one copy stays.
+    const isInvolved = (item: Y.Item): boolean =>
+      transaction.origin === earlierOrigin ||
+      item.id.client === doc.clientID ||
+      parentsOf(item).some(({ id }) => isDeletedHere(id));
+    const unread = unreadIn(transaction, letters, isInvolved);
+    const leftBehind = learned.length > 0 ? leftBehindIn(transaction, letters) : [];
+    if (unread.length + leftBehind.length === 0) return;
+    Y.transact(
+      doc,
+      (writing) => {
+        writeAgain(writing, [...unread, ...leftBehind], letters, schema());
+        for (const item of leftBehind) item.delete(writing);
+        for (const { parent } of leftBehind) forgetPlaces(parent);
+      },
+      origin,
+    );
+  }
+
+  doc.on('beforeAllTransactions', () => void (firstClock = Y.getState(doc.store, doc.clientID)));
+  doc.on('beforeObserverCalls', (transaction: Y.Transaction) => {
+    const learned = letters.learn(transaction);
+    if (transaction.local && transaction.deleteSet.clients.size > 0)
+      deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
+    if (transaction.origin === origin) return;
+    if (transaction.local) noteOwn(transaction);
+    else putRight(transaction, learned);
+  });
+}
+
+function needlessLetters(
+  copy: Copy,
+  { copiesOf, hasRivals, rivalsOf }: CopiedLetters,
+  isDeletedHere: (id: Y.ID) => boolean,
+): Y.ID[] {
+  const needless: Y.ID[] = [];
+  const checksRivals = hasRivals(copy);
+  for (let at = 0; at < copy.length; at++) {
+    const [id, original] = [shifted(copy.id, at), shifted(copy.original, at)];
+    if (checksRivals) needless.push(...rivalsOf(id));
+    if (isDeletedHere(original) && copiesOf(original).length === 1) needless.push(id);
+  }
+  return needless;
+}
+
+/** A line or a list that is then empty goes too, if the author of the letters made it. */
+function takeAway(transaction: Y.Transaction, letters: readonly Y.ID[]): void {
+  const { store } = transaction.doc;
+  const parents = new Set<Y.Item>();
+  for (const id of letters) {
+    if (id.clock >= Y.getState(store, id.client) || Y.getItem(store, id).deleted) continue;
+    Y.getItemCleanStart(transaction, id);
+    const item = Y.getItemCleanEnd(transaction, store, id);
+    if (typeOf(item)?._length) {
+      parents.add(item);
+      continue;
+    }
+    item.delete(transaction);
+    forgetPlaces(item.parent);
+    for (const parent of parentsOf(item).slice(0, 1)) parents.add(parent);
+  }
+  for (const parent of parents)
+    for (const each of [parent, ...parentsOf(parent)]) {
+      if (each.deleted || typeOf(each)!._length > 0 || each.id.client !== parent.id.client) break;
+      each.delete(transaction);
+    }
+}

@@ -1,0 +1,68 @@
+import * as Y from 'yjs';
+import { type CopiedLetters, shifted } from './copied-letters';
+
+type DeleteSet = ReturnType<typeof Y.createDeleteSet>;
+
+const DELETED_BY_HAND = 'deletedByHand';
+
+/**
+ * Notes what an update names as deleted. What else goes with it, such as the newest words of a deleted line, its author
+ * had not read.
+ */
+export function noteDeletedByHand({ meta }: Y.Transaction, deleteSet: DeleteSet): void {
+  meta.set(DELETED_BY_HAND, [...(meta.get(DELETED_BY_HAND) ?? []), deleteSet]);
+}
+
+/** What went in this transaction unread, and stands nowhere else. Letters that were read are split off. */
+export function unreadIn(
+  transaction: Y.Transaction,
+  { standInFor }: CopiedLetters,
+  isMeant: (item: Y.Item) => boolean,
+): Y.Item[] {
+  const { deleteSet, doc, meta } = transaction;
+  const byHand = Y.mergeDeleteSets(meta.get(DELETED_BY_HAND) ?? []);
+  const isUnread = (id: Y.ID) => !Y.isDeleted(byHand, id) && Y.compareIDs(standInFor(id), id);
+  const unread: Y.Item[] = [];
+  Y.iterateDeletedStructs(transaction, deleteSet, (item) => {
+    if (!(item instanceof Y.Item) || item.parentSub !== null || !isMeant(item)) return;
+    const { id, length } = item;
+    for (let from = 0, to = 0; from < length; from = to) {
+      const is = isUnread(shifted(id, from));
+      while (to < length && isUnread(shifted(id, to)) === is) to++;
+      if (!is) continue;
+      Y.getItemCleanStart(transaction, shifted(id, from));
+      unread.push(Y.getItemCleanEnd(transaction, doc.store, shifted(id, to - 1)));
+    }
+  });
+  return unread;
+}
+
+/**
+ * Letters that stayed behind in a line although those on both sides of them were copied together into another one. Who
+ * copied them had not read the letters between.
+ */
+export function leftBehindIn({ changed, doc }: Y.Transaction, { standInFor }: CopiedLetters): Y.Item[] {
+  const leftBehind: Y.Item[] = [];
+  /** The text in which the copy of a letter stands. */
+  function copyOf(letter: Y.ID): unknown {
+    const copy = standInFor(letter);
+    const isCopied = !Y.compareIDs(copy, letter) && copy.clock < Y.getState(doc.store, copy.client);
+    return isCopied ? Y.getItem(doc.store, copy).parent : null;
+  }
+  for (const text of changed.keys()) {
+    if (!(text instanceof Y.XmlText)) continue;
+    let before: unknown = null;
+    let between: Y.Item[] = [];
+    for (let item = text._start; item; item = item.right) {
+      if (item.deleted) {
+        const after = copyOf(item.id);
+        if (!after) continue;
+        if (after === before) leftBehind.push(...between);
+        before = copyOf(item.lastId);
+        between = [];
+      } else if (item.id.client === doc.clientID) between.push(item);
+      else before = null;
+    }
+  }
+  return leftBehind;
+}

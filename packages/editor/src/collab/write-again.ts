@@ -1,0 +1,123 @@
+import type { Schema } from '@tiptap/pm/model';
+import * as Y from 'yjs';
+import { type CopiedLetters, type Copy, shifted } from './copied-letters';
+
+interface Place {
+  parent: Y.XmlElement;
+  /** Null at the start. */
+  left: Y.Item | null;
+}
+
+/**
+ * Writes these items again: letters beside the copies of their neighbours, and where the line is gone, a line of their
+ * own in its old place.
+ */
+export function writeAgain(
+  transaction: Y.Transaction,
+  items: readonly Y.Item[],
+  letters: CopiedLetters,
+  schema: Schema,
+): void {
+  const { doc } = transaction;
+  const { store } = doc;
+  const written = new Map<Y.Item, Y.Item>();
+  const copies: Copy[] = [];
+
+  function write(item: Y.Item, { parent, left }: Place): Y.Item {
+    const right = left ? left.right : parent._start;
+    const id = Y.createID(doc.clientID, Y.getState(store, doc.clientID));
+    const content = item.content.copy();
+    const copy = new Y.Item(id, left, left && left.lastId, right, right && right.id, parent, null, content);
+    copy.integrate(transaction, 0);
+    forgetPlaces(parent);
+    const [from, to] = [typeOf(item), typeOf(copy)];
+    if (from && to instanceof Y.XmlElement)
+      for (const [name, value] of from._map) to.setAttribute(name, value.content.getContent().at(-1));
+    written.set(item, copy);
+    copies.push({ id, original: item.id, length: item.length });
+    return copy;
+  }
+
+  /** The living letter or element that stands for this one. */
+  function livingOf(id: Y.ID): Y.Item | null {
+    const standIn = letters.standInFor(id);
+    const isKnown = standIn.clock < Y.getState(store, standIn.client);
+    if (!isKnown || Y.getItem(store, standIn).deleted) return null;
+    Y.getItemCleanStart(transaction, standIn);
+    return Y.getItemCleanEnd(transaction, store, standIn);
+  }
+
+  /** Beside the nearest letter of the line that still stands somewhere. */
+  function placeInText(item: Y.Item): Place | null {
+    const line = parentsOf(item).find((parent) => isLine(parent, schema));
+    const ids = line ? idsIn(line) : [];
+    const at = ids.findIndex((id) => Y.compareIDs(id, item.id));
+    const isLetter = (found: Y.Item | null | undefined) => found?.parent instanceof Y.XmlText;
+    for (let index = at - 1; index >= 0; index--) {
+      const left = written.get(Y.getItem(store, ids[index]!)) ?? livingOf(ids[index]!);
+      if (isLetter(left)) return { parent: left!.parent as Y.XmlElement, left: left! };
+    }
+    for (const id of ids.slice(at + item.length)) {
+      const right = livingOf(id);
+      if (isLetter(right)) return { parent: right!.parent as Y.XmlElement, left: right!.left };
+    }
+    return null;
+  }
+
+  /** Where the item stood, or behind the copy of what stood in front of it. */
+  function placeFor(item: Y.Item): Place {
+    const [above] = parentsOf(item);
+    const parent = above ? typeOf(standInFor(above))! : (item.parent as Y.XmlElement);
+    for (let left: Y.Item | null = item; left; left = left.left) {
+      const found = left.parent === parent ? left : (written.get(left) ?? livingOf(left.id));
+      if (found?.parent === parent) return { parent, left: found };
+    }
+    return { parent, left: null };
+  }
+
+  function standInFor(element: Y.Item): Y.Item {
+    if (!element.deleted) return element;
+    return written.get(element) ?? livingOf(element.id) ?? write(element, placeFor(element));
+  }
+
+  for (const item of inOrder(items))
+    if (!written.has(item)) write(item, (!typeOf(item) && placeInText(item)) || placeFor(item));
+  letters.note(copies);
+}
+
+/** Yjs remembers where in a text it has been, and does not hear of items that are put in or taken out by hand. */
+export const forgetPlaces = (parent: Y.Item['parent']) => void (parent as Y.XmlText)._searchMarker?.splice(0);
+
+export const typeOf = ({ content }: Y.Item): Y.XmlElement | null =>
+  content instanceof Y.ContentType ? (content.type as Y.XmlElement) : null;
+
+/** The nearest first. */
+export function parentsOf({ parent }: Y.Item): Y.Item[] {
+  const item = (parent as Y.XmlElement)._item;
+  return item ? [item, ...parentsOf(item)] : [];
+}
+
+const isLine = (item: Y.Item, { nodes }: Schema) => nodes[typeOf(item)!.nodeName]?.isTextblock === true;
+
+/** The letters and things in a line, in their order. */
+function idsIn(line: Y.Item): Y.ID[] {
+  const ids: Y.ID[] = [];
+  for (let item = typeOf(line)!._start; item; item = item.right) {
+    if (typeOf(item) instanceof Y.XmlText) ids.push(...idsIn(item));
+    else for (let at = 0; at < item.length; at++) ids.push(shifted(item.id, at));
+  }
+  return ids;
+}
+
+/** In the order of the body. */
+function inOrder(items: readonly Y.Item[]): Y.Item[] {
+  const wanted = new Set(items);
+  const ordered: Y.Item[] = [];
+  function visit(item: Y.Item): void {
+    if (wanted.has(item)) ordered.push(item);
+    for (let child = typeOf(item)?._start; child; child = child.right) visit(child);
+  }
+  const roots = items.map((item) => parentsOf(item).findLast(({ deleted }) => deleted) ?? item);
+  new Set(roots).forEach(visit);
+  return ordered;
+}
