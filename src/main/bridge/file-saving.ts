@@ -1,4 +1,5 @@
 import { isWebAddress } from '@velmora/core/is-web-address';
+import { withHiddenMarked } from '@velmora/core/plain-sight';
 import { cutFileName } from '../desktop-shell/free-path-in';
 import type { ShellPage } from '../desktop-shell/desktop-shell';
 
@@ -18,8 +19,8 @@ export function createFileSaving(): FileSaving {
 
 /**
  * Anybody in the workspace may have named the file. This replaces the characters that lead to another folder, those
- * that a system refuses, and those that turn the reading direction: with them, a program can look like a document. No disk
- * takes a name of any length.
+ * that a system refuses, and those that hide: with them, a program can look like a document. No disk takes a name of any
+ * length.
  */
 const fileNameOf = (name: string) =>
-  cutFileName(name.replaceAll(/[\\/:*?"<>|\p{Cc}\p{Bidi_Control}]|^\.+$/gu, '_'));
+  cutFileName(withHiddenMarked(name, () => '_').replaceAll(/[\\/:*?"<>|\p{Cc}]|^\.+$/gu, '_'));

@@ -1,6 +1,7 @@
 import { PasteRule, type Mark } from '@tiptap/core';
 import type { LinkOptions } from '@tiptap/extension-link';
 import { withBlanksAroundAddresses } from '@velmora/core/markdown/bare-address';
+import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
 import { linkTypedAddress } from './link-typed-address';
 
 /** Links as Chinese is written, with no blank behind an address, and with nothing of the page that they came from. */
@@ -9,11 +10,13 @@ export function ownLink(link: Mark): Mark {
     // Tiptap ends a link at the first blank. In Chinese, the whole rest of the line would become part of it.
     inclusive: false,
 
-    // Tiptap takes all words up to a blank as one address.
+    // Tiptap takes all words up to a blank as one address, and links some that nothing here opens.
     addOptions() {
       const options = this.parent!() as LinkOptions;
       const shouldAutoLink = (url: string) =>
-        withBlanksAroundAddresses(url) === url && options.shouldAutoLink(url);
+        withBlanksAroundAddresses(url) === url &&
+        safeLinkAddress(url) !== REFUSED_ADDRESS &&
+        options.shouldAutoLink(url);
       return { ...options, shouldAutoLink };
     },
 

@@ -108,6 +108,7 @@ test.each([
   ['看https://example.com/b這個', 'https://example.com/b'],
   ['官網 www.example.com.tw可以查', 'www.example.com.tw'],
   ['看https://example.com/b', undefined],
+  ['在 ftp://example.com/b 好', undefined],
 ])('the typed %s links %s', async (keys, linked) => {
   const { editor } = await drawEditor();
   await userEvent.click(editor.view.dom);
