@@ -1,5 +1,6 @@
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 
@@ -28,9 +29,9 @@ export function CodingDraft({ folder, children }: CodingDraftProps) {
 function DraftHead({ folder }: { folder: WorkFolder }) {
   return (
     <div className="flex min-h-12 shrink-0 flex-col justify-center border-b border-line bg-surface-4 px-4 py-1">
-      <p className="truncate font-semibold">{folder.name}</p>
+      <p className="truncate font-semibold">{inPlainSight(folder.name)}</p>
       <StatusText size="xs" className="truncate font-mono">
-        {folder.path}
+        {inPlainSight(folder.path)}
       </StatusText>
       {folder.clone_state === 'failed' && (
         <StatusText

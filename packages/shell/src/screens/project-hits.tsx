@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { there } from '@velmora/core/read';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { NO_PROJECT_HITS, projectHitJoinLabel } from '@velmora/core/settings/new-project-words';
@@ -27,7 +28,7 @@ export function ProjectHits({ hits, noteOf, isBusy, onJoin, className }: Project
           className="flex items-center gap-3 border-b border-line px-4 py-3 last:border-b-0"
         >
           <div className="min-w-0 grow">
-            <p className="truncate">{hit.name}</p>
+            <p className="truncate">{inPlainSight(hit.name)}</p>
             <p className="text-xs break-keep text-muted">{noteOf(hit)}</p>
           </div>
           <Button size="toolbar" variant="outline" disabled={isBusy} onClick={() => onJoin(hit)}>

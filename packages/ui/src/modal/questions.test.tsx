@@ -34,9 +34,9 @@ test('the keyboard starts on the answer that changes nothing, or on the other wh
   expect(asked.onConfirm).not.toHaveBeenCalled();
   await asked.redraw({ open: false });
 
-  const other = await ask({ startsOnConfirm: true, message: '裡面的訊息也會刪除。' });
+  const other = await ask({ startsOnConfirm: true, message: '會刪除\u202E裡面的訊息。' });
   await expect.element(button('確定')).toHaveFocus();
-  await expect.element(question()).toHaveAccessibleDescription('裡面的訊息也會刪除。');
+  await expect.element(question()).toHaveAccessibleDescription('會刪除[U+202E]裡面的訊息。');
   await userEvent.keyboard('{Enter}');
   expect(other.onConfirm).toHaveBeenCalledOnce();
   await expect.element(question()).toBeInTheDocument();

@@ -1,4 +1,5 @@
 import { cutText } from '../../cut-text';
+import { inPlainSight } from '../../plain-sight';
 import { fieldTypeName } from '../field/field-type-names';
 import type { ImportFacts, ImportSettings } from './transfer-endpoints';
 
@@ -31,7 +32,7 @@ const LONGEST_NAME = 60;
 
 /** A file can name thousands of people, or hold a page of text in one name, which would bury the other lines. */
 function listed(names: readonly string[]): string {
-  const shown = names.slice(0, MOST_NAMES).map((name) => cutText(name, LONGEST_NAME, '…'));
+  const shown = names.slice(0, MOST_NAMES).map((name) => inPlainSight(cutText(name, LONGEST_NAME, '…')));
   return names.length > MOST_NAMES ? `${shown.join('、')}…等 ${names.length} 個` : shown.join('、');
 }
 

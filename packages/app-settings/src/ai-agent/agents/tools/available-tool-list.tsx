@@ -12,6 +12,7 @@ import {
   TOOL_SEARCH_PLACEHOLDER,
   TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { heldRows } from '@velmora/core/read';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { Button } from '@velmora/ui/button/button';
@@ -74,7 +75,7 @@ function Group({ group, onAdd }: { group: ToolGroup; onAdd: AvailableToolListPro
     <div data-test="tool-picker-group" className="space-y-2">
       <h4 className="flex flex-wrap items-center gap-1.5">
         <span data-test="tool-picker-group-label" className="text-xs font-semibold text-muted">
-          {group.label}
+          {inPlainSight(group.label)}
         </span>
         {group.tag && <Pill data-test="tool-picker-group-tag">{group.tag}</Pill>}
       </h4>

@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/cn';
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ComponentProps, ReactNode } from 'react';
 
@@ -42,7 +43,7 @@ export function ToolCard({
               data-tip={(descriptionInTip && description) || undefined}
               className="truncate font-semibold"
             >
-              {label}
+              {inPlainSight(label)}
             </span>
             {functionName && functionName !== label && (
               <code data-test="tool-card-function-name" className="text-xs break-all text-muted select-text">

@@ -1,3 +1,4 @@
+import { inPlainSight } from '@velmora/core/plain-sight';
 import { mapRead, readOf, rowsOf, unreadWords } from '@velmora/core/read';
 import {
   HAND_OVER_RECEIVER_LABEL,
@@ -108,7 +109,7 @@ function MemberName({ member }: { member: { name: string; email: string } | unde
   return (
     member && (
       <p className="wrap-anywhere">
-        <span className="font-semibold">{member.name}</span>{' '}
+        <span className="font-semibold">{inPlainSight(member.name)}</span>{' '}
         <span className="text-muted">{member.email}</span>
       </p>
     )
