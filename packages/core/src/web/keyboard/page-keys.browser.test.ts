@@ -5,7 +5,7 @@ import { hearPageKeys, openLayer, type Place } from './page-keys';
 test('keys and pasted text reach only what lies on top, whichever element has the focus', async () => {
   const root = document.body.appendChild(document.createElement('main'));
   root.innerHTML = `<div id="canvas"></div><div id="first"><pre></pre></div><div id="question"></div>
-    <ul role="menu"><li>複製</li></ul>`;
+    <p data-radix-popper-content-wrapper></p><ul role="menu"><li>複製</li></ul>`;
   const part = (selector: string) => root.querySelector<HTMLElement>(selector)!;
   const menu = part('ul');
   menu.hidden = true;
@@ -38,7 +38,9 @@ test('keys and pasted text reach only what lies on top, whichever element has th
   menu.hidden = true;
 
   const shutFirst = openLayer(() => part('#first'));
-  expect(await press('x')).toBe('code x, drag x');
+  const stopList = hear('list in a popover', () => part('p'));
+  expect(await press('x')).toBe('code x, drag x, list in a popover x');
+  stopList();
   const shutQuestion = openLayer(() => part('#question'));
   expect(await press('x')).toBe('drag x');
   shutFirst();

@@ -44,9 +44,12 @@ export function hearPageKeys<Type extends keyof PageKeyEvents>(
   return () => window.removeEventListener(type, listen, capture);
 }
 
+/** One that is open was opened from the dialog on top, although it stands elsewhere on the page. */
+const POPOVER = '[data-radix-popper-content-wrapper]';
+
 function reaches(event: Event, place: Element | null): boolean {
   const top = DIALOGS.at(-1);
-  if (top && !(place && top()?.contains(place))) return false;
+  if (top && !(place && (top()?.contains(place) || place.closest(POPOVER)))) return false;
   // Whatever is open at a text box takes these two first, and prevents their default.
   const isForWindows = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
   return isForWindows || !isListOpen();
