@@ -1,3 +1,5 @@
+import { lateMove } from './late-move.mjs';
+
 /** How the words begin by which a screen says that a list is empty, or that nothing in it fits. */
 const SAYS_NONE = /^\s*[（(]?(還沒有(?!讀到|結果)|尚無|目前沒有(?!啟用)|沒有[可符找任]|找不到符合)/;
 
@@ -63,5 +65,5 @@ const pageKeys = {
 
 export default {
   meta: { name: 'velmora' },
-  rules: { 'none-words-need-read': noneWordsNeedRead, 'page-keys': pageKeys },
+  rules: { 'late-move': lateMove, 'none-words-need-read': noneWordsNeedRead, 'page-keys': pageKeys },
 };

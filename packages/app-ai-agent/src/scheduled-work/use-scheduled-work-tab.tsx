@@ -75,11 +75,13 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   async function save(): Promise<void> {
     const madeId = await formStore.getState().save();
     const isItsForm = madeId !== null && formStore.getState().row?.workflow_id === madeId;
+    // oxlint-disable-next-line velmora/late-move -- the form stays, under its work's own address.
     if (isItsForm && isStillAt(newScheduledWorkPath())) frame.go(TAB, madeId, { replace: true });
   }
 
   async function remove(workflowId: string): Promise<void> {
     const isDeleted = await listStore.getState().remove(workflowId);
+    // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
     if (isDeleted && isStillAt(aiAgentPath(TAB, workflowId))) frame.go(TAB, null);
   }
 

@@ -10,6 +10,7 @@ export function useAskThenGo(): (to: string) => Promise<void> {
   return useCallback(
     async (to) => {
       const answer = mayLeave(to);
+      // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
       if (answer === true || (await answer)) await navigate(to);
     },
     [navigate, mayLeave],

@@ -35,6 +35,7 @@ export function useWorkflowMoves() {
     const askThenGo = async (to: string): Promise<boolean> => {
       const mayGo = leave.askBeforeMove(to);
       if (mayGo !== true && !(await mayGo)) return false;
+      // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
       goTo(to);
       return true;
     };

@@ -35,6 +35,38 @@ describe('轉為文件', () => {
     expect(made?.title).toBe('潮間帶的書');
   });
 
+  test('after 取消 it is not begun, and one that was begun moves nobody', async () => {
+    const { title, site, path, count } = await openRow({
+      at: '/dataset',
+      apps: { document: () => <p>文件</p> },
+    });
+    const convert = async () => {
+      await step('convert');
+      await page.getByTestId('row-convert').click();
+    };
+    const cancel = () => dialog('轉為文件').getByRole('button', { name: '取消' }).click();
+    const saving = await site.hold(rowEndpoints.update);
+    await title.click();
+    await userEvent.keyboard('!');
+    await convert();
+    await saving.arrived();
+    await cancel();
+    await saving.release();
+    await expect.element(page.getByText('已儲存')).toBeVisible();
+    expect(await count(rowEndpoints.convert)).toBe(0);
+
+    const converting = await site.hold(rowEndpoints.convert);
+    await convert();
+    await converting.arrived();
+    await cancel();
+    const before = path();
+    await converting.release();
+    await expect.element(page.getByText('已轉為文件。')).toBeVisible();
+    expect(path()).toBe(before);
+    await page.getByRole('button', { name: '開啟', exact: true }).click();
+    await expect.element(page.getByText('文件', { exact: true })).toBeVisible();
+  });
+
   test('makes no page while something is not saved', async () => {
     const { title, site, count } = await openRow();
     await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 503 } });

@@ -58,6 +58,7 @@ async function openWhenFound(
   const found = await finding;
   if (!isCurrent()) return 'superseded';
   if (!found) return chat.getState().online ? 'missing' : 'offline';
+  // oxlint-disable-next-line velmora/late-move -- the address names it, and nothing was opened since.
   void chat.getState().selectConversation(found);
   return 'opened';
 }

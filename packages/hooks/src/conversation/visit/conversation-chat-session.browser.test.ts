@@ -1,4 +1,5 @@
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
+import { wentOn } from '@velmora/core/web/press/at-press';
 import {
   conversationEndpoints,
   customerEndpoints,
@@ -102,6 +103,7 @@ describe('the open conversation', () => {
     const first = toggleOpenConversationStar(environment, chat);
     await toggleOpenConversationStar(environment, chat);
     await select(CHATS.withWu);
+    wentOn();
     await held.release();
     await first;
     expect(open()).toMatchObject({ id: CHATS.withWu, is_starred: false });
@@ -120,7 +122,7 @@ describe('the open conversation', () => {
     expect(thread.getState().open).toBe(false);
   });
 
-  test('a new conversation opens, unless another was opened while it was made', async () => {
+  test('a new conversation opens, unless the person has gone on while it was made', async () => {
     const { site, environment, chat, open, select } = await visit(CHATS.withChen);
     expect(await createInternalConversation(environment, chat, ['wu'], '採購', true)).toBe(true);
     expect(open().title).toBe('採購');

@@ -69,6 +69,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       // A holder of 刪除 may delete a page whose parent they cannot open.
       const nextId = parentId !== null && inTree(parentId) ? parentId : null;
       if (nextId !== null) links.parentChanged(id, nextId, null);
+      // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
       if (openPage.selectedId() === id) openPage.select(nextId);
     },
   };

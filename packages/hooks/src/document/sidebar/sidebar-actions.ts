@@ -75,6 +75,7 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
     forceDelete: sidebarWrite(async ({ id, title }) => {
       if (!(await askToConfirm.ask(forceDeleteQuestion(title))) || !isOnPage()) return;
       await writes.forceDelete(id);
+      // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
       if (isOnPage() && selectedId() === id) openPage.getState().select(null);
     }),
   };

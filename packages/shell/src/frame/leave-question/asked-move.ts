@@ -12,6 +12,7 @@ export function createAskedMove(
 ): AskedMove {
   return async (to, options) => {
     lateOffers.movesFromOutside += 1;
+    // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
     if (await pageUnsavedWork.mayLeave({ to }, askToConfirm)) await router.navigate(to, options);
   };
 }

@@ -60,5 +60,6 @@ export async function reloadAndCloseWhenGone(
 ): Promise<void> {
   const rows = await reload();
   const shown = navigator.shownRow(tab);
+  // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
   if (shown !== null && !rows.some(({ id }) => id === shown)) navigator.go(tab, null, { replace: true });
 }

@@ -1,0 +1,43 @@
+/** Calls that take the person to another address, page, tab, conversation or dialog. */
+const MOVES =
+  /^(navigate|goTo\w*|openPage|openTab|openCreated|openDialog|selectConversation|showThread|pickAlone)$/;
+/** The same under everyday names, told by what they are called on: `writer.write`, `frame.go`, `openPage.select`. */
+const MOVES_ON =
+  /\b(writer|address|frame|navigator|linkOpening|openPage)(\.getState\(\))?\.(write|go|open|openRow|select)$/;
+
+const FUNCTIONS = ['FunctionDeclaration', 'FunctionExpression', 'ArrowFunctionExpression'];
+
+const isCallbackOfThen = ({ parent }) =>
+  parent.type === 'CallExpression' &&
+  parent.callee.type === 'MemberExpression' &&
+  parent.callee.property.name === 'then';
+
+/**
+ * After a wait the person may be elsewhere, so what moves them goes through the `follow` of the press that asked for it.
+ * The callback that `follow` is handed is a function of its own, in which nothing was awaited.
+ */
+export const lateMove = {
+  create(context) {
+    /** For each function around the present place, from the outside in: whether something was awaited in it. */
+    const waited = [];
+    const visitors = {
+      'AwaitExpression:exit'() {
+        waited[waited.length - 1] = true;
+      },
+      CallExpression(call) {
+        if (!waited.at(-1)) return;
+        const callee = context.sourceCode.getText(call.callee);
+        if (!MOVES.test(callee.split('.').at(-1)) && !MOVES_ON.test(callee)) return;
+        context.report({
+          node: call,
+          message: `After a wait the person may have gone on: take atPress() of core/web/press before it, and call ${callee}() in its follow().`,
+        });
+      },
+    };
+    for (const kind of FUNCTIONS) {
+      visitors[kind] = (node) => void waited.push(isCallbackOfThen(node));
+      visitors[`${kind}:exit`] = () => void waited.pop();
+    }
+    return visitors;
+  },
+};

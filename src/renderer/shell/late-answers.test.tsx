@@ -1,0 +1,78 @@
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import DocumentApp from '@velmora/app-document/document-app';
+import WorkflowApp from '@velmora/app-workflow/workflow-app';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+interface Case {
+  app: OpenAppOptions['app'];
+  at: string;
+  seed: OpenAppOptions['seed'];
+  /** Up to the press whose request is slow. */
+  press(): Promise<unknown>;
+  request: { method: string; path: string };
+  /** Said to whoever has gone on, with a button that leads to the address. */
+  offer: string;
+  leadsTo: RegExp;
+}
+
+const CASES: Record<string, Case> = {
+  新增文件: {
+    app: DocumentApp,
+    at: '/document',
+    seed: ['document'],
+    press: () => button('新增文件').click(),
+    request: pageEndpoints.create,
+    offer: '已建立頁面',
+    leadsTo: /^\/document\/./,
+  },
+  '還原 of a page': {
+    app: DocumentApp,
+    at: '/document',
+    seed: ['document'],
+    async press() {
+      await page.getByRole('button', { name: /^已刪除/ }).click();
+      await page.getByTestId('sidebar-trash').getByRole('button', { name: '還原' }).first().click();
+    },
+    request: pageEndpoints.restore,
+    offer: '已還原頁面',
+    leadsTo: /^\/document\/./,
+  },
+  新增工作流: {
+    app: WorkflowApp,
+    at: '/workflow',
+    seed: ['workflow'],
+    press: () => button('新增工作流').last().click(),
+    request: workflowEndpoints.create,
+    offer: '已建立',
+    leadsTo: /^\/workflow\/./,
+  },
+};
+
+/** The next app, in which the person is writing by the time that the site answers. */
+const Notes = () => <textarea aria-label="筆記" />;
+
+test.each(Object.entries(CASES))(
+  '%s moves nobody who has gone on',
+  async (_name, { press, request, ...each }) => {
+    const { site, path } = await openApp({ ...each, apps: { calendar: Notes } });
+    const held = await site.hold(request);
+    await press();
+    await held.arrived();
+    await page.getByRole('link', { name: '行事曆' }).click();
+    await page.getByLabelText('筆記').click();
+    await userEvent.keyboard('下一件');
+    await held.release();
+
+    await expect.element(page.getByText(each.offer)).toBeVisible();
+    await userEvent.keyboard('事');
+    await expect.element(page.getByLabelText('筆記')).toHaveValue('下一件事');
+    expect(path()).toBe('/calendar');
+    await button('開啟').click();
+    await expect.poll(path).toMatch(each.leadsTo);
+  },
+);
