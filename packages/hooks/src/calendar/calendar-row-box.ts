@@ -17,6 +17,7 @@ import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { AddressRow, RowOpening } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { viewOfLinkedRow, viewOfMovedRow } from '@velmora/core/table-view/view-of-row';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../table-view/link-asks';
@@ -118,11 +119,15 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     store,
 
     async openRow(rowId, viewId) {
+      const press = atPress();
       const isNewest = asks.ask();
       const row = await read(rowId, viewId).catch(() => null);
       const view = row && viewOf(row, viewId);
       if (!view) return false;
-      if (isNewest()) show(row, view);
+      const open = () => {
+        if (isNewest()) show(row, view);
+      };
+      press.follow(open, { title: `「${row.title ?? ''}」讀好了` });
       return true;
     },
 

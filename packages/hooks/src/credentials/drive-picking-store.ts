@@ -7,6 +7,7 @@ import {
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { GooglePicker } from '@velmora/core/platform/google-picker';
 import type { DrivePicking } from '@velmora/core/platform/platform-interfaces';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore } from 'zustand/vanilla';
 
 export interface DrivePickingState {
@@ -44,12 +45,12 @@ export function createDrivePickingStore({ http, chooser, isOnPage }: DrivePickin
 
   async function show({ file, picker: settings }: DrivePickerState, { load, origin }: DrivePicking) {
     if (!settings) return;
+    const press = atPress();
     const answer = await askDrivePickerToken(http, settings.token_url);
     if (answer.kind === 'reconnect_needed') return store.setState({ reconnectNeeded: true });
     if (answer.kind === 'failed') throw new Error('The site gave no token.');
 
     const google = await load();
-    if (!isOnPage()) return;
     const builder = new google.PickerBuilder();
     builder.addView(viewOf(google, file ?? null));
     builder.enableFeature(google.Feature.MULTISELECT_ENABLED);
@@ -58,7 +59,10 @@ export function createDrivePickingStore({ http, chooser, isOnPage }: DrivePickin
     builder.setAppId(settings.project_number);
     builder.setOrigin(origin());
     builder.setCallback((data) => add(pickedItemsOf(google, data)));
-    builder.build().setVisible(true);
+    const open = () => {
+      if (isOnPage()) builder.build().setVisible(true);
+    };
+    press.follow(open, { title: '可以挑選檔案了' });
   }
 
   async function open(state: DrivePickerState): Promise<void> {
