@@ -31,8 +31,7 @@ export interface NewInternalChat {
 }
 
 export interface CreateConversationModalProps {
-  /** Returns whether the site made the conversation. */
-  onCreate: (chat: NewInternalChat) => Promise<boolean>;
+  onCreate: (chat: NewInternalChat) => Promise<void>;
   onClose: () => void;
 }
 

@@ -54,7 +54,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     [chat],
   );
 
-  function create({ participantIds, title, isGroup, clientKey }: NewInternalChat): Promise<boolean> {
+  function create({ participantIds, title, isGroup, clientKey }: NewInternalChat): Promise<void> {
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
     return createInternalConversation(environment, chat, participantIds, title, isGroup, clientKey);

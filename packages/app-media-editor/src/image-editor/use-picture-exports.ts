@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { createAssetFromPicture } from '@velmora/core/media-editor/asset/asset-uploads';
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
@@ -54,7 +55,7 @@ export function usePictureExports(
       return await keep(await drawPicture());
     } catch (error) {
       console.error('Failed to export the picture:', error);
-      alertBox.tell(error instanceof CanvasTooLarge ? error.message : failure);
+      alertBox.tell(error instanceof CanvasTooLarge ? error.message : failedWords(error, failure));
       throw error;
     } finally {
       setBusy(false);

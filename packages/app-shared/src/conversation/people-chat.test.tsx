@@ -36,12 +36,8 @@ function PeopleChat() {
     revealedIds,
     reveal: (id: string) => setRevealedIds(new Set([id])),
     async block(id: string) {
-      const taken = await blockPerson(http, id).then(
-        () => true,
-        () => false,
-      );
-      if (taken) setBlockedIds(new Set([id]));
-      return taken;
+      await blockPerson(http, id);
+      setBlockedIds(new Set([id]));
     },
   };
   const { openPicker, toggleReaction, picker } = useMessageReactions(http);

@@ -36,15 +36,10 @@ export function useTemplateCardActions(
     ];
   }
 
-  async function block({ owner_id }: SharedTemplateCard): Promise<boolean> {
-    if (!owner_id) return false;
-    try {
-      await ownerBlock.mutateAsync(owner_id);
-    } catch {
-      return false;
-    }
+  async function block({ owner_id }: SharedTemplateCard): Promise<void> {
+    if (!owner_id) throw new Error('The template names no owner.');
+    await ownerBlock.mutateAsync(owner_id);
     latestOnBlocked.read()(owner_id);
-    return true;
   }
 
   const dialogs =

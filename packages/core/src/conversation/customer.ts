@@ -49,9 +49,10 @@ export function getCustomerProfileError(conversation: CustomerChat): CustomerPro
   return { reason: error.reason, ...(isFilledText(error.message) && { message: error.message }) };
 }
 
-/** The line that follows a refresh of the profile. `refreshed` is null when the request failed. */
+export const CUSTOMER_REFRESH_FAILED = '更新失敗，請稍後再試。';
+
+/** The line that follows a refresh of the profile. */
 export function customerRefreshFailure(refreshed: CustomerChat): string | null {
-  if (!refreshed) return '更新失敗，請稍後再試。';
   const error = getCustomerProfileError(refreshed);
   if (!error) return null;
   const line =

@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import type { EventChange } from '@velmora/core/calendar/event-change';
-import { firstFieldError } from '@velmora/core/http/failure-lines';
-import { failureOf } from '@velmora/core/http/request-failures';
+import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -81,6 +81,7 @@ export function createChipMoves({ save, readAgain }: ChipMovesParts): ChipMoves 
 const keyOf = ({ rowId, fieldId }: Pick<EventChange, 'rowId' | 'fieldId'>) => `${rowId} ${fieldId}`;
 
 export function moveFailureLine(error: unknown): string {
+  if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;
   const failure = failureOf(error);
   if (failure?.status === 403) return '你沒有權限修改這個行程。';
   return firstFieldError(failure?.body?.errors) || '行程時間更新失敗，請再試一次。';

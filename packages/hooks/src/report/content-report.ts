@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { REPORT_NOTE_LIMIT } from '@velmora/core/report/report-note';
 import type { ReportReason } from '@velmora/core/report/report-reasons';
 import type { ReportAnswer, ReportBody } from '@velmora/core/report/report-requests';
@@ -41,8 +42,8 @@ export function createContentReport(send: SendContentReport): ContentReport {
       try {
         const { words } = await send({ reason: draft.reason, note: draft.note });
         store.setState({ phase: 'done', words });
-      } catch {
-        store.setState({ phase: 'editing', words: REPORT_WORDS.failed });
+      } catch (error) {
+        store.setState({ phase: 'editing', words: failedWords(error, REPORT_WORDS.failed) });
       }
     },
   };

@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { VerificationResult } from '@velmora/core/verification/verification-requests';
 import { useRef, useState } from 'react';
 
@@ -23,7 +24,10 @@ export function useCodeCheck({ check, onVerified }: CodeCheckOptions) {
     setIsChecking(true);
     setCheckMessage('');
 
-    const result = await check(typed).catch(() => ({ success: false, message: '驗證失敗，請稍後再試' }));
+    const result = await check(typed).catch((error: unknown) => ({
+      success: false,
+      message: failedWords(error, '驗證失敗，請稍後再試'),
+    }));
     runs.current = false;
     setIsChecking(false);
     if (result.success) onVerified(result);

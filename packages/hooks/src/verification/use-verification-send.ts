@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { VerificationResult } from '@velmora/core/verification/verification-requests';
 import { useRef, useState } from 'react';
 
@@ -17,7 +18,10 @@ export function useVerificationSend() {
     setMessage('');
     setFailed(false);
 
-    const result = await send().catch(() => ({ success: false, message: '發送失敗，請稍後再試' }));
+    const result = await send().catch((error: unknown) => ({
+      success: false,
+      message: failedWords(error, '發送失敗，請稍後再試'),
+    }));
     runs.current = false;
     setIsSending(false);
     setMessage(result.message);

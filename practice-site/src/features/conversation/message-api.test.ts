@@ -184,33 +184,32 @@ test('a one-on-one that exists comes back from the archive, and marks belong to 
   const lost = await makeGroup('wu');
   const group = await makeGroup('chang');
   expect(group).toMatchObject({
-    id: lost!.id,
+    id: lost.id,
     is_group: true,
     title: null,
     participants: [{ role: 'admin' }, { role: 'member' }],
   });
 
-  expect(await chats.toggleConversationStar(http, group!.id, true)).toBe(true);
-  expect(await chats.toggleConversationArchive(http, group!.id, true)).toBe(true);
-  expect(await chats.readConversation(await as('chang'), group!.id)).toMatchObject({
+  expect(await chats.toggleConversationStar(http, group.id, true)).toBe(true);
+  expect(await chats.toggleConversationArchive(http, group.id, true)).toBe(true);
+  expect(await chats.readConversation(await as('chang'), group.id)).toMatchObject({
     is_starred: false,
     is_archived: false,
   });
 });
 
 test('only an admin edits a group, and its workflows stay unless they are named', async () => {
-  const { http, as, expectError } = await openWorkplace();
+  const { http, as } = await openWorkplace();
   const changes = { title: ' 中庭 ', participantIds: ['lin', 'wu'], adminIds: ['wu'] };
-  expect(await chats.updateConversation(await as('chen'), CHATS.atrium, changes)).toBeNull();
-  expect(
-    await chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: ['unknown'] }),
-  ).toBeNull();
-  await expectError('Error updating conversation:');
+  await expect(chats.updateConversation(await as('chen'), CHATS.atrium, changes)).rejects.toThrow('管理員');
+  await expect(
+    chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: ['unknown'] }),
+  ).rejects.toMatchObject({ status: 422 });
   expect((await chats.readConversation(http, CHATS.atrium))?.participants).toHaveLength(5);
 
   const saved = await chats.updateConversation(http, CHATS.atrium, changes);
-  expect(saved?.title).toBe('中庭');
-  expect(saved?.participants.map((each) => `${each.participant_id} ${each.role}`)).toEqual([
+  expect(saved.title).toBe('中庭');
+  expect(saved.participants.map((each) => `${each.participant_id} ${each.role}`)).toEqual([
     'lin member',
     'weekly-report member',
     'wu admin',
@@ -220,7 +219,7 @@ test('only an admin edits a group, and its workflows stay unless they are named'
     members: [{ id: 'weekly-report', name: '週報', place: '中庭改造' }],
   });
   expect(
-    (await chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: [] }))?.participants,
+    (await chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: [] })).participants,
   ).toHaveLength(2);
 });
 

@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { MessageAvatar } from '@velmora/app-shared/conversation/avatars/message-avatar';
 import {
   BLOCKED_PEOPLE_LABEL,
@@ -46,7 +47,7 @@ export function BlockedPeopleSection() {
   return (
     <DividedSection title={BLOCKED_PEOPLE_LABEL} note={BLOCKED_PEOPLE_NOTE}>
       {list()}
-      <FailureLine words={unblock.isError && UNBLOCK_FAILED_WORDS} />
+      <FailureLine words={unblock.error && failedWords(unblock.error, UNBLOCK_FAILED_WORDS)} />
     </DividedSection>
   );
 }

@@ -1,11 +1,12 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { BLOCK_FAILED_WORDS, blockQuestion } from '@velmora/core/conversation/blocks/person-block-words';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useState } from 'react';
 
 export interface BlockQuestionProps {
   name: string;
-  /** Returns whether the site took the block. */
-  block: () => Promise<boolean>;
+  /** Rejects when it failed. */
+  block(): Promise<unknown>;
   onClose: () => void;
   testId?: string;
 }
@@ -13,14 +14,18 @@ export interface BlockQuestionProps {
 /** Asks once before a member is blocked, and stays open when the block fails. */
 export function BlockQuestion({ name, block, onClose, testId }: BlockQuestionProps) {
   const [busy, setBusy] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  const [error, setError] = useState<string | null>(null);
   const { title, message, confirm } = blockQuestion(name);
 
   const send = async () => {
     setBusy(true);
-    if (await block()) return onClose();
-    setBusy(false);
-    setFailed(true);
+    try {
+      await block();
+      onClose();
+    } catch (failure) {
+      setBusy(false);
+      setError(failedWords(failure, BLOCK_FAILED_WORDS));
+    }
   };
 
   return (
@@ -31,7 +36,7 @@ export function BlockQuestion({ name, block, onClose, testId }: BlockQuestionPro
       message={message}
       confirmLabel={confirm}
       busy={busy}
-      error={hasFailed ? BLOCK_FAILED_WORDS : null}
+      error={error}
       onConfirm={() => void send()}
       onCancel={onClose}
       testId={testId}

@@ -22,7 +22,7 @@ export interface MoreActionsVisit {
     blockedIds: ReadonlySet<string>;
     revealedIds: ReadonlySet<string>;
     reveal(messageId: string): void;
-    block(userId: string): Promise<boolean>;
+    block(userId: string): Promise<void>;
   };
 }
 

@@ -37,20 +37,18 @@ export interface NewConversation {
 }
 
 /** A one-on-one that already exists is returned in place of a new one, and leaves the archive. */
-export function createConversation(
+export async function createConversation(
   http: HttpClient,
   { type, title, participantIds, isGroup, clientKey }: NewConversation,
-): Promise<Conversation | null> {
-  return loggingFailure('Error creating conversation:', null, async () => {
-    const body = {
-      type,
-      title: title || undefined,
-      participant_ids: [...participantIds],
-      is_group: isGroup,
-      client_key: clientKey,
-    };
-    return (await call(http, endpoints.create, { body })).data;
-  });
+): Promise<Conversation> {
+  const body = {
+    type,
+    title: title || undefined,
+    participant_ids: [...participantIds],
+    is_group: isGroup,
+    client_key: clientKey,
+  };
+  return (await call(http, endpoints.create, { body })).data;
 }
 
 export interface WorkflowCandidate {
@@ -80,20 +78,18 @@ export interface ChannelChanges {
   workflowIds?: readonly string[];
 }
 
-export function updateConversation(
+export async function updateConversation(
   http: HttpClient,
   conversationId: string,
   { title, participantIds, adminIds, workflowIds }: ChannelChanges,
-): Promise<Conversation | null> {
-  return loggingFailure('Error updating conversation:', null, async () => {
-    const body = {
-      title,
-      participant_ids: [...participantIds],
-      admin_ids: [...adminIds],
-      workflow_ids: workflowIds && [...workflowIds],
-    };
-    return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
-  });
+): Promise<Conversation> {
+  const body = {
+    title,
+    participant_ids: [...participantIds],
+    admin_ids: [...adminIds],
+    workflow_ids: workflowIds && [...workflowIds],
+  };
+  return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
 }
 
 /** Returns `wanted` once the site has it so for this person. */

@@ -21,12 +21,8 @@ export function updateConversationManagers(
   });
 }
 
-/** Has the site ask the platform for the customer's name and picture again. Returns null on failure. */
-export function refreshCustomerProfile(
+/** Has the site ask the platform for the customer's name and picture again. */
+export const refreshCustomerProfile = async (
   http: HttpClient,
   conversationId: string,
-): Promise<Conversation | null> {
-  return loggingFailure('Error refreshing customer profile:', null, async () => {
-    return (await call(http, endpoints.refreshProfile, { params: { conversationId } })).data;
-  });
-}
+): Promise<Conversation> => (await call(http, endpoints.refreshProfile, { params: { conversationId } })).data;

@@ -1,4 +1,4 @@
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { errorMessage, failedWords } from '@velmora/core/http/failure-lines';
 import { failedRead, READING, there, type Read } from '@velmora/core/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -61,7 +61,6 @@ export interface ScheduledWorkFormEnvironment {
 }
 
 const NO_OUTCOME = { refusal: null, saved: false };
-const FAILED: SavedOrRefused = { kind: 'refused', sentence: SCHEDULED_WORK_SAVE_FAILED };
 
 /** The form of one saved Scheduled Work, or of a new one. */
 export function createScheduledWorkFormStore({
@@ -139,7 +138,10 @@ export function createScheduledWorkFormStore({
         const request = row
           ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
           : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId), clientKey);
-        const outcome = await request.catch(() => FAILED);
+        const outcome = await request.catch((error: unknown): SavedOrRefused => ({
+          kind: 'refused',
+          sentence: failedWords(error, SCHEDULED_WORK_SAVE_FAILED),
+        }));
 
         if (outcome.kind === 'refused') {
           set({ saving: false, ...(isStillOpen() && { refusal: outcome.sentence }) });

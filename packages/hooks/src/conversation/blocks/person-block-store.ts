@@ -10,8 +10,8 @@ export interface PersonBlockState extends VisitStore {
   /** The messages of blocked members that the person chose to see in this visit. */
   revealedIds: ReadonlySet<string>;
   reveal(messageId: string): void;
-  /** Returns whether the site took the block. `blockedIds` follows when its row has synced. */
-  block(userId: string): Promise<boolean>;
+  /** `blockedIds` follows when the row of the block has synced. */
+  block(userId: string): Promise<void>;
 }
 
 export type PersonBlockStore = StoreApi<PersonBlockState>;
@@ -24,11 +24,7 @@ export function createPersonBlockStore({
     blockedIds: new Set(),
     revealedIds: new Set(),
     reveal: (messageId) => set({ revealedIds: new Set(get().revealedIds).add(messageId) }),
-    block: (userId) =>
-      blockPerson(http, userId).then(
-        () => true,
-        () => false,
-      ),
+    block: (userId) => blockPerson(http, userId),
     ...readDuringVisit(PERSON_BLOCK_TABLES, async (reader) => {
       set({ blockedIds: new Set(await readBlockedIds(reader.queryBuilder(), currentUser.id)) });
     }),

@@ -1,4 +1,5 @@
-import { customerRefreshFailure } from '@velmora/core/conversation/customer';
+import { failedWords } from '@velmora/core/http/failure-lines';
+import { CUSTOMER_REFRESH_FAILED, customerRefreshFailure } from '@velmora/core/conversation/customer';
 import { refreshCustomerProfile } from '@velmora/core/conversation/requests/customer-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CustomerStoreParts } from './customer-store-parts';
@@ -36,10 +37,18 @@ export function createCustomerProfileRefreshStore({
       idsInFlight.add(id);
       set({ refreshing: true, failure: null });
 
-      const refreshed = await refreshCustomerProfile(http, id);
-      idsInFlight.delete(id);
-      if (get().conversationId === id) set({ refreshing: false, failure: customerRefreshFailure(refreshed) });
-      if (refreshed) applyUpdatedConversation(refreshed);
+      const end = (failure: string | null) => {
+        idsInFlight.delete(id);
+        if (get().conversationId === id) set({ refreshing: false, failure });
+      };
+      try {
+        const refreshed = await refreshCustomerProfile(http, id);
+        end(customerRefreshFailure(refreshed));
+        applyUpdatedConversation(refreshed);
+      } catch (error) {
+        console.error('Error refreshing customer profile:', error);
+        end(failedWords(error, CUSTOMER_REFRESH_FAILED));
+      }
     },
   }));
 }

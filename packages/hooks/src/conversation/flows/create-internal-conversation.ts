@@ -4,7 +4,6 @@ import type { ChatEnvironment } from '../../chat/chat-environment';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
-/** Returns whether the site made it. */
 export async function createInternalConversation(
   { http }: Pick<ChatEnvironment, 'http'>,
   chat: ConversationChatStore,
@@ -12,7 +11,7 @@ export async function createInternalConversation(
   title: string | undefined,
   isGroup: boolean,
   clientKey: string = crypto.randomUUID(),
-): Promise<boolean> {
+): Promise<void> {
   const press = atPress();
   const made = await createConversation(http, {
     type: 'internal',
@@ -21,11 +20,8 @@ export async function createInternalConversation(
     isGroup,
     clientKey,
   });
-  if (made) {
-    press.follow(() => void chat.getState().selectConversation(made), {
-      title: '已建立聊天',
-      to: conversationPath('internal', made.id),
-    });
-  }
-  return made !== null;
+  press.follow(() => void chat.getState().selectConversation(made), {
+    title: '已建立聊天',
+    to: conversationPath('internal', made.id),
+  });
 }

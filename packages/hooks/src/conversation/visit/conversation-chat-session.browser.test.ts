@@ -124,7 +124,7 @@ describe('the open conversation', () => {
 
   test('a new conversation opens, unless the person has gone on while it was made', async () => {
     const { site, environment, chat, open, select } = await visit(CHATS.withChen);
-    expect(await createInternalConversation(environment, chat, ['wu'], '採購', true)).toBe(true);
+    await createInternalConversation(environment, chat, ['wu'], '採購', true);
     expect(open().title).toBe('採購');
 
     const held = await site.hold(conversationEndpoints.create);
@@ -138,9 +138,9 @@ describe('the open conversation', () => {
   test('a channel is saved under its own id, and a refusal is told', async () => {
     const { site, environment, chat, open, expectError } = await visit(CHATS.harbour);
     const changes = { title: '新名字', participantIds: ['lin', 'chen'], adminIds: ['lin'] };
-    expect(await saveChannel(environment, chat, CHATS.atrium, changes)).toBe(true);
+    await saveChannel(environment, chat, CHATS.atrium, changes);
     expect((await site.tables.chat_conversations.get(CHATS.atrium))?.title).toBe('新名字');
-    expect(await saveChannel(environment, chat, CHATS.harbour, changes)).toBe(false);
+    await expect(saveChannel(environment, chat, CHATS.harbour, changes)).rejects.toThrow();
     expect(open().title).toBe('港邊書店');
     await expectError('Error updating conversation:');
   });

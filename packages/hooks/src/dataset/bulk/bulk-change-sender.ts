@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type {
   BulkSelectionBody,
   BulkSettings,
@@ -43,7 +44,8 @@ export function createBulkChangeSender({
         unanswered = null;
         return { ok: true };
       } catch (error) {
-        if (!(error instanceof BulkChangeRefused)) return { ok: false, message: BULK_WORDS.startFailed };
+        if (!(error instanceof BulkChangeRefused))
+          return { ok: false, message: failedWords(error, BULK_WORDS.startFailed) };
         unanswered = null;
         onRefused();
         return { ok: false, message: error.message };

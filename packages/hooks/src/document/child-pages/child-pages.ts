@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
@@ -41,7 +42,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
       ({ id } = await options.createPage());
     } catch (error) {
       console.error('[document] the child page could not be made:', error);
-      if (isOpen) options.notify('建立失敗');
+      if (isOpen) options.notify(failedWords(error, '建立失敗'));
       return;
     }
     if (!isOpen || !options.insertPageLink(id, press)) options.queueChildBlock(pageId, id);
