@@ -140,7 +140,7 @@ type LookInput<Declared extends Endpoint> = Declared extends { whenLost: 'look' 
   ? { look: Look<AnswerOf<Declared>> }
   : object;
 
-export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers'>;
+export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'>;
 
 type HttpFor<Declared extends Endpoint> = Pick<
   HttpClient,

@@ -14,6 +14,8 @@ export interface HttpSendOptions {
   /** The `Accept` header, "application/json" when none is given. */
   accept?: string;
   headers?: Record<string, string>;
+  /** False for a request whose refused token is an answer. Otherwise it goes out once more with a renewed one. */
+  renews?: boolean;
 }
 
 /** The `Accept` header of a request for a file, whose bytes may be of any type. */
@@ -25,8 +27,8 @@ export interface HttpClient {
   send(path: string, options?: HttpSendOptions): Promise<Response>;
   /** Returns the parsed body, or nothing for a 204 or an empty 202. Requests go through `call`, which checks its shape. */
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
-  /** Starts a write to an address when the one before it has ended. The stand-ins of tests may lack it. */
-  inTurn?<Result>(address: string, write: () => Promise<Result>): Promise<Result>;
+  /** Starts a write to a thing when the one before it has ended. The stand-ins of tests may lack it. */
+  inTurn?<Result>(thing: string, write: () => Promise<Result>): Promise<Result>;
 }
 
 /** An answer of the site whose status is outside 2xx. */
@@ -55,6 +57,7 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
     const response = await sendWithToken(
       () => fetch(baseUrl + path, requestOf(options, tokens.token())),
       tokens,
+      options.renews,
     );
     if (!response.ok) throw await refusalOf(response);
     return response;
@@ -64,7 +67,7 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
 
   return {
     send,
-    inTurn: (address, write) => inTurn(write, address),
+    inTurn: (thing, write) => inTurn(write, thing),
     async json(path, options) {
       const response = await send(path, options);
       if (response.status === 204) return undefined;

@@ -16,13 +16,17 @@ export class LeavingForSignIn extends Error {
  * Sends a request with a valid access token, and once more with a renewed one when the site refuses the
  * first. `send` reads the token of the moment each time it is called.
  */
-export async function sendWithToken(send: () => Promise<Response>, tokens: RequestTokens): Promise<Response> {
+export async function sendWithToken(
+  send: () => Promise<Response>,
+  tokens: RequestTokens,
+  renews = true,
+): Promise<Response> {
   await tokens.ensure();
   if (tokens.isLeaving?.()) throw new LeavingForSignIn();
 
   const sentToken = tokens.token();
   const response = await send();
-  if (response.status !== 401 || sentToken === null) return response;
+  if (response.status !== 401 || sentToken === null || !renews) return response;
 
   const renewed = await tokens.ensure({ refusedToken: sentToken });
   return renewed === null ? response : send();

@@ -12,7 +12,7 @@ const LONG_ANSWER_WITHIN_MS = 900_000;
 const BYTES_A_MS = 10;
 
 /** What a request meets that has been carried out before: the thing is gone, closed, or already so. */
-const STATUSES_OF_A_REPEAT = [403, 404, 409];
+const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
 
 /**
  * Asks the site whether it has done what was asked, and returns the response that was lost, or null if it has not.
@@ -28,14 +28,20 @@ interface Write {
 }
 
 /**
- * Makes a request that writes, and does as its declaration says when the response was lost. Writes to one address go
- * out in the order in which they were asked for. A POST waits for none, since each makes something of its own, unless
- * its `look` would take a later one's work for its own.
+ * Makes a request that writes, and does as its declaration says when the response was lost. Writes to one thing go out in
+ * the order in which they were asked for. A POST that makes something of its own, or only asks, waits for none.
  */
 export function writeSurely(http: HttpClient, declared: Endpoint, write: Write): Promise<unknown> {
   const work = () => carriedOut(declared, write);
   const waits = (declared.method !== 'POST' || declared.whenLost === 'look') && !write.options.keepalive;
-  return waits && http.inTurn ? http.inTurn(write.address.split('?')[0]!, work) : work();
+  return waits && http.inTurn ? http.inTurn(thingOf(declared, write.address), work) : work();
+}
+
+/** The address up to the last id in it: what follows names a part of the thing, or a step that it takes. */
+export function thingOf({ path }: Pick<Endpoint, 'path'>, address: string): string {
+  const part = path.replace(/^.*:\w+/, '');
+  const bare = address.split('?')[0]!;
+  return part !== path && part !== '' && bare.endsWith(part) ? bare.slice(0, -part.length) : bare;
 }
 
 async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {

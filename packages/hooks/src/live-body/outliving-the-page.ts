@@ -33,7 +33,7 @@ export function outlivingThePage(http: HttpClient, isLeaving: () => boolean): Ht
 
   return {
     // What waits for an earlier response as the page goes is never sent.
-    inTurn: (address, write) => (isLeaving() || !http.inTurn ? write() : http.inTurn(address, write)),
+    inTurn: (thing, write) => (isLeaving() || !http.inTurn ? write() : http.inTurn(thing, write)),
     send: (path, options) => outliving(options, (given) => http.send(path, given)),
     json: (path, options) => outliving(options, (given) => http.json(path, given)),
   };

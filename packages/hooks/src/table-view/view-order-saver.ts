@@ -1,6 +1,5 @@
 import { useQueryClient, type QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { saveViewOrder } from '@velmora/core/table-view/view-requests';
 import { useState } from 'react';
@@ -18,11 +17,10 @@ export function createViewOrderSaver(
   http: HttpClient,
   kind: TableViewKind,
 ): ViewOrderSaver {
-  const inTurn = createOneAfterAnother();
   return {
     place(ids) {
       placeViewsInList(queryClient, kind, ids);
-      return inTurn(() => saveViewOrder(http, kind, ids));
+      return saveViewOrder(http, kind, ids);
     },
   };
 }

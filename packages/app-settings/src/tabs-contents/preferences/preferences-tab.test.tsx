@@ -88,6 +88,7 @@ test('an account is deleted only with its email and outside every project, and t
   expect(signOut).not.toHaveBeenCalled();
 
   await site.tables.projectMembers.remove('joined');
+  await site.disturb({ path: accountDeletionEndpoints.remove.path, loseResponse: true, times: 1 });
   await confirm.click();
   await expect.poll(() => signOut).toHaveBeenCalledOnce();
   expect(await site.askedFor(accountDeletionEndpoints.remove)).toHaveLength(2);

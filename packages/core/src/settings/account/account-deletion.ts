@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { failureOf } from '../../http/request-failures';
 
 const info = v.object({
   email: v.string(),
@@ -18,15 +19,27 @@ export const accountDeletionEndpoints = {
     method: 'DELETE',
     path: '/settings/api/account',
     body: v.object({ email: v.string() }),
-    whenLost: 'again',
+    whenLost: 'look',
     answer: 'none',
   }),
 };
 
 export const readAccountDeletion = (http: HttpClient) => call(http, accountDeletionEndpoints.read);
 
-export const deleteOwnAccount = (http: HttpClient, email: string) =>
-  call(http, accountDeletionEndpoints.remove, { body: { email } });
+/** Together with the account, its tokens stop to count: a 401 then says that it is gone, and must not lead to a sign-in. */
+export async function deleteOwnAccount(http: HttpClient, email: string): Promise<void> {
+  // Makes sure that the token counts until then.
+  await readAccountDeletion(http);
+  await call(http, accountDeletionEndpoints.remove, {
+    body: { email },
+    renews: false,
+    look: () =>
+      call(http, accountDeletionEndpoints.read, { renews: false }).then(
+        () => false,
+        (error: unknown) => failureOf(error)?.status === 401,
+      ),
+  });
+}
 
 export const deleteEmailMatches = (typed: string, email: string) =>
   typed.trim().toLowerCase() === email.toLowerCase();

@@ -1,7 +1,6 @@
 import { cardPlaceAmong, placeTakenBack, type CardOrder } from '@velmora/core/board/cards/card-order';
 import { withCardMembers } from '@velmora/core/board/cards/drawn-cards';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { RowBatches } from '../../custom-data/rows-list/row-batches';
 import type { CardChanges } from './card-changes';
 import type { BoardCardRequests } from './card-requests';
@@ -52,7 +51,6 @@ export function createCardHands(
     onCounted?.();
   };
 
-  const pinsInTurn = createOneAfterAnother<string>();
   /** Cards with pins on their way: how many, and the last pin that the site is known to have. */
   const pinsOut = new Map<string, { count: number; known: string | null }>();
 
@@ -137,7 +135,7 @@ export function createCardHands(
       pinsOut.set(id, out);
       showPin(id, next);
 
-      const send = () => pinsInTurn(() => requests[next ? 'pin' : 'unpin'](id), id);
+      const send = () => requests[next ? 'pin' : 'unpin'](id);
       try {
         await changes.send(() => (list ? list.change(send, { shownInHand: true }) : send()));
         out.known = next;

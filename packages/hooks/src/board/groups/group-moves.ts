@@ -9,7 +9,6 @@ import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/c
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import {} from '@velmora/core/custom-table/row-grouping/row-group';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { GroupEntry, RowGroups } from '../../custom-data/rows-list/row-groups';
 import type { CardChanges } from '../cards/card-changes';
@@ -55,7 +54,6 @@ type PlaceIn = (rows: readonly CustomDataRow[], card: CustomDataRow) => number;
 
 export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
   const { groups, cards, changes, order, groupField, view, mayMove, save, warn } = parts;
-  const inTurn = createOneAfterAnother<string>();
   /** By the card's id. */
   const sitePlaces = new Map<string, SitePlace>();
 
@@ -120,10 +118,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       // Sent before the card moves on screen: a read of either group that is still out would otherwise move it back.
       const shownInHand = { shownInHand: true };
       const sent = changes.send(() =>
-        from.batches.change(
-          () => to.batches.change(() => inTurn(() => save(rowId, values), rowId), shownInHand),
-          shownInHand,
-        ),
+        from.batches.change(() => to.batches.change(() => save(rowId, values), shownInHand), shownInHand),
       );
       show(rowId, to, values, firstAmongItsPin);
 

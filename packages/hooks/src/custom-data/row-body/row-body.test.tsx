@@ -265,7 +265,7 @@ describe('when the site does not answer as hoped', () => {
   test('an update whose response was lost stands once', async () => {
     const { site, open, lines, expectError } = await openTable();
     const box = await open();
-    await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, loseResponse: true, times: 1 });
+    await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, loseResponse: true, times: 2 });
     box.write('一次');
     await expect.poll(lines).toEqual(['一次']);
     await expect.poll(box.hint, { timeout: 15_000 }).toBe('saved');

@@ -68,7 +68,7 @@ test('a new table is made once, also when the first response was lost, and its v
   save.getState().request();
   close();
   expect(told).toEqual([]);
-  await vi.waitFor(() => expect(save.getState().sendError).toBe(NO_RESPONSE_WORDS));
+  await expect.poll(() => save.getState().sendError).toBe(NO_RESPONSE_WORDS);
   remove(score);
   rename(add(), '心得');
   parts.place.getState().setPlace(SEEDED_PROJECTS.harbour);

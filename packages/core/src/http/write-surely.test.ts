@@ -1,0 +1,151 @@
+import * as v from 'valibot';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { clientKeyEntry } from './client-key';
+import { call, callAt, endpoint } from './endpoint';
+import { errorMessage, NO_RESPONSE_WORDS } from './failure-lines';
+import { createHttpClient, HttpError } from './http-client';
+import { mayHaveBeenDone } from './request-failures';
+import { ANSWER_WITHIN_MS, thingOf } from './write-surely';
+
+const PATH = '/things/:id';
+const thing = v.object({ name: v.string() });
+const rename = endpoint({ method: 'PATCH', path: PATH, body: thing, whenLost: 'again', answer: thing });
+const make = endpoint({
+  method: 'POST',
+  path: '/things',
+  body: v.object(clientKeyEntry),
+  whenLost: 'again',
+  answer: thing,
+});
+const preview = endpoint({ method: 'POST', path: PATH, whenLost: 'again', does: 'ask', answer: thing });
+const remove = endpoint({ method: 'DELETE', path: PATH, whenLost: 'again', answer: 'none' });
+const removeCounted = endpoint({
+  method: 'DELETE',
+  path: PATH,
+  whenLost: 'again',
+  answer: v.object({ left: v.fallback(v.number(), 0) }),
+});
+const flip = endpoint({ method: 'PATCH', path: `${PATH}/star`, whenLost: 'look', answer: thing });
+const stream = endpoint({ method: 'POST', path: PATH, whenLost: 'unsure', answer: 'events' });
+
+const LOST = 'lost';
+const SILENCE = 'silence';
+const done = { name: 'done' };
+const given = { params: { id: 1 } };
+const renamed = { ...given, body: done };
+const looks = (found: typeof done | null) => ({ ...given, look: async () => found });
+
+/** A site that gives these answers in turn: a status, a lost response or the thing. */
+function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | typeof done)[]) {
+  const sent: string[] = [];
+  const fetch = async (url: unknown, { method, body }: RequestInit = {}) => {
+    sent.push([method, url, body].filter(Boolean).join(' '));
+    const answer = answers.shift()!;
+    if (answer === LOST) throw new TypeError('Failed to fetch');
+    if (answer === SILENCE) return new Promise<never>(() => {});
+    return typeof answer === 'number' ? new Response('{}', { status: answer }) : Response.json(answer);
+  };
+  const tokens = { token: () => null, ensure: async () => null };
+  return { sent, http: createHttpClient({ baseUrl: '', tokens, fetch: fetch as typeof globalThis.fetch }) };
+}
+
+type Http = ReturnType<typeof siteAnswering>['http'];
+
+/** What the answers of the site come to: the value, the status of a refusal, or that nobody knows. */
+test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswering>, unknown, number]>([
+  ['is sent once more', (http) => call(http, rename, renamed), [LOST, done], done, 2],
+  ['is sent once more after a gateway', (http) => call(http, rename, renamed), [504, done], done, 2],
+  ['is not sent again when refused', (http) => call(http, rename, renamed), [422], 422, 1],
+  ['may be done when both are lost', (http) => call(http, rename, renamed), [LOST, LOST], 'unsure', 2],
+  // The first try may have taken the right to the second.
+  [
+    'may be done when only the repeat is refused',
+    (http) => call(http, rename, renamed),
+    [LOST, 403],
+    'unsure',
+    2,
+  ],
+  ['is refused by the repeat', (http) => call(http, rename, renamed), [LOST, 422], 422, 2],
+  ['that only asks has failed', (http) => call(http, preview, given), [LOST, LOST], 'failed', 2],
+  ['that deletes has worked', (http) => call(http, remove, given), [LOST, 404], undefined, 2],
+  // The browser had sent it twice by itself.
+  ['that deletes has worked at once', (http) => call(http, removeCounted, given), [404], { left: 0 }, 1],
+  ['that flips is looked for', (http) => call(http, flip, looks(done)), [LOST], done, 1],
+  ['that flips is looked for after a refusal too', (http) => call(http, flip, looks(done)), [404], done, 1],
+  [
+    'that flips and is not found may still come',
+    (http) => call(http, flip, looks(null)),
+    [LOST],
+    'unsure',
+    1,
+  ],
+  ['that flips and was refused', (http) => call(http, flip, looks(null)), [403], 403, 1],
+  ['that streams is never sent again', (http) => call(http, stream, given), [LOST], 'unsure', 1],
+])('a lost write %s', async (_, request, answers, outcome, times) => {
+  const { http, sent } = siteAnswering(...answers);
+  const failureOf = (error: unknown) => {
+    if (mayHaveBeenDone(error)) return errorMessage(error, 'failed') === NO_RESPONSE_WORDS && 'unsure';
+    return error instanceof HttpError ? error.status : errorMessage(error, 'failed');
+  };
+  expect(await request(http).catch(failureOf)).toEqual(outcome);
+  expect(sent).toHaveLength(times);
+});
+
+test('a repeat carries the same key, and a stopped request has none', async () => {
+  const { http, sent } = siteAnswering(LOST, done, LOST);
+  await call(http, make, { body: { client_key: 'a' } });
+  expect(sent).toEqual(Array(2).fill('POST /things {"client_key":"a"}'));
+
+  const stop = new AbortController();
+  const stopped = call(http, rename, { ...renamed, signal: stop.signal });
+  stop.abort();
+  await expect(stopped).rejects.toThrow();
+  expect(sent).toHaveLength(3);
+});
+
+describe('the order of the writes', () => {
+  test('those of one thing go out one after another, with their repeats', async () => {
+    const { http, sent } = siteAnswering(LOST, done, done, done, done);
+    const parts = ['1', '1', '2'].map((id, at) =>
+      call(http, rename, { params: { id }, body: { name: `${at}` } }),
+    );
+    const star = call(http, flip, { params: { id: 1 }, look: async () => null });
+    await Promise.all([...parts, star]);
+    const writes = (id: number) => sent.filter((line) => line.includes(`/things/${id}`));
+    expect(writes(1)).toEqual([
+      'PATCH /things/1 {"name":"0"}',
+      'PATCH /things/1 {"name":"0"}',
+      'PATCH /things/1 {"name":"1"}',
+      'PATCH /things/1/star',
+    ]);
+    expect(sent.indexOf(writes(2)[0]!)).toBeLessThan(3);
+  });
+
+  test.each([
+    [PATH, '/things/7', '/things/7'],
+    [`${PATH}/values`, '/things/7/values?view=1', '/things/7'],
+    ['/places/:place/things/:id/star', '/places/a/things/7/star', '/places/a/things/7'],
+    ['/settings', '/settings', '/settings'],
+    // An address that the site handed over.
+    [`${PATH}/values`, '/elsewhere/7', '/elsewhere/7'],
+  ])('%s at %s belongs to %s', (path, address, owner) => {
+    expect(thingOf({ path }, address)).toBe(owner);
+  });
+
+  test('what is sent as the page closes waits for nothing', async () => {
+    const { http, sent } = siteAnswering(SILENCE, done);
+    void callAt(http, rename, '/things/1', { body: done });
+    await expect.poll(() => sent).toHaveLength(1);
+    expect(await callAt(http, rename, '/things/1', { body: done, keepalive: true })).toEqual(done);
+  });
+});
+
+test('a line that stays silent holds nothing for ever', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { http } = siteAnswering(SILENCE, SILENCE, done);
+  const lost = call(http, rename, renamed).catch(mayHaveBeenDone);
+  const next = call(http, rename, renamed);
+  await vi.advanceTimersByTimeAsync(3 * ANSWER_WITHIN_MS);
+  expect(await Promise.all([lost, next])).toEqual([true, done]);
+});
