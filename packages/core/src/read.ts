@@ -101,6 +101,7 @@ export interface NoneWords {
   readonly none: string;
 }
 
+/* @__NO_SIDE_EFFECTS__ */
 export const noneWords = (none: string): NoneWords => ({ none });
 
 /** The words in place of a list's rows, for menus and selects, which draw them their own way. Null where it has rows. */

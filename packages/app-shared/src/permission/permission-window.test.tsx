@@ -199,7 +199,7 @@ test('a failed read offers only 關閉; without candidates the list can still be
   await site.disturb({ path: read.path, times: 1, answer: { status: 500 } });
   await site.disturb({ path: candidates.path, answer: { status: 500 } });
   await show();
-  await expect.element(hook('panel')).toHaveTextContent(/^讀不到權限清單，請重新開啟。$/);
+  await expect.element(hook('panel')).toHaveTextContent(/^讀不到權限清單，請重新開啟。再試一次$/);
   await hook('window-close').click();
 
   await show();

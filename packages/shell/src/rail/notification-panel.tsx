@@ -1,9 +1,9 @@
 import { cn } from '@velmora/core/cn';
-import { failedRead, READING, there } from '@velmora/core/read';
+import { failedRead, noneWords, READING, there } from '@velmora/core/read';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
-import { BELL_NAME, NO_NOTIFICATIONS_WORDS } from '@velmora/core/web/notification/bell-words';
+import { BELL_NAME } from '@velmora/core/web/notification/bell-words';
 import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notification-links';
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
 import { holdPageStill } from '@velmora/core/web/page-hold';
@@ -131,7 +131,7 @@ function Notices({ notifications, onPick }: NoticesProps) {
   const { rows, isRead, why, load } = useStore(notifications);
   const read = why ? failedRead(why, () => void load()) : isRead ? there(rows) : READING;
   if (read.state !== 'there' || rows.length === 0)
-    return <ReadLine read={read} none={NO_NOTIFICATIONS_WORDS} centered className="px-4 py-8" />;
+    return <ReadLine read={read} none={noneWords('還沒有通知。')} centered className="px-4 py-8" />;
   return rows.map((row) => (
     <button
       key={row.id}

@@ -1,7 +1,4 @@
-import { noneWords } from '../../read';
-
 export const BELL_NAME = '通知';
-export const NO_NOTIFICATIONS_WORDS = noneWords('還沒有通知。');
 
 /** Never wider than two characters. */
 export const bellCount = (unread: number): string => (unread > 9 ? '9+' : String(unread));

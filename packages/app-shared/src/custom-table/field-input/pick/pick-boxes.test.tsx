@@ -130,7 +130,7 @@ test('a press in the box keeps its list, also where the cell around it takes the
   await expect.poll(listed).toEqual([]);
 });
 
-test('people keep their names while the value holds their ids, and a search that failed says that nobody was found', async () => {
+test('people keep their names while the value holds their ids, and a search that failed does not say that nobody was found', async () => {
   const { box, handed, site } = await openField(SEEDED_TABLES.books, '選書人');
   await box.click();
   await userEvent.keyboard('思穎');
@@ -143,10 +143,12 @@ test('people keep their names while the value holds their ids, and a search that
   await userEvent.keyboard('{Backspace}{Backspace}');
   expect(handed.at(-1)).toBe(null);
 
-  await site.disturb({ path: pickEndpoints.tablePeople.path, answer: { status: 500 } });
+  await site.disturb({ path: pickEndpoints.tablePeople.path, answer: { status: 500 }, times: 1 });
   await userEvent.keyboard('林');
   await passTime(300);
-  await expect.element(page.getByText('找不到符合的人員')).toBeVisible();
+  await expect.element(page.getByText('搜尋失敗，請再試一次。')).toBeVisible();
+  await page.getByRole('button', { name: '再試一次' }).click();
+  await expect.poll(titles).toEqual(['林怡君lin@velmora.example']);
 });
 
 test('a row that may not be linked is listed, and a press on it leaves the box as it was', async () => {
