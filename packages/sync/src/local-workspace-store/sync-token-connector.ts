@@ -30,7 +30,7 @@ export type SyncTokenConnector = PowerSyncBackendConnector;
 
 /** Gives the sync client its tokens. A failed fetch fails that fetch alone: the client asks again. */
 export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTokenConnector {
-  const { tokenEndpoint, source, request, readers, now = Date.now } = parts;
+  const { tokenEndpoint, source, request, readers, now = () => Date.now() } = parts;
   let sitePause = { since: 0, ms: 0 };
   let siteTime = NaN;
 

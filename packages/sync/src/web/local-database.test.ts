@@ -224,6 +224,55 @@ test('a disk that is full for a while leaves the rows readable, is told, and the
   await other.close();
 });
 
+test('a window that opens while another asks whether to lose unsaved words has the rows, and later the sync too', async () => {
+  const other = await windows.newDevice();
+  const asking = await openConnected('lin', other);
+  await expect.poll(() => texts(asking)).toEqual(['早安']);
+  await asking.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
+  // Only a page that was used may ask.
+  await asking.mouse.click(5, 5);
+  const question = asking.waitForEvent('dialog');
+  void asking.close({ runBeforeUnload: true });
+  const dialog = await question;
+
+  const page = await open('lin', other);
+  expect(await texts(page)).toEqual(['早安']);
+  await page.evaluate(() => void databasePage.store.connect('lin'));
+  await dialog.dismiss();
+  site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
+  await expect.poll(() => texts(page)).toEqual(['早安', '新的']);
+  await expect
+    .poll(() => page.evaluate(() => databasePage.store.powerSync()!.currentStatus.connected))
+    .toBe(true);
+  expect(await runningWorkers(page)).toBe(1);
+  await other.close();
+});
+
+const runningWorkers = (page: Page) =>
+  page.evaluate(async () => {
+    const { held = [] } = await navigator.locks.query();
+    return held.filter(({ name, mode }) => mode === 'exclusive' && name!.startsWith('life of')).length;
+  });
+
+test('a clock that is fast stops the sync, which says so in every window, until it is right', async () => {
+  const other = await windows.newDevice();
+  const [page, second] = [await open('lin', other), await open('lin', other)];
+  const fastBy = (on: Page) => on.evaluate(() => databasePage.troubles.getState().clockIsFastBy);
+  await page.evaluate(() => {
+    const now = Date.now;
+    Object.assign(globalThis, { setClockRight: () => (Date.now = now) });
+    Date.now = () => now() + 720_000;
+    return databasePage.store.connect('lin');
+  });
+  await second.evaluate(() => databasePage.store.openFor('lin'));
+  await expect.poll(async () => Math.round((await fastBy(page))! / 60_000)).toBe(12);
+
+  await page.evaluate(() => (globalThis as unknown as { setClockRight(): void }).setClockRight());
+  await expect.poll(() => texts(second)).toEqual(['早安']);
+  await expect.poll(() => fastBy(page)).toBeNull();
+  await other.close();
+});
+
 test('a store that cannot be emptied has its file deleted, so the next page finds no rows', async () => {
   const other = await windows.newDevice();
   const page = await openConnected('lin', other);

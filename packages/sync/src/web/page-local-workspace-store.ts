@@ -8,7 +8,6 @@ import { pageDeviceTroubles } from './page-device-troubles';
 import { webLocalChatDatabaseBuilder } from './web-database-builder';
 
 const buildDatabase = webLocalChatDatabaseBuilder({
-  useWebWorker: true,
   storageFailed: () => pageDeviceTroubles.setState({ storageFailedAt: Date.now() }),
 });
 

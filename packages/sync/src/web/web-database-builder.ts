@@ -7,7 +7,7 @@ import {
   type WebDBAdapter,
 } from '@powersync/web';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
-import { connectToDatabaseWorker, onWorkerDeath } from './database-worker/connect-to-database-worker';
+import { connectToDatabaseWorker } from './database-worker/connect-to-database-worker';
 import { ReopeningAdapter } from './database-worker/reopening-adapter';
 import { ReopeningDatabase } from './database-worker/reopening-database';
 
@@ -25,37 +25,33 @@ const LOGGER: PowerSyncLogger = {
 };
 
 export interface WebDatabaseBuilderParts {
-  useWebWorker: boolean;
   /** An open database could not write. */
   storageFailed(): void;
 }
 
-/**
- * Builds databases in a worker that every page of the origin shares, with one sync connection for them all.
- * Without the worker the database stays on the page's own thread.
- */
-export function webLocalChatDatabaseBuilder({ useWebWorker, storageFailed }: WebDatabaseBuilderParts) {
+/** Builds databases in a worker that every page of the origin shares, with one sync connection for them all. */
+export function webLocalChatDatabaseBuilder({ storageFailed }: WebDatabaseBuilderParts) {
   return ({ schema, dbFilename }: { schema: Schema; dbFilename: string }): WorkspaceDatabase => {
     const database = {
       ...FILE_SYSTEM,
       dbFilename,
-      useWebWorker,
-      enableMultiTabs: useWebWorker,
+      useWebWorker: true,
+      enableMultiTabs: true,
       databaseWorkerLogLevel: LogLevels.warn,
     };
+    let worker: SharedWorker;
     const opened = new ReopeningAdapter({
       tables: schema.tables.map((table) => table.internalName),
       storageFailed,
       open(died) {
-        const worker = () => {
-          const connected = connectToDatabaseWorker(dbFilename);
-          onWorkerDeath(connected, dbFilename, { died, storageFailed });
-          return connected;
-        };
-        return new WASQLiteOpenFactory({
-          logger: LOGGER,
-          open: { ...database, worker },
-        }).openDB() as WebDBAdapter;
+        class OpenFactory extends WASQLiteOpenFactory {
+          override async openConnection() {
+            worker = await connectToDatabaseWorker(dbFilename, { died, storageFailed });
+            return super.openConnection();
+          }
+        }
+        const open = { ...database, worker: () => worker };
+        return new OpenFactory({ logger: LOGGER, open }).openDB() as WebDBAdapter;
       },
     });
     // The client opens nothing itself when it is handed an adapter, but reads `enableMultiTabs` of `database`.
@@ -64,7 +60,7 @@ export function webLocalChatDatabaseBuilder({ useWebWorker, storageFailed }: Web
       ...source,
       schema,
       logger: LOGGER,
-      sync: { logLevel: LogLevels.warn, worker: () => connectToDatabaseWorker(dbFilename) },
+      sync: { logLevel: LogLevels.warn, worker: () => worker },
     });
   };
 }

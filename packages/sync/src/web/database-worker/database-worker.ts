@@ -3,7 +3,7 @@
 import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
 import { commitLinesTogether } from './commit-lines-together';
 import { onFatalFailure } from './end-after-failure';
-import { lifeLocksOf, STORAGE_FAILED } from './life-lock';
+import { lifeLocksOf, MAKE_WAY, STORAGE_FAILED } from './life-lock';
 import { takeQuickerSqlite } from './quicker-sqlite';
 import { spaceOutRetries } from './sync-retries';
 import { writePagesTogether } from './write-pages-together';
@@ -23,7 +23,10 @@ const pages: MessagePort[] = [];
 self.addEventListener('connect', (event) => {
   const [port] = (event as MessageEvent).ports;
   pages.push(port!);
-  void lifeLock.then((name) => port!.postMessage(name));
+  const told = lifeLock.then((name) => port!.postMessage(name));
+  port!.addEventListener('message', ({ data }) => {
+    if (data === MAKE_WAY) void told.then(() => self.close());
+  });
 });
 
 // The pages then open the database in a new worker, as after a crash.

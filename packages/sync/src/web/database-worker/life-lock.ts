@@ -3,3 +3,6 @@ export const lifeLocksOf = (workerName: string) => `life of ${workerName} `;
 
 /** What a worker says before it ends because nothing could be written. */
 export const STORAGE_FAILED = 'storage failed';
+
+/** Ends a worker that was only to stand in for another. */
+export const MAKE_WAY = 'make way';
