@@ -1,15 +1,9 @@
 import { cn } from '@velmora/core/cn';
-import { LEAVE_IMPERSONATION, LEAVE_IMPERSONATION_PATH } from '@velmora/core/sign-in/leave-impersonation';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
-import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
-import { Icon } from '@velmora/ui/button/icon';
-import { IconButton } from '@velmora/ui/button/icon-button';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
-import { Pill } from '@velmora/ui/status/pill';
-import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { usePresence } from '@velmora/ui/use-presence';
 import { useEffect, useId, useRef, useState, type RefObject } from 'react';
 import { useLatePart } from '../frame/late-part/use-late-part';
@@ -19,10 +13,9 @@ import { UserPicture } from './user-picture';
 /** As long as the way out of `PANEL_CLASS`. */
 const LEAVE_MS = 150;
 
-const USER_MENU_TOOLTIP = { delay: 0 };
 const NAME = '使用者選單';
 
-const loadSettingsMenu = () => import('./settings-menu');
+const loadPanel = () => import('./user-menu-panel');
 
 const BUTTON_CLASS =
   'flex h-12 w-full shrink-0 cursor-pointer items-center gap-1.5 overflow-clip px-2.5 text-left text-sm transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
@@ -35,11 +28,6 @@ const PANEL_CLASS = [
   'starting:translate-y-2 starting:scale-95 starting:opacity-0',
 ].join(' ');
 const LEAVING_CLASS = 'translate-y-2 scale-95 opacity-0 duration-150 ease-in';
-
-const SECTION_CLASS = 'border-t border-line py-1';
-
-const MENU_ITEM_CLASS =
-  'flex h-8 items-center gap-3 px-3 transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
 
 export interface UserMenuProps {
   currentUser: StartUpUser;
@@ -62,7 +50,7 @@ export function UserMenu({
 }: UserMenuProps) {
   const [isOpen, setIsOpen] = useState(false);
   const [pathBefore, setPathBefore] = useState(currentPath);
-  const settings = useLatePart(loadSettingsMenu, isOpen);
+  const part = useLatePart(loadPanel, isOpen);
   const button = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const panelId = `user-menu-${useId()}`;
@@ -126,63 +114,18 @@ export function UserMenu({
           inert={!isOpen}
           className={cn(PANEL_CLASS, !isOpen && LEAVING_CLASS)}
         >
-          <div className="flex items-center gap-3 p-3">
-            <UserPicture user={currentUser} size={36} />
-            <div className="flex min-w-0 grow flex-col items-start gap-0.5">
-              <span className="max-w-full truncate font-semibold">{currentUser.name}</span>
-              {currentUser.levelLabel && (
-                <Pill
-                  className={cn(
-                    'text-ink',
-                    currentUser.levelIsPaid ? 'bg-petal-purple-wash' : 'bg-petal-green-wash',
-                  )}
-                >
-                  {currentUser.levelLabel}
-                </Pill>
-              )}
-            </div>
-            {showSettings && (
-              <Tooltip content="設定" options={USER_MENU_TOOLTIP}>
-                <IconButton label="設定" onClick={() => openPage('/settings')}>
-                  <Icon name="gear" />
-                </IconButton>
-              </Tooltip>
-            )}
-          </div>
-          {showSettings && settings && (
-            <div className={SECTION_CLASS}>
-              <settings.SettingsMenu
-                menuOpen={isOpen}
-                isSuperAdmin={currentUser.isSuperAdmin}
-                onOpenPage={openPage}
-                onOpenSitePage={close}
-              />
-            </div>
-          )}
-          {currentUser.isImpersonating === true && (
-            <div className={SECTION_CLASS}>
-              <LeaveImpersonation />
-            </div>
+          {part && (
+            <part.UserMenuPanel
+              currentUser={currentUser}
+              showSettings={showSettings}
+              menuOpen={isOpen}
+              onOpenPage={openPage}
+              onOpenSitePage={close}
+            />
           )}
         </div>
       )}
     </div>
-  );
-}
-
-/** Opens a new window: leaving the page in this one, or only trying to, stops the agent's work on the computer. */
-function LeaveImpersonation() {
-  const sitePages = useSitePages();
-  return (
-    <a
-      href={sitePages.address(LEAVE_IMPERSONATION_PATH)}
-      target="_blank"
-      rel="noopener noreferrer"
-      className={MENU_ITEM_CLASS}
-    >
-      <Icon name="restore" className="w-9" />
-      {LEAVE_IMPERSONATION}
-    </a>
   );
 }
 
