@@ -61,11 +61,11 @@ test('a new work is refused without its hour, is made once although a response w
     method: 'POST',
     path: scheduledWorkEndpoints.create.path,
     loseResponse: true,
-    times: 1,
+    times: 2,
   });
   await field('時').fill('17');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('alert')).toHaveTextContent('沒有存起來');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   await field('時').fill('18');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('已儲存。')).toBeVisible();

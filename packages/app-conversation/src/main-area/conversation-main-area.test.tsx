@@ -90,7 +90,7 @@ test('ten lines that the site fails on are back in the box, and a line says so',
 
 test('a message of which only the response was lost is sent once, and its words do not stay in the box', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
-  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 1 });
+  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 2 });
   await box.click();
   await userEvent.keyboard('收得到嗎{Enter}');
   await expectError('Error sending message:');

@@ -80,7 +80,7 @@ test('the words of the box stay with their own thread, also after a failed send'
 
 test('a reply of which only the response was lost does not stay in the box', async () => {
   const { site, expectError } = await openThread();
-  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
+  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 2 });
   await box.click();
   await userEvent.keyboard('收得到嗎{Enter}');
   await expectError('Error sending thread reply:');

@@ -92,7 +92,7 @@ test('a field whose save lost its response is made once by the next press', asyn
   await userEvent.keyboard('印量');
   await site.disturb({ path: save.path, loseResponse: true, times: 2 });
   await button('儲存').click();
-  await expect.element(box.getByRole('alert')).toHaveTextContent('儲存失敗，請再試一次。');
+  await expect.element(box.getByRole('alert')).toHaveTextContent('可能已經完成');
   await button('儲存').click();
   await expect.element(box).not.toBeInTheDocument();
   await expect.poll(() => page.getByRole('columnheader', { name: /^印量/ }).elements()).toHaveLength(1);

@@ -37,7 +37,7 @@ test('a view over a new table is made once, and its box stays until the site has
 
   await site.disturb({ method: 'POST', path: make.path, loseResponse: true, times: 2 });
   await button('儲存').click();
-  await expect.element(page.getByTestId('table-save-error')).toHaveTextContent('儲存失敗，請再試一次。');
+  await expect.element(page.getByTestId('table-save-error')).toHaveTextContent('可能已經完成');
   const held = await site.hold(make);
   await button('儲存').click();
   await held.arrived();
@@ -85,7 +85,7 @@ test('a template lends its name, and goes with its owner once that person is blo
   await expect.element(page.getByTestId('template-start-name')).toHaveValue('讀書會資料集');
   await expectAccessible();
 
-  await site.disturb({ method: 'POST', path: makeFromTemplate.path, loseResponse: true, times: 1 });
+  await site.disturb({ method: 'POST', path: makeFromTemplate.path, loseResponse: true, times: 2 });
   await create.click();
   await expect.element(page.getByTestId('template-start-error')).toHaveTextContent('不確定');
 

@@ -40,9 +40,9 @@ test('a save sends its own changes, and leaves those of another window alone', a
   await userEvent.keyboard('{Control>}a{/Control}6e');
   await expect.element(button('儲存').last()).toBeDisabled();
   await userEvent.keyboard('{Control>}a{/Control}600');
-  await site.disturb({ path: workflowEndpoints.saveSettings.path, loseResponse: true, times: 1 });
+  await site.disturb({ path: workflowEndpoints.saveSettings.path, loseResponse: true, times: 2 });
   await button('儲存').last().click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('存不起來，請再試一次。');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   const held = await site.hold(workflowEndpoints.saveSettings);
   await button('儲存').last().click();
   await held.arrived();

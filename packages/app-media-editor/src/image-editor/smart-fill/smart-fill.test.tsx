@@ -158,12 +158,12 @@ test('a fill whose response was lost is not made twice, and one that nobody wait
   await fillWindow.getByRole('textbox', { name: '提示詞' }).click();
   await userEvent.keyboard('一盆綠色植物');
 
-  await site.disturb({ path: smartFillEndpoint.path, loseResponse: true, times: 4 });
+  await site.disturb({ path: smartFillEndpoint.path, loseResponse: true, times: 8 });
   await button('確定').click();
   await expect.element(fillWindow.getByRole('status')).toHaveTextContent('正在填補，請稍候…');
   await paintWithFinger();
   await passTimeUntil(() => fault.query());
-  await expect.element(fault).toHaveTextContent('智慧填補失敗，請再試一次');
+  await expect.element(fault).toHaveTextContent('可能已經完成');
   await expectError('Failed to fill a picture:');
   await expect.element(button('確定')).toHaveFocus();
   await userEvent.keyboard('{Enter}');

@@ -42,7 +42,7 @@ test('a secret goes out once, for the platform that the person sees, and is foun
   // The site makes the channel, and its response is lost.
   await site.disturb({ method: 'POST', path: channelEndpoints.create.path, loseResponse: true, times: 2 });
   await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('儲存失敗');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   await userEvent.keyboard('{Enter}');
   await expectClosed();
 

@@ -61,7 +61,7 @@ test('a secret goes out once, under the kind that the person sees, and is found 
 
   await site.disturb({ method: 'POST', loseResponse: true, times: 2 });
   await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('存不起來，請再試一次。');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   await button('儲存').click();
   await expectClosed();
   await expect.element(row('書商金鑰')).toHaveTextContent('Gemini 金鑰');

@@ -45,7 +45,7 @@ test('a save of the fields keeps what a colleague added meanwhile, and makes a n
   await userEvent.keyboard('庫位');
   await site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 2 });
   await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('儲存失敗，請再試一次。');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   await button('儲存').click();
   await expectClosed();
   expect((await fieldsNow()).filter(({ name }) => name === '庫位')).toHaveLength(1);

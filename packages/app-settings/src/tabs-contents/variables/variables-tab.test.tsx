@@ -28,7 +28,7 @@ test('a Variable whose response was lost is made once, and a taken name is said 
   await page.getByRole('radio', { name: '港邊書店' }).click();
   await box('值').fill('歡迎光臨');
   await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('儲存失敗');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   await button('儲存').click();
   await expectClosed();
   await expect.element(row('歡迎光臨')).toHaveTextContent('港邊書店');

@@ -68,7 +68,7 @@ test('what was exported is imported again', async () => {
   await expect.element(page.getByText('會新增 3 筆資料，本來就有的資料不會變動。')).toBeVisible();
   await expectAccessible();
 
-  await site.disturb({ method: 'POST', path: transferEndpoints.start.path, loseResponse: true, times: 1 });
+  await site.disturb({ method: 'POST', path: transferEndpoints.start.path, loseResponse: true, times: 2 });
   await importButton.click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('不確定');
   await importButton.click();

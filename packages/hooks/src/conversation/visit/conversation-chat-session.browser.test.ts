@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
 import { wentOn } from '@velmora/core/web/press/at-press';
 import {
@@ -136,13 +137,12 @@ describe('the open conversation', () => {
   });
 
   test('a channel is saved under its own id, and a refusal is told', async () => {
-    const { site, environment, chat, open, expectError } = await visit(CHATS.harbour);
+    const { site, environment, chat, open } = await visit(CHATS.harbour);
     const changes = { title: '新名字', participantIds: ['lin', 'chen'], adminIds: ['lin'] };
     await saveChannel(environment, chat, CHATS.atrium, changes);
     expect((await site.tables.chat_conversations.get(CHATS.atrium))?.title).toBe('新名字');
     await expect(saveChannel(environment, chat, CHATS.harbour, changes)).rejects.toThrow();
     expect(open().title).toBe('港邊書店');
-    await expectError('Error updating conversation:');
   });
 });
 
@@ -222,9 +222,9 @@ test('a scheduled message is listed, changed and sent, and a refusal brings word
   const past = await schedule(target, { content: '太晚' }, '2020-01-01T00:00:00Z');
   expect(past).toEqual({ scheduled: false, refusal: expect.not.stringContaining('請稍後再試') });
   await site.disturb({ path: `/api/message/scheduled-messages/${id}`, cut: true });
-  expect(await remove(id)).toEqual({ done: false, refusal: '沒有收到回應，變更可能已經完成' });
+  expect(await remove(id)).toEqual({ done: false, refusal: NO_RESPONSE_WORDS });
 
-  await site.disturb({ path: scheduledMessageEndpoints.schedule.path, loseResponse: true });
+  await site.disturb({ path: scheduledMessageEndpoints.schedule.path, loseResponse: true, times: 1 });
   expect(await schedule(target, { content: '只排一次' }, tomorrow)).toEqual({
     scheduled: true,
     sendAt: tomorrow,
