@@ -1,3 +1,4 @@
+import { holdingWrites } from '@velmora/core/web/leave/holding-writes';
 import { createHttpClient, type HttpClient } from '@velmora/core/http/http-client';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
@@ -56,7 +57,9 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
   });
   const { http, keptViewsFor } = createPageKeptHttp({
-    http: createHttpClient({ baseUrl: siteAddress, tokens: endWhenRefused(tokens), fetch: clientFetch }),
+    http: holdingWrites(
+      createHttpClient({ baseUrl: siteAddress, tokens: endWhenRefused(tokens), fetch: clientFetch }),
+    ),
     connectivity,
   });
 

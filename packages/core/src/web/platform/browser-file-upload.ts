@@ -1,4 +1,8 @@
 import type { FileUpload } from '../../platform/platform-interfaces';
+import { systemTimers } from '../../time/timers';
+
+/** An upload of which nothing is heard for so long has lost its line. */
+const MOST_SILENCE_MS = 120_000;
 
 /** An upload that ended without success. */
 export class FileUploadFailed extends Error {
@@ -29,7 +33,18 @@ export function createBrowserFileUpload(
         request.open('PUT', address.url);
         for (const [name, value] of Object.entries(address.headers)) request.setRequestHeader(name, value);
 
-        request.upload.onprogress = ({ loaded, total }) => onProgress?.(loaded, total || file.size);
+        let stopWaiting = () => {};
+        const hear = () => {
+          stopWaiting();
+          stopWaiting = systemTimers.after(MOST_SILENCE_MS, () => {
+            reject(new FileUploadFailed(0));
+            abort();
+          });
+        };
+        request.upload.onprogress = ({ loaded, total }) => {
+          hear();
+          onProgress?.(loaded, total || file.size);
+        };
         request.onload = () => {
           const { status, response } = request;
           if (status < 200 || status > 299) {
@@ -40,9 +55,13 @@ export function createBrowserFileUpload(
         };
         request.onerror = () => reject(new FileUploadFailed(0));
         request.onabort = () => reject(aborted());
-        request.onloadend = () => signal?.removeEventListener('abort', abort);
+        request.onloadend = () => {
+          stopWaiting();
+          signal?.removeEventListener('abort', abort);
+        };
 
         signal?.addEventListener('abort', abort, { once: true });
+        hear();
         request.send(file);
       }),
   };
