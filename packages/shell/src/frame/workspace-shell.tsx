@@ -17,7 +17,7 @@ import { NotificationBell } from '../rail/notification-bell';
 import { NeedsConnection } from '../screens/needs-connection';
 import type { WorkspacePage, WorkspaceServices } from '../services/services';
 import { useShellServices } from '../services/shell-services-context';
-import { LateNotificationPanel, LateToastHost } from './late-part/late-parts';
+import { LateNewReleaseOffer, LateNotificationPanel, LateToastHost } from './late-part/late-parts';
 import { LoadingBar } from './loading-bar/loading-bar';
 import { PAGE_SWITCH_MOTION } from './app-switch/page-switch-motion';
 import { ReactAppHost } from './app-host/react-app-host';
@@ -26,7 +26,6 @@ import { useAppAvailability } from './offline/use-app-availability';
 import { useAppSwitch } from './app-switch/use-app-switch';
 import { useChatBackgroundStart } from './use-chat-background-start';
 import { useGrayBlocks } from './offline/use-gray-blocks';
-import { useNewReleaseOffer } from './use-new-release-offer';
 import { useNotificationLive } from './use-notification-live';
 import { useOfflineKeep } from './offline/use-offline-keep';
 import { usePageTitle } from './app-host/use-page-title';
@@ -44,18 +43,8 @@ export interface WorkspaceShellProps {
 
 function withHelpForHands(frame: HTMLElement | null) {
   if (!frame) return;
-  let stop = () => {};
-  let hasLeft = false;
-  import('./late-part/help-the-hands').then(
-    ({ helpTheHands }) => {
-      if (!hasLeft) stop = helpTheHands(frame);
-    },
-    (error: unknown) => console.error('The help for the keyboard and the mouse did not load.', error),
-  );
-  return () => {
-    hasLeft = true;
-    stop();
-  };
+  const help = import('./late-part/help-the-hands').then(({ helpTheHands }) => helpTheHands(frame));
+  return () => void help.then((stop) => stop());
 }
 
 /** The frame that stays while the person moves between the apps. */
@@ -93,8 +82,6 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useOfflineKeep({ personId: currentUser.id, keep: services.keepOffline });
   useNotificationLive(currentUser.id, services.socket, notifications, connectivity);
   useSignInMarkCheck({ signInCheck: services.signInCheck, reload });
-  const { toast } = services.workspace;
-  useNewReleaseOffer({ watch: services.releaseWatch, toast, app, connectivity, reload });
   useSignOutRequests(options.signOutRequests, () => void signOut());
   usePopGuard(leave.popDecider);
   // An app that waits for a connection is not drawn, so it does not set the title itself.
@@ -154,6 +141,15 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
         />
       </div>
       <LateToastHost store={services.toasts} />
+      {services.releaseWatch && (
+        <LateNewReleaseOffer
+          watch={services.releaseWatch}
+          toast={services.workspace.toast}
+          app={app}
+          connectivity={connectivity}
+          reload={reload}
+        />
+      )}
     </>
   );
 }

@@ -1,7 +1,7 @@
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { useNewReleaseOffer } from './use-new-release-offer';
+import { NewReleaseOffer } from './new-release-offer';
 
 async function setUp({ isOut = false } = {}) {
   const release = { isOut, tell: () => {}, check: vi.fn() };
@@ -23,7 +23,7 @@ async function setUp({ isOut = false } = {}) {
   };
   const first = 'board' as WorkspaceAppName | null;
   const { rerender } = await renderHook(
-    ({ app }: { app: WorkspaceAppName | null } = { app: first }) => useNewReleaseOffer({ ...offer, app }),
+    ({ app }: { app: WorkspaceAppName | null } = { app: first }) => NewReleaseOffer({ ...offer, app }),
     { initialProps: { app: first } },
   );
   return { release, device, reload, show, moveTo: (app: WorkspaceAppName | null) => rerender({ app }) };

@@ -4,21 +4,20 @@ import { useEffect, useRef } from 'react';
 import type { ClientWork, ToastService } from '../services/services';
 import { useTabComesBack } from './use-tab-comes-back';
 
-export interface NewReleaseOffer extends Pick<ClientWork, 'connectivity' | 'reload'> {
-  watch: ClientWork['releaseWatch'];
+export interface NewReleaseOfferProps extends Pick<ClientWork, 'connectivity' | 'reload'> {
+  watch: NonNullable<ClientWork['releaseWatch']>;
   toast: ToastService;
   /** The app that the address names. */
   app: WorkspaceAppName | null;
 }
 
 /** Offers a newer build once. When the person goes to another app, the page is loaded again with that build. */
-export function useNewReleaseOffer({ watch, toast, app, connectivity, reload }: NewReleaseOffer): void {
+export function NewReleaseOffer({ watch, toast, app, connectivity, reload }: NewReleaseOfferProps): null {
   const latest = useLatest({ toast, connectivity, reload });
   const isOffered = useRef(false);
   const appBefore = useRef(app);
 
   useEffect(() => {
-    if (!watch) return;
     const offer = () => {
       if (isOffered.current) return;
       isOffered.current = true;
@@ -38,8 +37,9 @@ export function useNewReleaseOffer({ watch, toast, app, connectivity, reload }: 
     appBefore.current = app;
     const { connectivity: reach, reload: loadAgain } = latest.read();
     // Offline the page could not load again, so the person just goes to the other app.
-    if (app && watch?.isOut() && (reach?.isOnline() ?? true)) loadAgain();
+    if (app && watch.isOut() && (reach?.isOnline() ?? true)) loadAgain();
   }, [app, watch, latest]);
 
-  useTabComesBack(() => watch?.check(), watch !== undefined);
+  useTabComesBack(() => watch.check(), true);
+  return null;
 }
