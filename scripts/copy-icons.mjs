@@ -33,7 +33,19 @@ for (const word of words) {
 const NUMBER = String.raw`-?(?:\d+\.?\d*|\.\d+)`;
 const RELATIVE_START = new RegExp(`^m(${NUMBER}[ ,]?${NUMBER})[ ,]?(?=([^a-z]?))`);
 
-/** Paths that stand side by side as one, since every window loads the whole set first. */
+/** The set that every window loads first is written as shortly as it can be: `shapesOf` in `icons.ts` reads it. */
+const shortened = (drawing) => {
+  const joined = withJoinedPaths(drawing.replaceAll(CIRCLE, circlePath));
+  return isForImageEditor ? joined : (/^<path d="([^"]*)"\/>$/.exec(joined)?.[1] ?? joined);
+};
+
+const CIRCLE = /<circle cx="([\d.]+)" cy="([\d.]+)" r="([\d.]+)"\/>/g;
+function circlePath(_, x, y, radius) {
+  const half = `a${radius} ${radius} 0 1 0`;
+  return `<path d="M${x - radius} ${y}${half} ${2 * radius} 0${half}-${2 * radius} 0"/>`;
+}
+
+/** Paths that stand side by side as one. */
 const withJoinedPaths = (drawing) =>
   drawing.replaceAll(/<path d="[^"]*"\/>(?:<path d="[^"]*"\/>)+/g, (paths) => {
     const [first, ...others] = [...paths.matchAll(/d="([^"]*)"/g)].map(([, path]) => path);
@@ -46,6 +58,6 @@ const withJoinedPaths = (drawing) =>
 
 const lines = [...drawings]
   .sort(([a], [b]) => (a < b ? -1 : 1))
-  .map(([name, drawing]) => `  '${name}': '${withJoinedPaths(drawing)}',\n`);
+  .map(([name, drawing]) => `  '${name}': '${shortened(drawing)}',\n`);
 writeFileSync(file, `${head}\n${lines.join('')}};\n`);
 execFileSync(`${root}node_modules/.bin/oxfmt`, [file]);

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/cn';
 import { ICON_DRAWINGS } from '@velmora/core/icon-drawings';
+import { shapesOf } from '@velmora/core/icons';
 
 export const SIZE_CLASS = {
   '2': 'size-2',
@@ -85,7 +86,7 @@ export function ConversationIcon({ name, size = '4', className }: ConversationIc
       strokeLinejoin="round"
       className={cn('shrink-0', SIZE_CLASS[size], className)}
       // Fixed drawings of our own, never words from people.
-      dangerouslySetInnerHTML={{ __html: DRAWINGS[name] }}
+      dangerouslySetInnerHTML={{ __html: shapesOf(DRAWINGS[name]) }}
     />
   );
 }

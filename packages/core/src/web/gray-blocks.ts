@@ -28,7 +28,7 @@ export function watchGrayBlocks({
   onGray,
 }: GrayBlockOptions): () => void {
   // A picture's own events do not bubble: only the capture phase of the page hears them all.
-  function hearFailure({ target }: Event): void {
+  function hearFailure({ target }: { target: unknown }): void {
     if (!(target instanceof HTMLImageElement) || isBlock(target)) return;
     takeMarksOff(target);
     const address = target.currentSrc || target.src;
@@ -57,6 +57,8 @@ export function watchGrayBlocks({
   page.addEventListener('error', hearFailure, true);
   page.addEventListener('load', hearLoad, true);
   const stopHearing = connectivity.subscribe(loadAgain);
+  // Those that failed before anybody heard them
+  for (const target of page.images) if (target.complete && target.naturalWidth === 0) hearFailure({ target });
   return () => {
     page.removeEventListener('error', hearFailure, true);
     page.removeEventListener('load', hearLoad, true);

@@ -19,12 +19,13 @@ import type { WorkspacePage, WorkspaceServices } from '../services/services';
 import { useShellServices } from '../services/shell-services-context';
 import { LateNewReleaseOffer, LateNotificationPanel, LateToastHost } from './late-part/late-parts';
 import { LoadingBar } from './loading-bar/loading-bar';
-import { PAGE_SWITCH_MOTION } from './app-switch/page-switch-motion';
+import { createLateSwitchMotion } from './app-switch/late-switch-motion';
 import { ReactAppHost } from './app-host/react-app-host';
 import type { ShellOptions, WorkspaceAppList } from './shell-options';
 import { useAppAvailability } from './offline/use-app-availability';
 import { useAppSwitch } from './app-switch/use-app-switch';
 import { useChatBackgroundStart } from './use-chat-background-start';
+import { startLate } from './late-part/start-late';
 import { useGrayBlocks } from './offline/use-gray-blocks';
 import { useNotificationLive } from './use-notification-live';
 import { useOfflineKeep } from './offline/use-offline-keep';
@@ -41,11 +42,10 @@ export interface WorkspaceShellProps {
   options: ShellOptions;
 }
 
-function withHelpForHands(frame: HTMLElement | null) {
-  if (!frame) return;
-  const help = import('./late-part/help-the-hands').then(({ helpTheHands }) => helpTheHands(frame));
-  return () => void help.then((stop) => stop());
-}
+const withHelpForHands = (frame: HTMLElement | null) =>
+  frame
+    ? startLate(import('./late-part/help-the-hands'), ({ helpTheHands }) => helpTheHands(frame))
+    : undefined;
 
 /** The frame that stays while the person moves between the apps. */
 export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
@@ -64,7 +64,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const contentInset = useStore(railLayout, (layout) => layout.contentInset);
   const [panelIsOpen, setPanelIsOpen] = useState(false);
 
-  const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, PAGE_SWITCH_MOTION);
+  const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, createLateSwitchMotion);
   const availability = useAppAvailability(app, connectivity);
   const leave = useScreenLeave();
   useLostWordsOffer(services.workspace.toast);

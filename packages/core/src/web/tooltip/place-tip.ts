@@ -7,6 +7,7 @@ import {
   type Placement,
   type Strategy,
 } from '@floating-ui/dom';
+import { inPlainSight } from '../../plain-sight';
 
 export interface TipPlacing {
   placement: Placement;
@@ -27,6 +28,8 @@ export function placeTip(element: Element, box: HTMLElement, placing: TipPlacing
   const { placement, strategy, onPlaced, onLost } = placing;
   const middleware = [offset(GAP), flip({ padding: MARGIN, crossAxis: false }), shift({ padding: MARGIN })];
   let isStopped = false;
+  // Words alone may come from outside. The box is still hidden.
+  if (box.childElementCount === 0) box.textContent = inPlainSight(box.textContent);
 
   const stopFollowing = autoUpdate(element, box, () => {
     void computePosition(element, box, { placement, strategy, middleware }).then(({ x, y }) => {

@@ -1,4 +1,3 @@
-import { inPlainSight } from '../../plain-sight';
 import { systemTimers } from '../../time/timers';
 import type { TipSettings } from './floating-tip';
 
@@ -30,8 +29,7 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
 
   function set(next: TipSettings): void {
     settings = next;
-    const { content = '' } = settings;
-    box.replaceChildren(typeof content === 'string' ? inPlainSight(content) : content);
+    box.replaceChildren(settings.content ?? '');
     box.style.position = settings.strategy ?? 'absolute';
     box.style.transitionDuration = `${pairOf(settings.duration ?? FADE_MS)[0]}ms`;
     place().catch((error: unknown) => console.warn('[tooltip] the box could not be placed:', error));

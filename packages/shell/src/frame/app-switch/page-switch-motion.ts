@@ -57,8 +57,6 @@ export function createPageSwitchMotion(): SwitchMotion {
   };
 }
 
-export const PAGE_SWITCH_MOTION = createPageSwitchMotion();
-
 /** `away` is how the element looks when it is not there: where a leave ends and an enter begins. */
 type Motion = [element: HTMLElement, away: Keyframe, timing: KeyframeAnimationOptions];
 

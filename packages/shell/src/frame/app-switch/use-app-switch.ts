@@ -12,8 +12,8 @@ export interface ShownApp extends Pick<AppSwitch, 'appShown'> {
 }
 
 /** The app to draw while the address names `app`. */
-export function useAppSwitch(app: WorkspaceAppName | null, motion: SwitchMotion): ShownApp {
-  const [{ state, follow, appShown }] = useState(() => createAppSwitch(app, motion));
+export function useAppSwitch(app: WorkspaceAppName | null, createMotion: () => SwitchMotion): ShownApp {
+  const [{ state, follow, appShown }] = useState(() => createAppSwitch(app, createMotion()));
   const { shownApp, switches, switchPending } = useStore(state);
   useEffect(() => follow(app), [app, follow]);
   return { shownApp, appKey: `${shownApp}:${switches}`, switchPending, appShown };

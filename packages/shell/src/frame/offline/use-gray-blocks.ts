@@ -1,8 +1,8 @@
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
-import { watchGrayBlocks } from '@velmora/core/web/gray-blocks';
 import { isSitePicture } from '@velmora/core/media-file/site-picture';
 import { useEffect } from 'react';
+import { startLate } from '../late-part/start-late';
 
 export interface GrayBlocks {
   pictureAddresses: readonly string[];
@@ -14,12 +14,14 @@ export interface GrayBlocks {
 export function useGrayBlocks({ pictureAddresses, connectivity, onGrayBlock }: GrayBlocks): void {
   useEffect(
     () =>
-      watchGrayBlocks({
-        document,
-        isSitePicture: (address) => isSitePicture(address, pictureAddresses),
-        connectivity: connectivity ?? ALWAYS_ONLINE,
-        onGray: onGrayBlock,
-      }),
+      startLate(import('@velmora/core/web/gray-blocks'), ({ watchGrayBlocks }) =>
+        watchGrayBlocks({
+          document,
+          isSitePicture: (address) => isSitePicture(address, pictureAddresses),
+          connectivity: connectivity ?? ALWAYS_ONLINE,
+          onGray: onGrayBlock,
+        }),
+      ),
     [pictureAddresses, connectivity, onGrayBlock],
   );
 }

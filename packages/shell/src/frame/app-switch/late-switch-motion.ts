@@ -1,0 +1,13 @@
+import type { SwitchMotion } from './page-switch-motion';
+
+/** The motion loads beside the first app. Where it is not there yet, the next app comes without one. */
+export function createLateSwitchMotion(): SwitchMotion {
+  let motion: SwitchMotion | null = null;
+  import('./page-switch-motion').then(
+    ({ createPageSwitchMotion }) => (motion = createPageSwitchMotion()),
+    (error: unknown) => console.warn('The motion between two apps did not load.', error),
+  );
+  const play = (step: keyof SwitchMotion) => (element: HTMLElement, done: () => void) =>
+    motion ? motion[step](element, done) : queueMicrotask(done);
+  return { leave: play('leave'), enter: play('enter') };
+}

@@ -1,0 +1,15 @@
+/** Starts what the page can do without at first, once its code has come. Returns the function that stops it. */
+export function startLate<Code>(load: Promise<Code>, start: (code: Code) => () => void): () => void {
+  let stop = () => {};
+  let hasLeft = false;
+  load.then(
+    (code) => {
+      if (!hasLeft) stop = start(code);
+    },
+    (error: unknown) => console.error('A part of the page did not load.', error),
+  );
+  return () => {
+    hasLeft = true;
+    stop();
+  };
+}
