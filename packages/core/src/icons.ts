@@ -21,8 +21,9 @@ export type IconName = keyof typeof ICON_DRAWINGS | 'h1' | 'h2' | 'h3';
 type Icons = Readonly<Record<IconName, string> & Record<string, string | undefined>>;
 
 /** A drawing of one path is kept as that path's data alone. */
-export const shapesOf = (drawing: string): string =>
-  drawing.startsWith('<') ? drawing : `<path d="${drawing}"/>`;
+export function shapesOf(drawing: string): string {
+  return drawing.startsWith('<') ? drawing : `<path d="${drawing}"/>`;
+}
 
 function line(drawing: string): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="1em" height="1em" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${shapesOf(drawing)}</svg>`;
