@@ -56,6 +56,4 @@ function reaches(event: Event, place: Element | null): boolean {
 }
 
 const isListOpen = () =>
-  [...document.querySelectorAll('[role=menu], [role=listbox]')].some(
-    (list) => list.getAttribute('data-state') !== 'closed' && list.checkVisibility(),
-  );
+  document.querySelector(':is([role=menu], [role=listbox]):not([data-state=closed], [hidden])') !== null;
