@@ -4,6 +4,7 @@ import { isFilledText } from '../is-filled-text';
 
 const Token = v.custom<string>(isFilledText);
 
+/** The site takes each code and each refresh token once, so a second try would be refused and sign the person out. */
 export const issueTokens = endpoint({
   method: 'POST',
   path: '/oauth/token',
@@ -17,7 +18,7 @@ export const issueTokens = endpoint({
     }),
     v.object({ grant_type: v.literal('refresh_token'), client_id: v.string(), refresh_token: v.string() }),
   ]),
-  whenLost: 'again',
+  whenLost: 'unsure',
   answer: v.object({ access_token: Token, refresh_token: Token, expires_in: v.number() }),
 });
 
