@@ -1,4 +1,6 @@
 import type { UnkeptSend } from '@velmora/core/conversation/send-box/chat-send';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 
 /** What was in a send box when a send that later failed emptied it. */
@@ -38,6 +40,8 @@ export function createUnsentMessages(): UnsentMessages {
   const waiting = new Map<string, Step[]>();
   const boxes = new Map<string, UnsentMessageBox>();
   const stepsOf = (place: string) => waiting.get(place) ?? [];
+  const holdsWords = () => [...waiting.values()].flat().some(({ act }) => act === 'putBack');
+  pageUnsavedWork.hold({ ...unsentEdits(holdsWords), forget() {} });
 
   function deliver(place: string): void {
     const box = boxes.get(place);

@@ -3,6 +3,7 @@ import {
   SEND_FAILED_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { createUseKeptForPlace } from '../../hooks/use-kept-for-place';
@@ -82,7 +83,8 @@ export function useBoxSend({
     letGo();
     let outcome: SendOutcome = { ok: false };
     try {
-      outcome = await onSend(message);
+      // The box is empty by now, so nothing else would hold the window for these words.
+      outcome = await pageUnsavedWork.untilSaved(onSend(message));
     } catch (error) {
       console.error(FAILURE_LOG, error);
     }
