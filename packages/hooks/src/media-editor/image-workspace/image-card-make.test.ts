@@ -3,6 +3,7 @@ import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/i
 import { MISSING_INPUT } from '@velmora/core/media-editor/image-workspace/image-make-words';
 import { imageModelsOf } from '@velmora/core/media-editor/media-models';
 import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
+import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
@@ -13,7 +14,9 @@ import { createPendingPictures } from './pending-pictures';
 async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
   const { site, http } = await openSite({ seeds: ['mediaEditor'] });
   const models = imageModelsOf(await readThemeOptions(http));
+  const unsavedWork = createUnsavedWork();
   const store = createImageWorkspaceStore({
+    unsavedWork,
     defaultModelId: () => '',
     setCount() {},
     pending: createPendingPictures({ notify() {} }),
@@ -32,6 +35,7 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
     site,
     timers,
     update,
+    isLostAtClose: () => unsavedWork.isLostBy('close'),
     card: () => store.getState().workspaces[0]!,
     make: (credentialId: string | null = null) =>
       makeCardImages({ store, http, pictureWork, timers }, cardId, {
@@ -78,6 +82,17 @@ test('a make sends what the card shows, and its pictures are temporary assets of
 
   await make('key-pictures');
   expect([card().error, charged()]).toEqual([null, 1]);
+});
+
+test('the window holds what was put into a card, until the site has made something of it', async () => {
+  const { make, update, isLostAtClose } = await openCard({});
+  expect(isLostAtClose()).toBe(false);
+  update({ localPrompt: '山' });
+  expect(isLostAtClose()).toBe(true);
+  await make();
+  expect(isLostAtClose()).toBe(false);
+  update({ localImages: [new File(['a'], 'a.png')] });
+  expect(isLostAtClose()).toBe(true);
 });
 
 test('a make whose response was lost is paid once, also when the person has to press again', async () => {

@@ -8,6 +8,7 @@ import { keptFor, newVideoCard, type VideoCard } from '@velmora/core/media-edito
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createUnmadeInput } from '../make/unmade-input';
 import type { ScrollRequest } from '../image-workspace/image-workspace-store';
 
 export interface VideoWorkspaceState {
@@ -105,13 +106,16 @@ export function createVideoWorkspaceStore({
     };
   });
 
+  const unmade = createUnmadeInput<VideoCard>((card) => [
+    card.localPrompt,
+    card.localImages,
+    card.localLastFrameImage,
+    card.localVideos,
+  ]);
   store.subscribe(({ cards }, before) => {
+    unmade.follow(cards, before.cards);
     if (cards.length !== before.cards.length) setCount(cards.length);
   });
-  const holdsInput = (card: VideoCard) =>
-    card.localPrompt.trim() !== '' ||
-    card.localLastFrameImage !== null ||
-    card.localImages.length + card.localVideos.length > 0;
-  unsavedWork.hold({ ...unsentEdits(() => store.getState().cards.some(holdsInput)), forget() {} });
+  unsavedWork.hold({ ...unsentEdits(() => store.getState().cards.some(unmade.isIn)), forget() {} });
   return store;
 }

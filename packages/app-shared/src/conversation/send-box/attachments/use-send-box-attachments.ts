@@ -19,8 +19,9 @@ export interface SendBoxAttachments {
 }
 
 const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
+  // The site has what was uploaded.
   const { items, preparing } = uploads.getState();
-  return items.length + preparing > 0;
+  return preparing > 0 || items.some(({ status }) => status === 'uploading');
 });
 
 /** How the page uploads what a person picks. */

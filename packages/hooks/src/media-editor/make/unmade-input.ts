@@ -1,0 +1,38 @@
+interface MakingCard {
+  id: string;
+  status: 'idle' | 'generating' | 'success' | 'error';
+}
+
+/** Texts, files and lists of files. */
+type Input = readonly (string | File | null | readonly File[])[];
+
+export interface UnmadeInput<Card> {
+  /** Call it at each change of the cards. */
+  follow(cards: readonly Card[], before: readonly Card[]): void;
+  isIn(card: Card): boolean;
+}
+
+/** Knows what people put into cards and did not make anything of. The site keeps the words of whatever was made. */
+export function createUnmadeInput<Card extends MakingCard>(
+  inputOf: (card: Card) => Input,
+): UnmadeInput<Card> {
+  const sent = new Map<string, Input>();
+  const made = new Map<string, Input>();
+
+  return {
+    follow(cards, before) {
+      for (const card of cards) {
+        if (card.status === before.find(({ id }) => id === card.id)?.status) continue;
+        if (card.status === 'generating') sent.set(card.id, inputOf(card));
+        if (card.status === 'success') made.set(card.id, sent.get(card.id) ?? []);
+      }
+    },
+    isIn(card) {
+      const known = made.get(card.id);
+      return inputOf(card).some((part, at) => !isEmpty(part) && part !== known?.[at]);
+    },
+  };
+}
+
+const isEmpty = (part: Input[number]): boolean =>
+  part === null || (typeof part === 'string' ? part.trim() === '' : 'length' in part && part.length === 0);
