@@ -114,6 +114,8 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
   await expect.poll(() => site.sync.asked.length).toBeGreaterThan(syncsBefore);
   expect(await box.inputValue()).toBe('還沒送出');
 
+  // The words in the send box would go with the sign-out.
+  hand.boxes.answerNext('確定');
   await chooseInTheFileMenu(second, '登出');
   await second.getByTestId('login-button').waitFor();
   expect(Object.values(await readEveryStore(second)).join()).not.toMatch(/林怡君|中庭改造/);
