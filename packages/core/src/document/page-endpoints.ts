@@ -99,6 +99,10 @@ export const pageEndpoints = {
       bodyWrittenAt: textOrNull,
     }),
   }),
+  /**
+   * The site passes each update on as it was sent, also in the log: an update names all that its author deleted by hand,
+   * and so tells the others which of their words went unread.
+   */
   sendUpdate: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/updates`,

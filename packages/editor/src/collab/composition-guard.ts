@@ -4,7 +4,6 @@ import { yUndoPluginKey } from '@tiptap/y-tiptap';
 import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 import { compositionEnd } from '../content-editor/media/composition-end';
-import { type ComposedWord, followComposedWord } from './composed-word';
 
 /**
  * After this time without a sign, a composed word counts as given up. The browser reports no end for a word whose line
@@ -25,18 +24,13 @@ export interface CompositionGuard {
 export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
   const waiting: (() => void)[] = [];
   let writer: Editor | null = null;
-  let word: ComposedWord | null = null;
   let lastSignAt = 0;
 
   const isAbandoned = () => Date.now() - lastSignAt > ABANDONED_AFTER_MS;
 
   async function applyAtTheEnd(editor: Editor): Promise<void> {
     await compositionEnd(editor, isAbandoned);
-    if (isAbandoned()) word = null;
-    const before = editor.state.doc;
     Y.transact(doc, () => waiting.splice(0).forEach((apply) => apply()), REMOTE, false);
-    const restored = !editor.isDestroyed && word?.restore(before, editor.state);
-    if (restored) editor.view.dispatch(restored);
   }
 
   function pluginOf(editor: Editor): Plugin {
@@ -44,12 +38,10 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
     return new Plugin({
       props: {
         handleDOMEvents: {
-          compositionstart({ state }) {
+          compositionstart() {
             writer = editor;
             isFirstSign = true;
             lastSignAt = Date.now();
-            // An input method may begin its next word before the waiting changes got their turn.
-            if (waiting.length === 0) word = followComposedWord(state);
           },
           compositionupdate({ state }) {
             // Yjs joins a change to the last undo step when that step is recent.
@@ -60,11 +52,6 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
           },
         },
       },
-      view: () => ({
-        update({ state, composing }, before) {
-          if (state.doc !== before.doc && (composing || waiting.length > 0)) word?.note(state);
-        },
-      }),
     });
   }
 

@@ -5,10 +5,12 @@ export interface Copy {
   id: Y.ID;
   original: Y.ID;
   length: number;
+  /** Whether nothing stood behind the originals in their text, as far as their copier had read it. */
+  reachesEnd: boolean;
 }
 
-/** Copies of copies are followed so far. More than that is no honest body. */
-const LONGEST_CHAIN = 10_000;
+/** Copies of copies are followed so far, since what another window has sent may run in a circle. */
+const LONGEST_CHAIN = 1000;
 
 export interface CopiedLetters {
   /** Call it in a transaction, for what was just written. */
@@ -16,12 +18,14 @@ export interface CopiedLetters {
   /** The copies that came in with this transaction. */
   learn(transaction: Y.Transaction): Copy[];
   isCopy(letter: Y.ID): boolean;
-  /** The first one stays, in every window. */
   copiesOf(letter: Y.ID): Y.ID[];
-  hasRivals(copy: Copy): boolean;
-  rivalsOf(letter: Y.ID): Y.ID[];
-  /** The letter that stands for this one now. */
+  /** Whether somebody has copied this letter as the last one of its text. */
+  wasLast(letter: Y.ID): boolean;
+  /** Of all copies of a letter, and of copies of these, one stays: the same in every window. */
   standInFor(letter: Y.ID): Y.ID;
+  /** The other ones. */
+  rivalsOf(letter: Y.ID): Y.ID[];
+  hasRivals(copy: Copy): boolean;
 }
 
 /**
@@ -33,10 +37,8 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
   const byCopy = createIndex(({ id }) => id);
   const byOriginal = createIndex(({ original }) => original);
 
-  const originalOf = (letter: Y.ID): Y.ID | undefined => {
-    const [copy] = byCopy.at(letter);
-    return copy && shifted(copy.original, letter.clock - copy.id.clock);
-  };
+  const originalsOf = (letter: Y.ID): Y.ID[] =>
+    byCopy.at(letter).map(({ id, original }) => shifted(original, letter.clock - id.clock));
   const copiesOf = (letter: Y.ID): Y.ID[] =>
     byOriginal
       .at(letter)
@@ -51,65 +53,81 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
     return true;
   }
 
-  function standInFor(letter: Y.ID): Y.ID {
-    let steps = LONGEST_CHAIN;
-    let found = letter;
-    for (let next = originalOf(found); next && steps > 0; next = originalOf(found), steps--) found = next;
-    for (let [next] = copiesOf(found); next && steps > 0; [next] = copiesOf(found), steps--) found = next;
-    return found;
+  function lastOf(letter: Y.ID, step: (letter: Y.ID) => Y.ID[]): Y.ID {
+    let last = letter;
+    for (let steps = 0; steps < LONGEST_CHAIN; steps++) {
+      const [next] = step(last);
+      if (!next) break;
+      last = next;
+    }
+    return last;
   }
 
-  const hasRivals = ({ original, length }: Copy): boolean =>
-    byOriginal.at(original, length).length > 1 || byCopy.at(original, length).some(hasRivals);
+  const standInFor = (letter: Y.ID) => lastOf(lastOf(letter, originalsOf), copiesOf);
 
   return {
     isCopy: (letter) => byCopy.at(letter).length > 0,
     copiesOf,
+    standInFor,
 
     note(found) {
       const copies = found.filter(add);
       if (copies.length === 0) return;
       const { client, clock } = copies[0]!.id;
-      stored.set(
-        `${client}.${clock}`,
-        copies.map(({ id, original, length }) => [
-          id.client,
-          id.clock,
-          original.client,
-          original.clock,
-          length,
-        ]),
-      );
+      stored.set(`${client}.${clock}`, copies.map(numbersOf));
     },
 
     learn({ changed }) {
       const names = [...(changed.get(stored as never) ?? [])] as string[];
-      return names.flatMap((name) => copiesIn(stored.get(name)).filter(add));
+      return names.flatMap((name) => copiesIn(stored.get(name), doc).filter(add));
     },
 
-    hasRivals,
+    wasLast: (letter) =>
+      byOriginal
+        .at(letter)
+        .some(
+          ({ original, length, reachesEnd }) => reachesEnd && original.clock + length === letter.clock + 1,
+        ),
+
     rivalsOf(letter) {
-      let root = letter;
-      for (let next = originalOf(root); next; next = originalOf(root)) root = next;
       const stays = standInFor(letter);
-      const all = [root];
-      for (let at = 0; at < all.length; at++) all.push(...copiesOf(all[at]!));
+      const all = [lastOf(letter, originalsOf)];
+      for (let at = 0; at < all.length && at < LONGEST_CHAIN; at++) all.push(...copiesOf(all[at]!));
       return all.filter((each) => !Y.compareIDs(each, stays));
     },
 
-    standInFor,
+    hasRivals(copy) {
+      const chain = [copy];
+      for (let at = 0; at < chain.length && at < LONGEST_CHAIN; at++) {
+        const { original, length } = chain[at]!;
+        if (byOriginal.at(original, length).length > 1) return true;
+        chain.push(...byCopy.at(original, length));
+      }
+      return false;
+    },
   };
 }
 
 export const shifted = ({ client, clock }: Y.ID, by: number) => Y.createID(client, clock + by);
 
+const numbersOf = ({ id, original, length, reachesEnd }: Copy): number[] => [
+  id.client,
+  id.clock,
+  original.client,
+  original.clock,
+  length,
+  Number(reachesEnd),
+];
+
 /** What another window has sent may be anything. */
-function copiesIn(value: unknown): Copy[] {
+function copiesIn(value: unknown, { store }: Y.Doc): Copy[] {
   return (Array.isArray(value) ? value : []).flatMap((numbers): Copy[] => {
     if (!Array.isArray(numbers) || !numbers.every(Number.isSafeInteger)) return [];
-    const [client, clock, ofClient, ofClock, length] = numbers;
-    return length > 0
-      ? [{ id: Y.createID(client, clock), original: Y.createID(ofClient, ofClock), length }]
+    const [client, clock, ofClient, ofClock, length, reachesEnd] = numbers;
+    const id = Y.createID(client, clock);
+    const isSound = length > 0 && clock + length <= Y.getState(store, client);
+    return isSound
+      ? [{ id, original: Y.createID(ofClient, ofClock), length, reachesEnd: reachesEnd === 1 }]
       : [];
   });
 }

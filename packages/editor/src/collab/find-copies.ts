@@ -9,6 +9,8 @@ const LINE = '\n';
 const THING = '\uFFFC';
 /** Between letters that did not follow one another. */
 const GAP = '\0';
+/** Behind letters that nothing follows in their text. */
+const END = '\u0001';
 
 /** Words that replace a whole long body are not compared letter by letter. */
 const MOST_COMPARED = 1_000_000;
@@ -72,9 +74,10 @@ export function findCopies(
       const last = copies.at(-1);
       const goesOn = last && follows(shifted(id, index), last.id, last.length);
       if (goesOn && follows(original, last.original, last.length)) last.length++;
-      else copies.push({ id: shifted(id, index), original, length: 1 });
+      else copies.push({ id: shifted(id, index), original, length: 1, reachesEnd: false });
     }
     next = at + length;
+    copies.at(-1)!.reachesEnd = deleted.text[next] === END;
   }
 
   function match({ line, words, id }: Piece): void {
@@ -90,7 +93,7 @@ export function findCopies(
       const at = find(part);
       if (at < 0) continue;
       const sign = deleted.text.lastIndexOf(LINE, at);
-      const isOfLine = sign >= 0 && !used.has(sign) && !deleted.text.slice(sign, at).includes(GAP);
+      const isOfLine = sign >= 0 && !used.has(sign) && !/[\0\u0001]/.test(deleted.text.slice(sign, at));
       if (line && from === 0 && isOfLine) note(line, sign, 1);
       note(shifted(id, from), at, part.length);
     }
@@ -131,7 +134,8 @@ function deletedIn({ changed, deleteSet, beforeState }: Y.Transaction, schema: S
     for (let item = parent._start; item; item = item.right) {
       const isOld = item.id.clock < (beforeState.get(item.id.client) ?? 0);
       if (isOld) add(item);
-      if (!item.deleted || !item.right) push(GAP, item.id);
+      if (!item.deleted) push(GAP, item.id);
+      else if (!item.right) push(END, item.id);
     }
   return letters;
 }

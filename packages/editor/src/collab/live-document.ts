@@ -2,7 +2,8 @@ import { Extension } from '@tiptap/core';
 import type { Schema } from '@tiptap/pm/model';
 import { bytesToBase64 } from '@velmora/core/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import type * as Y from 'yjs';
+import { isRemote } from '@velmora/core/document/update-origin';
+import * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
@@ -38,18 +39,22 @@ export interface LiveDocument {
   noteRewrite(writtenAt: string): void;
   /** The body that a log adds up to. Null when no editor could draw it. */
   bodyOf(payloads: readonly string[]): BodyDoc | null;
+  /**
+   * For a closed body whose last updates reached the site late. Given the log, returns the update that puts right what
+   * they have crossed. Null when there is none.
+   */
+  putRightAfterClose(payloads: readonly string[]): string | null;
 }
 
 const EARLIER_OPENING = 'earlier-opening';
 const LATE_REWRITE = 'late-rewrite';
-const MOVED_LETTERS = 'moved-letters';
 
 export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
   const guard = createCompositionGuard(doc);
   const undrawable = watchForUndrawable(doc);
   let learned: Schema | null = null;
   watchForLateRewrites(doc, LATE_REWRITE);
-  followMovedLetters(doc, { schema, origin: MOVED_LETTERS, earlierOrigin: EARLIER_OPENING });
+  const followAgain = followMovedLetters(doc, { schema, earlierOrigin: EARLIER_OPENING });
 
   function schema(): Schema {
     if (!learned) throw new Error('No editor was built over this body yet.');
@@ -79,6 +84,16 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       holdsRewrite: (writtenAt) => holdsRewrite(doc, writtenAt),
       noteRewrite: (writtenAt) => noteRewrite(doc, writtenAt),
       bodyOf: (payloads) => bodyOfLog(payloads, schema()),
+      putRightAfterClose(payloads) {
+        const updates: Uint8Array[] = [];
+        followAgain();
+        doc.on('update', (update: Uint8Array, origin: unknown) => {
+          if (!isRemote(origin)) updates.push(update);
+        });
+        applyLog(doc, payloads);
+        doc.destroy();
+        return updates.length > 0 ? bytesToBase64(Y.mergeUpdates(updates)) : null;
+      },
       seedPayloadOf: (body) => bytesToBase64(seedOf(schema(), body).update),
     },
   };

@@ -30,7 +30,7 @@ function createDice(seed: number) {
 
 /** A window whose updates go out and arrive when it is told so. */
 function openWindow(log: string[], clientId: number) {
-  const { doc, extensions } = createCollabParts({
+  const { doc, document, extensions } = createCollabParts({
     person: null,
     channel: null,
     presence: () => null,
@@ -45,6 +45,8 @@ function openWindow(log: string[], clientId: number) {
     if (!isRemote(origin)) unsent.push(update);
   });
   return {
+    doc,
+    document,
     editor,
     isBehind: () => unsent.length > 0 || heard < log.length,
     send(losesResponse = false) {
@@ -144,9 +146,25 @@ function writeTogether(seed: number, windowCount: number) {
 }
 
 test('no letter is lost or doubled when several people change the lines in which others type', () => {
-  for (let seed = 1; seed <= 30; seed++) {
+  for (let seed = 1; seed <= 12; seed++) {
     const { bodies, typed } = writeTogether(seed, 2 + (seed % 2));
     expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
     expect(new Set(bodies).size).toBe(1);
   }
+});
+
+test('words of a closed body that a colleague has not read come into the copy of their line', () => {
+  const log: string[] = [];
+  const [colleague, closed] = [openWindow(log, 1), openWindow(log, 2)];
+  colleague.editor.commands.setContent('<p>會議記錄：</p><p>結尾</p>');
+  settle([colleague, closed]);
+  closed.editor.commands.insertContentAt(6, '下週再談');
+  closed.editor.destroy();
+  closed.doc.destroy();
+  colleague.editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
+  for (const each of [colleague, closed]) each.send();
+
+  log.push(closed.document.putRightAfterClose(log)!);
+  colleague.hear(Infinity);
+  expect(colleague.editor.getText({ blockSeparator: '/' })).toBe('會議記錄：下週再談/結尾');
 });

@@ -1,4 +1,5 @@
 import type { Schema } from '@tiptap/pm/model';
+import { isRemote, PUT_RIGHT } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 import { type CopiedLetters, type Copy, followCopiedLetters, shifted } from './copied-letters';
 import { findCopies } from './find-copies';
@@ -7,8 +8,6 @@ import { forgetPlaces, parentsOf, typeOf, writeAgain } from './write-again';
 
 export interface MovedLettersOptions {
   schema(): Schema;
-  /** The origin of what this window puts right. */
-  origin: string;
   /** The origin of updates that an earlier opening of this window has left behind. */
   earlierOrigin: string;
 }
@@ -20,8 +19,10 @@ export interface MovedLettersOptions {
  *   words that are not in the copy          are written again, in their place in the copy
  *   words that both have copied             stay in one copy, the same in every window
  *   words that one copied, one deleted      are deleted in the copy too
+ *
+ * Returns the function that goes on with it after the document was destroyed.
  */
-export function followMovedLetters(doc: Y.Doc, { schema, origin, earlierOrigin }: MovedLettersOptions): void {
+export function followMovedLetters(doc: Y.Doc, { schema, earlierOrigin }: MovedLettersOptions): () => void {
   const letters = followCopiedLetters(doc);
   let deletedHere = Y.createDeleteSet();
   // The binding may write a copy in one transaction, and delete the letters in the next.
@@ -29,13 +30,13 @@ export function followMovedLetters(doc: Y.Doc, { schema, origin, earlierOrigin }
 
   function noteOwn(transaction: Y.Transaction): void {
     const copies = findCopies(transaction, letters, firstClock, schema());
-    if (copies.length > 0) Y.transact(doc, () => letters.note(copies), origin);
+    if (copies.length > 0) Y.transact(doc, () => letters.note(copies), PUT_RIGHT);
   }
 
   function putRight(transaction: Y.Transaction, learned: readonly Copy[]): void {
     const isDeletedHere = (id: Y.ID) => Y.isDeleted(deletedHere, id);
     const needless = learned.flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
-    if (needless.length > 0) Y.transact(doc, (removal) => takeAway(removal, needless), origin);
+    if (needless.length > 0) Y.transact(doc, (removal) => takeAway(removal, needless), PUT_RIGHT);
 
     // Either the author or whoever deleted the line has gone, or both write the words, and one copy stays.
     const isInvolved = (item: Y.Item): boolean =>
@@ -52,19 +53,31 @@ export function followMovedLetters(doc: Y.Doc, { schema, origin, earlierOrigin }
         for (const item of leftBehind) item.delete(writing);
         for (const { parent } of leftBehind) forgetPlaces(parent);
       },
-      origin,
+      PUT_RIGHT,
     );
   }
 
-  doc.on('beforeAllTransactions', () => void (firstClock = Y.getState(doc.store, doc.clientID)));
-  doc.on('beforeObserverCalls', (transaction: Y.Transaction) => {
+  function onChange(transaction: Y.Transaction): void {
     const learned = letters.learn(transaction);
-    if (transaction.local && transaction.deleteSet.clients.size > 0)
+    const isOwn = !isRemote(transaction.origin) && transaction.origin !== earlierOrigin;
+    if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
-    if (transaction.origin === origin) return;
-    if (transaction.local) noteOwn(transaction);
-    else putRight(transaction, learned);
-  });
+    if (transaction.origin === PUT_RIGHT) return;
+    try {
+      if (isOwn) noteOwn(transaction);
+      else putRight(transaction, learned);
+    } catch (error) {
+      // If it were thrown on, the editor would not draw the change, and the next key would take it back.
+      console.error('[collab] changes that have crossed could not be put right', error);
+    }
+  }
+
+  function listen(): void {
+    doc.on('beforeAllTransactions', () => void (firstClock = Y.getState(doc.store, doc.clientID)));
+    doc.on('beforeObserverCalls', onChange);
+  }
+  listen();
+  return listen;
 }
 
 function needlessLetters(

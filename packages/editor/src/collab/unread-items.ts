@@ -38,31 +38,33 @@ export function unreadIn(
 }
 
 /**
- * Letters that stayed behind in a line although those on both sides of them were copied together into another one. Who
- * copied them had not read the letters between.
+ * Letters that stayed behind in a line although those in front of them were copied into another one, together with those
+ * behind them or as the last of the line. Who copied them had not read the letters between.
  */
-export function leftBehindIn({ changed, doc }: Y.Transaction, { standInFor }: CopiedLetters): Y.Item[] {
+export function leftBehindIn({ changed, doc }: Y.Transaction, letters: CopiedLetters): Y.Item[] {
   const leftBehind: Y.Item[] = [];
   /** The text in which the copy of a letter stands. */
   function copyOf(letter: Y.ID): unknown {
-    const copy = standInFor(letter);
-    const isCopied = !Y.compareIDs(copy, letter) && copy.clock < Y.getState(doc.store, copy.client);
-    return isCopied ? Y.getItem(doc.store, copy).parent : null;
+    const copy = letters.standInFor(letter);
+    const isKnown = copy.clock < Y.getState(doc.store, copy.client);
+    return letters.copiesOf(letter).length > 0 && isKnown ? Y.getItem(doc.store, copy).parent : null;
   }
   for (const text of changed.keys()) {
     if (!(text instanceof Y.XmlText)) continue;
-    let before: unknown = null;
+    let before: { copy: unknown; wasLast: boolean } | null = null;
     let between: Y.Item[] = [];
     for (let item = text._start; item; item = item.right) {
-      if (item.deleted) {
-        const after = copyOf(item.id);
-        if (!after) continue;
-        if (after === before) leftBehind.push(...between);
-        before = copyOf(item.lastId);
+      const copy = item.deleted && copyOf(item.id);
+      if (copy) {
+        if (copy === before?.copy) leftBehind.push(...between);
+        before = { copy: copyOf(item.lastId), wasLast: letters.wasLast(item.lastId) };
         between = [];
-      } else if (item.id.client === doc.clientID) between.push(item);
-      else before = null;
+      } else if (!item.deleted) {
+        if (item.id.client === doc.clientID) between.push(item);
+        else before = null;
+      }
     }
+    if (before?.wasLast) leftBehind.push(...between);
   }
   return leftBehind;
 }

@@ -34,7 +34,7 @@ export function writeAgain(
     if (from && to instanceof Y.XmlElement)
       for (const [name, value] of from._map) to.setAttribute(name, value.content.getContent().at(-1));
     written.set(item, copy);
-    copies.push({ id, original: item.id, length: item.length });
+    copies.push({ id, original: item.id, length: item.length, reachesEnd: false });
     return copy;
   }
 

@@ -21,8 +21,6 @@ const key = new PluginKey<Picked | null>('composeOverBlocks');
  */
 export const ComposeOverBlocks = Extension.create({
   name: 'composeOverBlocks',
-  // Runs before the others, so that `followComposedWord` finds the caret in the new line.
-  priority: 1000,
   addProseMirrorPlugins() {
     const { editor } = this;
     return [

@@ -14,6 +14,8 @@ export interface BodyDeliveryParts {
    * site's log has it, or null when its copy must stay as it is.
    */
   readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null>;
+  /** Reads the log. Returns the update that puts right what this body's last ones have crossed, if there is any. */
+  putRight(): Promise<string | null>;
   unsent(): Unsent;
   isLeaving(): boolean;
   /** The site refused an update of the closed body for good. */
@@ -45,6 +47,8 @@ export interface BodyDelivery {
    * next update, and again until it succeeds.
    */
   close(first?: () => Promise<unknown>): void;
+  /** Call it when the closed body has handed over its last update. */
+  owePutRight(): void;
 }
 
 /** The way of one open body's updates and copies to the site. Nothing that is handed to it is lost when the body closes. */
@@ -156,6 +160,18 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       beforeOwing = first;
       for (const { payload, sent } of inTheAir) oweUpdate(payload, sent);
       changes.tell();
+    },
+
+    owePutRight() {
+      let payload: string | null = null;
+      owed.owe({
+        lane: lane(),
+        async send() {
+          if (!hasFailed) return;
+          payload ??= await parts.putRight();
+          if (payload) await parts.sendUpdate(payload, undefined);
+        },
+      });
     },
   };
 }

@@ -2,7 +2,7 @@ import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { sameBody } from '@velmora/core/document/same-body';
 import { shouldSeed } from '@velmora/core/document/seed-rules';
-import { isRemote } from '@velmora/core/document/update-origin';
+import { isRemote, PUT_RIGHT } from '@velmora/core/document/update-origin';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
 import type { StoreApi } from 'zustand/vanilla';
@@ -83,6 +83,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     sendUpdate: host.sendUpdate,
     saveCopy: host.saveCachedCopy,
     readCopyAnew,
+    async putRight() {
+      const { updates } = await source.readSite();
+      return reached.document?.putRightAfterClose(updates) ?? null;
+    },
     unsent: session.unsent,
     isLeaving: () => leave?.isLeaving() === true,
     onRefused(error) {
@@ -219,6 +223,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       document.doc.on('update', (_update, origin) => {
         if (isRemote(origin)) updatesHeard++;
         else mayWrite();
+        if (origin === PUT_RIGHT) cachedCopy.queueRead(readBody);
       });
       // This editor has stopped following the body, so only another one can draw it again.
       document.onUndrawable((isUndrawable) =>
@@ -377,12 +382,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       if (session.isStopped()) return;
       stopHearingLeave?.();
       stopHolding?.();
-      if (session.unsent().bytes > 0) reached.lastShown = readBody();
+      const isUnsent = session.unsent().bytes > 0;
+      if (isUnsent) reached.lastShown = readBody();
       delivery.close(reached.isRead || flags.beganHere ? undefined : seedIfEmpty);
       // The copy reads the editor now, and is owed after the session's last update.
       void cachedCopy.stop();
       reached.catchUp?.stop();
       session.stop();
+      if (isUnsent) delivery.owePutRight();
       read.stop();
       endFirstRead();
       source.stop?.();

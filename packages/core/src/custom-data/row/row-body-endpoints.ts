@@ -31,6 +31,7 @@ export const rowBodyEndpoints = {
       after: updateIdShape,
     }),
   }),
+  /** Like a page's update, it is passed on as it was sent. */
   sendUpdate: endpoint({
     method: 'POST',
     path: `${ROW_PATH}/updates`,
