@@ -93,7 +93,7 @@ export function findCopies(
       const at = find(part);
       if (at < 0) continue;
       const sign = deleted.text.lastIndexOf(LINE, at);
-      const isOfLine = sign >= 0 && !used.has(sign) && !/[\0\u0001]/.test(deleted.text.slice(sign, at));
+      const isOfLine = sign >= 0 && !used.has(sign) && isWhole(deleted.text.slice(sign, at));
       if (line && from === 0 && isOfLine) note(line, sign, 1);
       note(shifted(id, from), at, part.length);
     }
@@ -146,6 +146,8 @@ function wordsOf(item: Y.Item, { nodes }: Schema): string {
   const node = type instanceof Y.XmlElement && nodes[type.nodeName];
   return node && node.isTextblock ? LINE : node && node.isLeaf ? THING : '';
 }
+
+const isWhole = (text: string) => !text.includes(GAP) && !text.includes(END);
 
 const follows = (id: Y.ID, first: Y.ID, length: number) =>
   id.client === first.client && id.clock === first.clock + length;
