@@ -12,9 +12,12 @@ const TOKEN_LIFE_MS = 5 * 60_000;
 /** Whatever a server says, the chats come back within this time. */
 const LONGEST_ASKED_PAUSE_MS = 10 * 60_000;
 
+/** Until the token is there, nothing syncs. So a response that never comes is given up, and asked for again. */
+const LONGEST_FETCH_MS = 30_000;
+
 export type SendRequest = (
   address: string,
-  options: Pick<RequestInit, 'cache'> & { headers: Record<string, string> },
+  options: Pick<RequestInit, 'cache' | 'signal'> & { headers: Record<string, string> },
 ) => Promise<Response>;
 
 export interface SyncTokenConnectorParts {
@@ -44,6 +47,7 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
         'X-Requested-With': 'XMLHttpRequest',
       },
       cache: 'no-store',
+      signal: AbortSignal.timeout(LONGEST_FETCH_MS),
     });
   };
 
