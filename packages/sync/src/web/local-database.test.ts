@@ -224,6 +224,23 @@ test('a disk that is full for a while leaves the rows readable, is told, and the
   await other.close();
 });
 
+test('a program that starts on a full disk says so, and has its chats once there is room', async () => {
+  const other = await windows.newDevice();
+  const page = await open('lin', other);
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  const starting = page.evaluate(() => databasePage.startChatBackground());
+  const failed = () => page.evaluate(() => databasePage.troubles.getState().storageFailedAt !== null);
+  await expect.poll(failed).toBe(true);
+
+  await session.send('Storage.overrideQuotaForOrigin', { origin });
+  expect(await starting).toMatchObject({ currentUserId: 'lin' });
+  await expect.poll(() => texts(page)).toEqual(['早安']);
+  await expect.poll(failed).toBe(false);
+  await other.close();
+});
+
 test('a window that opens while another asks whether to lose unsaved words has the rows, and later the sync too', async () => {
   const other = await windows.newDevice();
   const asking = await openConnected('lin', other);

@@ -56,8 +56,6 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     super();
     this.#parts = parts;
     this.#connection = this.#open();
-    // Whoever could not open the file builds an adapter anew.
-    this.#connection.prepared.catch(() => (this.#isClosed = true));
   }
 
   get name() {

@@ -20,8 +20,14 @@ export class ReopeningDatabase extends WebPowerSyncDatabase {
 
   /** The base class reads the adapter's configuration, which is there only once the file is open. */
   override async _initialize() {
-    await this.database.get('SELECT 1');
-    await super._initialize();
+    try {
+      await this.database.get('SELECT 1');
+      await super._initialize();
+    } catch (error) {
+      // Whoever could not open it builds another, so this one must not go on trying.
+      (this.database as ReopeningAdapter).close().catch(() => {});
+      throw error;
+    }
   }
 
   override connect(...wanted: Connect) {
