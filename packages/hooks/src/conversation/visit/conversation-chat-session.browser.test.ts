@@ -104,7 +104,6 @@ describe('the open conversation', () => {
     const first = toggleOpenConversationStar(environment, chat);
     await toggleOpenConversationStar(environment, chat);
     await select(CHATS.withWu);
-    wentOn();
     await held.release();
     await first;
     expect(open()).toMatchObject({ id: CHATS.withWu, is_starred: false });
@@ -131,6 +130,7 @@ describe('the open conversation', () => {
     const held = await site.hold(conversationEndpoints.create);
     const making = createInternalConversation(environment, chat, ['wu'], '慢的', true);
     await select(CHATS.withWu);
+    wentOn();
     await held.release();
     await making;
     expect(open().id).toBe(CHATS.withWu);
