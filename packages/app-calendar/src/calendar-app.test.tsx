@@ -201,7 +201,7 @@ test('lists that cannot be read are no empty lists, and the next try opens what 
   const { path } = await openCalendar(AT_EVENTS, {
     prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
   });
-  await expect.element(page.getByRole('navigation', { name: '行事曆清單' })).toHaveTextContent('讀取失敗');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('讀取失敗');
   await button('再試一次').click();
   await expect.element(button('活動行事曆')).toHaveAttribute('aria-current', 'true');
   expect(path()).toBe(AT_EVENTS);

@@ -1,8 +1,10 @@
 import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row-filter-button';
 import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
+import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { VIEW_WORDS, viewSettingsLabel } from '@velmora/core/table-view/view-words';
 import { useCalendarRowFilter, useShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
@@ -19,7 +21,8 @@ import { useCalendarVisit } from './use-calendar-visit';
 import { useCalendarNewRowRequest } from './use-new-row-request';
 
 export function CalendarFrame() {
-  const { stores } = useCalendar();
+  const { stores, startAnew } = useCalendar();
+  const failed = useListsFailed(stores.lists);
   const { online } = useWorkspaceConnectivity();
   const offline = !online;
   const wide = useMediaQuery(WIDE_CALENDAR);
@@ -38,6 +41,7 @@ export function CalendarFrame() {
       sidebar={
         <CalendarSidebar
           settling={settling}
+          failed={failed}
           onNewView={() => void newView.making.openSourceChoice()}
           onSelectUndated={(...line) => void stores.openClicked(...line)}
           offline={offline}
@@ -52,10 +56,10 @@ export function CalendarFrame() {
           viewIds={shown.pickedIds.length > 0 ? shown.pickedIds : shown.shownIds}
         />
       )}
-      {wide && <CalendarBoardAlerts />}
-      {settling ? (
-        <MonthSkeleton />
-      ) : (
+      {wide && !failed && <CalendarBoardAlerts />}
+      {failed && <ListsFailed line={CALENDAR_WORDS.feedFailed} startAnew={startAnew} />}
+      {!failed && settling && <MonthSkeleton />}
+      {!failed && !settling && (
         <CalendarFrameMonth
           wide={wide}
           offline={offline}

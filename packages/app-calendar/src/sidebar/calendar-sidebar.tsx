@@ -1,4 +1,3 @@
-import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { PickedViews } from '@velmora/app-shared/table-view/listed-views';
 import { ViewSidebar } from '@velmora/app-shared/table-view/view-sidebar';
 import { calendarNewRow } from '@velmora/core/calendar/calendar-new-row';
@@ -16,6 +15,8 @@ import { UndatedList, type UndatedListProps } from './undated-list';
 interface CalendarSidebarProps {
   /** The address still decides which views are picked. */
   settling: boolean;
+  /** The views could not be read, which the page tells in place of the month. */
+  failed: boolean;
   onNewView: () => void;
   onSelectUndated: UndatedListProps['onSelect'];
   offline?: boolean;
@@ -24,12 +25,12 @@ interface CalendarSidebarProps {
 /** The views, the rows without a date, and over both the round buttons that make a view or a row. */
 export function CalendarSidebar({
   settling,
+  failed,
   onNewView,
   onSelectUndated,
   offline = false,
 }: CalendarSidebarProps) {
-  const { stores, startAnew } = useCalendar();
-  const failed = useListsFailed(stores.lists);
+  const { stores } = useCalendar();
   return (
     <ViewSidebar
       kind="calendar"
@@ -39,19 +40,18 @@ export function CalendarSidebar({
       newRow={useNewRowButton()}
       className="space-y-3"
     >
-      {failed ? (
-        <ListsFailed line={CALENDAR_WORDS.feedFailed} startAnew={startAnew} />
-      ) : (
-        <PickedViews
-          kind="calendar"
-          pick={stores.pick}
-          settling={settling}
-          offline={offline}
-          allWords={CALENDAR_WORDS.allCalendars}
-        />
+      {!failed && (
+        <>
+          <PickedViews
+            kind="calendar"
+            pick={stores.pick}
+            settling={settling}
+            offline={offline}
+            allWords={CALENDAR_WORDS.allCalendars}
+          />
+          <Undated onSelect={onSelectUndated} />
+        </>
       )}
-      {/* One notice tells of a site that gives nothing. */}
-      {!failed && <Undated onSelect={onSelectUndated} />}
     </ViewSidebar>
   );
 }

@@ -32,6 +32,7 @@ export function GridTail({ tail, rowsHeld, columns, looks, handlers }: GridTailP
             <ReadFailed
               read={failedRead(GRID_WORDS.readFailed, handlers.onRetry)}
               againWords={GRID_WORDS.retry}
+              isSaidElsewhere
               className="sticky left-0 w-fit px-2.5 py-1.5"
             />
           </td>

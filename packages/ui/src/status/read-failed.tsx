@@ -9,6 +9,8 @@ export interface ReadFailedProps extends Pick<StatusTextProps, 'size' | 'classNa
   againWords?: string | undefined;
   /** Why it can't be tried again now, or null. */
   blockedBy?: string | null | undefined;
+  /** Another notice reads it out already. */
+  isSaidElsewhere?: boolean;
   'data-test'?: string | undefined;
 }
 
@@ -20,6 +22,7 @@ export function ReadFailed({
   read,
   againWords = '再試一次',
   blockedBy,
+  isSaidElsewhere = false,
   size,
   className,
   ...rest
@@ -29,7 +32,7 @@ export function ReadFailed({
   const { words, again } = failure;
   return (
     <div {...rest} className={cn('flex flex-wrap items-center gap-x-3 gap-y-2', className)}>
-      <StatusText tone="error" size={size} role="alert">
+      <StatusText tone="error" size={size} role={isSaidElsewhere ? undefined : 'alert'}>
         {words}
       </StatusText>
       {again && (

@@ -94,7 +94,7 @@ test('a tool moves between the two lists, and the mailbox and the account are sa
   const mailTool = async () => (await saved()).tools.find(({ name }) => name === SEND_EMAIL_TOOL);
   const held = await site.hold(agentChoiceEndpoints.tools);
   await showPane('工具');
-  await expect.element(screen.getByTestId('tool-picker-available-empty')).toHaveTextContent('正在讀取中');
+  await expect.element(screen.getByText('正在讀取中').first()).toBeVisible();
   await held.release();
   await screen.getByRole('searchbox').fill('SEND_');
   await expect.element(screen.getByTestId('tool-add')).toHaveLength(1);
