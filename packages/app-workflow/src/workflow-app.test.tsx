@@ -151,7 +151,7 @@ test('a new workflow that comes late leaves the one alone that was opened since'
   await expect.element(listed('未命名工作流')).toBeVisible();
   expect(path()).toBe(AT_OTHER);
 
-  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 1 });
+  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 2 });
   await button('新增工作流').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('再試一次不會重複');
   await button('新增工作流').click();

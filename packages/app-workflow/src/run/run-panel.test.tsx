@@ -115,7 +115,7 @@ test('a failed run says why, and is retried once although the response was lost'
   await page.getByRole('button', { name: '復原', exact: true }).click();
   await expect.element(unsaved).not.toBeInTheDocument();
 
-  await site.disturb({ path: runEndpoints.retry.path, method: 'POST', loseResponse: true, times: 1 });
+  await site.disturb({ path: runEndpoints.retry.path, method: 'POST', loseResponse: true, times: 2 });
   await inPanel('重試').click();
   await expect.element(page.getByRole('alert')).toBeVisible();
   await inPanel('重試').click();

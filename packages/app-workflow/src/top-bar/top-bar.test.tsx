@@ -91,7 +91,7 @@ test('a double click on 執行 starts one run, and 停止 ends it', async () => 
   // The run panel has a button of the same name.
   const inTopBar = (name: string) => button(name).first();
 
-  await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 1 });
+  await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 2 });
   await button('執行').dblClick();
   await expect.element(alert()).toHaveTextContent('再按一次會接上同一次執行');
   await button('執行').click();

@@ -74,7 +74,7 @@ test('a workflow leaves without its passwords and comes in again, as a new one a
   await pick(file!.text);
   await expect.element(dialog()).toHaveTextContent('建立成新的工作流時，憑證對到了：寄信（我的信箱）');
   await expectAccessible();
-  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 1 });
+  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 2 });
   await button('建立成新的工作流').click();
   await expect.element(alert()).toHaveTextContent('再試一次不會重複');
   await button('建立成新的工作流').click();

@@ -83,7 +83,7 @@ test('a refusal stands under its field, and a lost response leads to no second t
   await loseResponse();
   await form.getByRole('textbox', { name: '名稱' }).fill('週報');
   await button('建立').click();
-  await expect.element(form).toHaveTextContent('建立不了，請再試一次。');
+  await expect.element(form).toHaveTextContent('可能已經完成');
   await button('建立').click();
   await expect.element(screen.getByRole('dialog', { name: '個人權杖已建立' })).toBeVisible();
   expect(await site.tables.personalTokens.all()).toHaveLength(tokens.length + 1);
@@ -93,7 +93,7 @@ test('a refusal stands under its field, and a lost response leads to no second t
   await loseResponse();
   await openForm();
   await userEvent.keyboard('月報{Enter}');
-  await expect.element(form).toHaveTextContent('建立不了，請再試一次。');
+  await expect.element(form).toHaveTextContent('可能已經完成');
   await button('取消').click();
   await expect.element(screen.getByText('月報')).toBeVisible();
 });
