@@ -39,8 +39,9 @@ export function toggleAiConversationStar(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return valueOrNull('starring an AI conversation', async () => {
-    const look = async () =>
-      (await call(http, endpoints.read, asked)).data.is_starred === wanted ? { is_starred: wanted } : null;
+    const look = async () => ({
+      is_starred: (await call(http, endpoints.read, asked)).data.is_starred === true,
+    });
     await flipTo(wanted, async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred);
     return wanted;
   });
@@ -54,8 +55,9 @@ export function toggleAiConversationArchive(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return valueOrNull('archiving an AI conversation', async () => {
-    const look = async () =>
-      (await call(http, endpoints.read, asked)).data.is_archived === wanted ? { is_archived: wanted } : null;
+    const look = async () => ({
+      is_archived: (await call(http, endpoints.read, asked)).data.is_archived === true,
+    });
     await flipTo(
       wanted,
       async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,

@@ -100,8 +100,9 @@ export function toggleConversationStar(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return loggingFailure('Error toggling star:', null, async () => {
-    const look = async () =>
-      (await call(http, endpoints.read, asked)).data.is_starred === wanted ? { is_starred: wanted } : null;
+    const look = async () => ({
+      is_starred: (await call(http, endpoints.read, asked)).data.is_starred === true,
+    });
     await flipTo(wanted, async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred);
     return wanted;
   });
@@ -115,8 +116,9 @@ export function toggleConversationArchive(
 ): Promise<boolean | null> {
   const asked = { params: { conversationId } };
   return loggingFailure('Error toggling archive:', null, async () => {
-    const look = async () =>
-      (await call(http, endpoints.read, asked)).data.is_archived === wanted ? { is_archived: wanted } : null;
+    const look = async () => ({
+      is_archived: (await call(http, endpoints.read, asked)).data.is_archived === true,
+    });
     await flipTo(
       wanted,
       async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,
