@@ -82,7 +82,7 @@ test('the codes of a newcomer', async () => {
 });
 
 test('an account that is gone is known by its tokens, and leads to no sign-in', async () => {
-  const { site, http, tokens } = await openSite({ as: 'new' });
+  const { site, http } = await openSite({ as: 'new' });
   site.disturb({ method: 'DELETE', loseResponse: true, times: 1 });
   await deleteOwnAccount(http, site.tables.people.get('new')!.email);
   expect(site.tables.people.get('new')).toBeUndefined();
