@@ -129,8 +129,9 @@ test('an invitation is accepted at once, and ignored after a question', async ()
   const { onEntered, asked } = await setUp({
     'GET /project/api/my-invitations': () => ({ data: open }),
     'DELETE /project/api/my-invitations/1': () => {
-      open = open.slice(1);
-      throw new HttpError(504, 'its response was lost');
+      const isThere = open.length === 2;
+      open = open.filter(({ id }) => id !== '1');
+      throw isThere ? new HttpError(504, 'its response was lost') : new HttpError(404, 'gone');
     },
     'POST /project/api/my-invitations/2/accept': () => {
       if (!mayAccept) throw new HttpError(500, 'no');
