@@ -53,6 +53,16 @@ export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
     };
     const setError = (error: string) => set({ status: { ...get().status, error } });
 
+    /** A request whose response was lost is sent again, and then names no record: the first one has made it. */
+    async function restored(id: string): Promise<RestoreAnswer> {
+      const known = new Set(get().records.map((record) => record.id));
+      const answer = await requests.restore(basePath(), id);
+      if (answer.record) return answer;
+      const records = await requests.list(basePath()).catch(() => []);
+      const made = records.find((record) => record.restored_from === id && !known.has(record.id));
+      return { ...answer, record: made ?? null };
+    }
+
     return {
       records: [],
       picked: null,
@@ -86,7 +96,7 @@ export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
           return fail(beforeRestoreRefusal(error));
         }
         try {
-          const answer = await requests.restore(basePath(), id);
+          const answer = await restored(id);
           void get().load();
           return answer;
         } catch (error) {

@@ -48,7 +48,7 @@ test('the question restores the record that it was asked about, whatever lands b
   await requests.record.at(1).answer(recordOf('b'));
   void flow().answerAsking(true);
   const restore = await restoreSent();
-  await restore.answer({ record: null, skipped: ['技能'] });
+  await restore.answer({ record: recordOf('made'), skipped: ['技能'] });
   expect([restore.args[1], told]).toEqual(['a', ['restored a']]);
   expect(flow()).toMatchObject({ asking: false, skipped: ['技能'], nothingToDo: false });
   void flow().choose('a');
@@ -59,7 +59,7 @@ test('a close waits for the restore that is out', async () => {
   const { flow, told, restoreSent } = await openOnA();
   void flow().pressRestore(false);
   flow().requestClose();
-  await (await restoreSent()).answer({ record: null, skipped: [] });
+  await (await restoreSent()).answer({ record: recordOf('made'), skipped: [] });
   expect(told).toEqual(['restored a', 'closed']);
 });
 
