@@ -14,7 +14,7 @@ import { useContext, useState } from 'react';
 export function createUseKeptForPlace<Value>(isUnsaved: (value: Value) => boolean) {
   const keptOfPage = oncePerPage(() => {
     const kept = new Map<string, Value>();
-    pageUnsavedWork.hold({ ...unsentEdits(() => [...kept.values()].some(isUnsaved)), forget() {} });
+    pageUnsavedWork.hold(unsentEdits(() => [...kept.values()].some(isUnsaved)));
     return kept;
   });
 

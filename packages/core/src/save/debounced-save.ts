@@ -54,6 +54,10 @@ export function createDebouncedSave<Fields extends object>({
           questionBefore: (leave) =>
             typeof leave === 'string' || store.getState().state === 'error' ? UNSAVED_BOX_QUESTION : null,
           store: flush,
+          forget() {
+            stopPause();
+            waiting = {};
+          },
         }) ?? null;
     } else {
       release?.();

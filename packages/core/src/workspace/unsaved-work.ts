@@ -28,9 +28,13 @@ export interface UnsavedWork {
 export const SIGN_OUT_WITH_UNSENT_EDITS = '有些修改還沒存起來，登出之後就會消失。仍要登出嗎？';
 
 /** For edits that are sent on after their screen has closed, so that no move loses them. */
-export const unsentEdits = (isUnsent: (leave: 'sign-out' | 'close') => boolean): UnsavedWork => ({
+export const unsentEdits = (
+  isUnsent: (leave: 'sign-out' | 'close') => boolean,
+  forget = () => {},
+): UnsavedWork => ({
   questionBefore: (leave) =>
     typeof leave === 'string' && isUnsent(leave) ? SIGN_OUT_WITH_UNSENT_EDITS : null,
+  forget,
 });
 
 /** All unsaved work of a page. Every way out of a screen asks here, so no way out has rules of its own. */

@@ -52,13 +52,13 @@ export function createOwedSends({
   let isForgotten = false;
   const isGivenUp = () => isForgotten || signOutHasBegun();
 
-  unsavedWork.hold({
-    ...unsentEdits(() => !isGivenUp() && [...lanes.values()].some(({ sends }) => sends.length > 0)),
-    forget() {
+  const owesAny = () => !isGivenUp() && [...lanes.values()].some(({ sends }) => sends.length > 0);
+  unsavedWork.hold(
+    unsentEdits(owesAny, () => {
       isForgotten = true;
       for (const lane of lanes.values()) lane.sends = [];
-    },
-  });
+    }),
+  );
 
   /** Returns false when the send must be tried again. */
   async function attempt(owed: OwedSend): Promise<boolean> {

@@ -3,7 +3,7 @@ import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useContext, useMemo, useState, type CSSProperties } from 'react';
+import { type CSSProperties, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import {
   createPath,
   UNSAFE_DataRouterContext as DataRouterContext,
@@ -170,9 +170,12 @@ function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boo
 /** The one 「登出」 of everything inside the shell. */
 function useAskedSignOut({ maySignOut }: ScreenLeave): (isAsked?: boolean) => Promise<void> {
   const { logOut, notifications } = useShellServices();
+  const guardAtTheEnd = useRef(() => {});
+  useEffect(() => () => guardAtTheEnd.current(), []);
   return async (isAsked = false) => {
     if (!isAsked && !(await maySignOut())) return;
     const guardUnloadAgain = pageUnsavedWork.letGo();
+    guardAtTheEnd.current = guardUnloadAgain;
     let hasSignedOut = false;
     try {
       hasSignedOut = (await logOut()) === 'signed-out';

@@ -41,7 +41,7 @@ export function createUnsentMessages(): UnsentMessages {
   const boxes = new Map<string, UnsentMessageBox>();
   const stepsOf = (place: string) => waiting.get(place) ?? [];
   const holdsWords = () => [...waiting.values()].flat().some(({ act }) => act === 'putBack');
-  pageUnsavedWork.hold({ ...unsentEdits(holdsWords), forget() {} });
+  pageUnsavedWork.hold(unsentEdits(holdsWords));
 
   function deliver(place: string): void {
     const box = boxes.get(place);

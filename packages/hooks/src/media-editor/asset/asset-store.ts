@@ -118,7 +118,7 @@ export function createAssetStore({
   });
 
   const isUploading = () => store.getState().uploading.some(({ status }) => status === 'uploading');
-  unsavedWork.hold({ ...unsentEdits(isUploading), forget() {} });
+  unsavedWork.hold(unsentEdits(isUploading));
   store.subscribe(({ assets, listed }, before) => {
     // The tab always shows every kind. 選擇圖片 of the image editor narrows the list for as long as it is open.
     if (assets !== before.assets && !listed?.type) setCount(assets.length);

@@ -40,6 +40,6 @@ test('an editor on the page saves itself, and keeps its last change when the win
 
   // The device has one draft, and another window keeps its own there.
   memory.write(IMAGE_EDITOR_DRAFT_KEY, JSON.stringify({ unsaved: true }));
-  for (const leave of [{ to: '/board' }, 'close', 'sign-out'] as const)
-    expect(pageUnsavedWork.isLostBy(leave)).toBe(true);
+  const leaves = [{ to: '/board' }, 'close', 'sign-out'] as const;
+  expect(leaves.map((leave) => pageUnsavedWork.isLostBy(leave))).toEqual([true, true, true]);
 });

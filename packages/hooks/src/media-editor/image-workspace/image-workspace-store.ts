@@ -131,6 +131,6 @@ export function createImageWorkspaceStore({
     unmade.follow(workspaces, before.workspaces);
     if (workspaces.length !== before.workspaces.length) setCount(workspaces.length);
   });
-  unsavedWork.hold({ ...unsentEdits(() => store.getState().workspaces.some(unmade.isIn)), forget() {} });
+  unsavedWork.hold(unsentEdits(() => store.getState().workspaces.some(unmade.isIn)));
   return store;
 }

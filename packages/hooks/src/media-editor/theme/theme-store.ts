@@ -343,10 +343,8 @@ export function createThemeStore({
     };
   });
 
-  unsavedWork.hold({
-    ...unsentEdits(() => store.getState().themes.some(({ isDirty }) => isDirty)),
-    forget: store.getState().stopSaving,
-  });
+  const holdsUnsaved = () => store.getState().themes.some(({ isDirty }) => isDirty);
+  unsavedWork.hold(unsentEdits(holdsUnsaved, store.getState().stopSaving));
   store.subscribe(({ themes }, before) => {
     if (themes !== before.themes) setCount(themes.length);
   });

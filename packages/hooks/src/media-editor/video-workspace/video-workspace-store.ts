@@ -116,6 +116,6 @@ export function createVideoWorkspaceStore({
     unmade.follow(cards, before.cards);
     if (cards.length !== before.cards.length) setCount(cards.length);
   });
-  unsavedWork.hold({ ...unsentEdits(() => store.getState().cards.some(unmade.isIn)), forget() {} });
+  unsavedWork.hold(unsentEdits(() => store.getState().cards.some(unmade.isIn)));
   return store;
 }
