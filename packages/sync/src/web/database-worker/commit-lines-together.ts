@@ -30,15 +30,17 @@ export function commitLinesTogether(): void {
   const { control } = SqliteBucketStorage.prototype;
   const { acquireConnection } = ConcurrentSqliteConnection.prototype;
   let commit: SharedCommit | null = null;
+  let waiting = 0;
 
   ConcurrentSqliteConnection.prototype.acquireConnection = function (...given) {
     commit?.finish();
-    return acquireConnection.apply(this, given);
+    waiting++;
+    return acquireConnection.apply(this, given).finally(() => waiting--);
   };
 
   SqliteBucketStorage.prototype.control = async function (command, payload) {
     const line = payload instanceof Uint8Array && payload.byteLength > LONG_LINE_BYTES ? payload : null;
-    if (commit && !(line && commit.takesMore())) {
+    if (commit && !(line && waiting === 0 && commit.takesMore())) {
       const { committed, finish } = commit;
       commit = null;
       finish();

@@ -4,6 +4,9 @@ import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 /** How the sync service refuses a device that holds more subscriptions than it takes. */
 const TOO_MANY_STREAMS = 'PSYNC_S2001';
 
+/** A site that is back is noticed by the rest of the program within the same time. */
+const LONGEST_PAUSE_MS = 15_000;
+
 /** Those of single conversations and pages, by when they were last subscribed. What is open now is the newest. */
 const LET_OLDEST_GO = `
   UPDATE ps_stream_subscriptions SET ttl = NULL WHERE id IN (
@@ -44,7 +47,12 @@ export function spaceOutRetries(): void {
     }
     const online = new AbortController();
     self.addEventListener('online', () => online.abort(), { signal: online.signal });
-    await delayRetry.call(this, AbortSignal.any([signal, online.signal]), doublingWaitMs(inARow), true);
+    await delayRetry.call(
+      this,
+      AbortSignal.any([signal, online.signal]),
+      Math.min(doublingWaitMs(inARow), LONGEST_PAUSE_MS),
+      true,
+    );
     online.abort();
   };
 }
