@@ -1,7 +1,9 @@
+import { HttpError } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/listeners';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Companion } from './companion';
 import { requestTakerCompanion } from './request-taker';
@@ -18,6 +20,9 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
   const bridge = createFakeDesktopBridge();
   const reported = createListeners();
   const page = new EventTarget();
+  const timers = createHandTimers();
+  /** What the site answers next to an answer: a status, or nothing at all. */
+  const refusals: (number | 'lost')[] = [];
 
   const handlers = new Map<(body: unknown) => void, string>();
   const channel = {
@@ -31,6 +36,7 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
     programWindows: bridge.desktop.programWindows,
     report: { onReported: reported.on },
     label: 'Test',
+    timers,
     page,
     events: { waiting: 'waiting', cancelled: 'cancelled', cancelledIdField: 'id' },
     calls: {
@@ -41,7 +47,10 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
         return id === 'withdrawn' ? null : id;
       },
       async answer(_, id, { outcome }, options) {
-        steps.push(options?.keepalive ? `last answer ${id} ${outcome}` : `answer ${id}`);
+        const refusal = refusals.shift();
+        if (refusal === 'lost') throw new TypeError('Failed to fetch');
+        if (refusal) throw new HttpError(refusal, 'The site refused.');
+        steps.push(`${options?.keepalive ? 'last ' : ''}answer ${id} ${outcome}`);
         if (id === 'slow') await new Promise(() => {});
       },
     },
@@ -56,6 +65,9 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
   return {
     steps,
     running,
+    timers,
+    refusals,
+    stop,
     handlers,
     leave: () => page.dispatchEvent(new Event('pagehide')),
     report: () => (reported.tell(), settle()),
@@ -79,7 +91,13 @@ test('takes each request once, runs them side by side, and only passes on an ans
   await taker.finish('forged', null);
   await taker.setLastUsed(false);
   await taker.setLastUsed(true);
-  expect(taker.steps).toEqual(['take broken', 'take withdrawn', 'take forged', 'take good', 'answer good']);
+  expect(taker.steps).toEqual([
+    'take broken',
+    'take withdrawn',
+    'take forged',
+    'take good',
+    'answer good done',
+  ]);
 });
 
 test("ignores events about another computer's or another window's requests", async () => {
@@ -105,7 +123,7 @@ test('a window that the person has left takes nothing more, but hears cancels un
   await taker.broadcast('waiting', { computer_key: 'quiet-computer' });
   await taker.broadcast('cancelled', { id: 'long' });
   await taker.finish('long', { outcome: 'failed', reason: 'cancelled' });
-  expect([taker.steps, taker.handlers.size]).toEqual([['take long', 'cancel long', 'answer long'], 0]);
+  expect([taker.steps, taker.handlers.size]).toEqual([['take long', 'cancel long', 'answer long failed'], 0]);
 });
 
 test('takes what was announced while the channel was not subscribed', async () => {
@@ -125,10 +143,57 @@ test('without a live connection it still takes what waits after each report', as
 });
 
 test('a page that goes answers what it still carries out, since nobody else will', async () => {
-  const taker = await start(['ended', 'slow', 'long']);
+  const taker = await start(['ended', 'slow', 'large', 'long']);
   await taker.finish('ended', DONE);
   await taker.finish('slow', DONE);
+  taker.refusals.push('lost');
+  // The browser would not send it from a page that goes.
+  await taker.finish('large', { outcome: 'done', result: { output: '字'.repeat(30_000) } });
   taker.steps.length = 0;
   taker.leave();
-  expect(taker.steps).toEqual(['last answer slow done', 'last answer long failed']);
+  expect(taker.steps).toEqual([
+    'last answer slow done',
+    'last answer large failed',
+    'last answer long failed',
+  ]);
+});
+
+test('an answer is sent until the site takes it: through a lost connection, a site that restarts and a renewed sign-in', async () => {
+  const taker = await start(['a']);
+  taker.refusals.push('lost', 'lost', 503, 500, 401);
+  await taker.finish('a', DONE);
+  for (const seconds of [1, 2, 4, 8, 16]) {
+    expect(taker.steps).toEqual(['take a']);
+    await taker.timers.pass(seconds * 1000);
+  }
+  expect(taker.steps).toEqual(['take a', 'answer a done']);
+  await taker.timers.pass(600_000);
+  expect(taker.steps).toHaveLength(2);
+});
+
+test('an answer that waits is sent as soon as the site is back, and once more when the sign-in ends', async () => {
+  const taker = await start(['a', 'b', 'c']);
+  const answered = async (id: string, ...refusals: 'lost'[]) => {
+    taker.refusals.push(...refusals);
+    await taker.finish(id, DONE);
+  };
+  await answered('a', 'lost');
+  await taker.broadcast(SUBSCRIBED_EVENT, {});
+  await answered('b', 'lost');
+  await taker.report();
+  await answered('c', 'lost', 'lost');
+  taker.stop();
+  await taker.timers.pass(600_000);
+  expect(taker.steps.slice(3)).toEqual(['answer a done', 'answer b done']);
+});
+
+test('of an answer that the site cannot take, the agent hears that the outcome is not known', async () => {
+  const taker = await start(['large', 'over']);
+  taker.refusals.push(413);
+  await taker.finish('large', DONE);
+  await taker.timers.pass(1000);
+  taker.refusals.push(404);
+  await taker.finish('over', DONE);
+  await taker.timers.pass(600_000);
+  expect(taker.steps.slice(2)).toEqual(['answer large failed']);
 });

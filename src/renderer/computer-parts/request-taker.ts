@@ -1,9 +1,11 @@
 import { isRecord } from '@velmora/core/is-record';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { type PrivateChannel, SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
+import type { Timers } from '@velmora/core/time/timers';
 import type { RequestCalls } from '@velmora/core/work-folder/computer-requests';
 import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
 import type { RequestRunner, VelmoraDesktop } from '../../shared/velmora-desktop';
+import { createAnswerSender, RESULT_NOT_SENT } from './answer-sender';
 import type { Companion } from './companion';
 import type { ComputerReport } from './computer-report';
 import { type LastUsedWork, whileLastUsed } from './while-last-used';
@@ -18,27 +20,36 @@ export interface RequestTakerParts {
   runner: RequestRunner;
   /** Heads the console's lines. */
   label: string;
+  timers: Pick<Timers, 'after'>;
   /** The window of the page, which tells when the page goes. */
   page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
 }
 
 /** What the main process answers to a request whose page has gone. */
 const CANCELLED: RequestAnswer = { outcome: 'failed', reason: 'cancelled' };
+/** The browser lets a page that goes send 64 KB, and a letter takes up to three bytes. */
+const MOST_LAST_LETTERS = 16_000;
 
 /**
  * Carries the site's signed requests to the main process, and their answers back. It decides nothing about a
- * request, and tries no step twice: the main process checks each one, and the site lets a lost one expire.
+ * request, and asks for none twice: the main process checks each one, and the site lets a lost one expire.
  */
 export function requestTakerCompanion(parts: RequestTakerParts): Companion {
-  const { computer, programWindows, report, events, calls, runner, label, page } = parts;
+  const { computer, programWindows, report, events, calls, runner, label, timers, page } = parts;
   const warn = (line: string, ...details: unknown[]) => console.warn(`[${label}] ${line}`, ...details);
 
   return ({ socket, http, startUp }) => {
     const handled = new Set<string>();
     /** Each request that has not ended, with its answer once there is one. */
     const underWay = new Map<string, RequestAnswer | null>();
+    const answers = createAnswerSender(timers);
     let isWorking = false;
     let channel: PrivateChannel | null = null;
+
+    function hearTheSite(): void {
+      answers.hurry();
+      void readWaiting();
+    }
 
     async function readWaiting(): Promise<void> {
       if (!isWorking) return;
@@ -60,7 +71,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
         const answer = signed === null ? null : await runner.carryOut(signed);
         if (answer) {
           underWay.set(id, answer);
-          await calls.answer(http, id, answer);
+          await answers.send((sent) => calls.answer(http, id, sent), answer);
         }
       } catch (error) {
         warn('a request was not carried out', id, error);
@@ -76,7 +87,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     function answerBeforeThePageGoes(): void {
       for (const [id, answer] of underWay)
         calls
-          .answer(http, id, answer ?? CANCELLED, { keepalive: true })
+          .answer(http, id, lastAnswerOf(answer), { keepalive: true })
           .catch((error: unknown) => warn('a request was not answered', id, error));
     }
 
@@ -98,7 +109,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     const handlers: [event: string, handler: (body: unknown) => void][] = [
       [events.waiting, hearWaiting],
       [events.cancelled, hearCancelled],
-      [SUBSCRIBED_EVENT, () => void readWaiting()],
+      [SUBSCRIBED_EVENT, hearTheSite],
     ];
 
     // Only the window that took a request passes its cancel on, so it listens until its last request has ended,
@@ -126,7 +137,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     }
 
     page.addEventListener('pagehide', answerBeforeThePageGoes);
-    const stopHearingReports = report.onReported(() => void readWaiting());
+    const stopHearingReports = report.onReported(hearTheSite);
     const stopFollowing = whileLastUsed({
       programWindows,
       start() {
@@ -145,8 +156,14 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       page.removeEventListener('pagehide', answerBeforeThePageGoes);
       stopHearingReports();
       stopFollowing();
+      answers.stop();
     };
   };
 }
 
 const fieldOf = (body: unknown, name: string) => (isRecord(body) ? body[name] : undefined);
+
+function lastAnswerOf(answer: RequestAnswer | null): RequestAnswer {
+  if (answer === null) return CANCELLED;
+  return JSON.stringify(answer).length > MOST_LAST_LETTERS ? RESULT_NOT_SENT : answer;
+}

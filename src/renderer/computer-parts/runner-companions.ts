@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import {
   browserRequestWire,
   folderRequestWire,
@@ -6,7 +7,7 @@ import {
 import { requestCallsOf } from '@velmora/core/work-folder/computer-requests';
 import { requestTakerCompanion, type RequestTakerParts } from './request-taker';
 
-type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label' | 'page'>;
+type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label' | 'timers' | 'page'>;
 
 export const folderRunnerCompanion = (parts: RunnerParts) =>
   takerOf('FolderRunner', folderRequestWire, parts);
@@ -20,5 +21,6 @@ const takerOf = (label: string, wire: RequestWire, parts: RunnerParts) =>
     label,
     events: wire.events,
     calls: requestCallsOf(wire),
+    timers: systemTimers,
     page: window,
   });

@@ -72,7 +72,6 @@ function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
         }),
       ]),
       whenLost: 'again',
-      isLong: true,
       does: 'set',
       answer: 'none',
     }),
