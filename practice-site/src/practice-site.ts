@@ -108,9 +108,11 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     onFault,
   });
   const answer = getRequestListener(app.fetch, { overrideGlobalObjects: false });
-  server.on('request', (request, response) =>
-    isAskedFromHere(request) ? void answer(request, response) : response.writeHead(403).end(),
-  );
+  server.on('request', (request, response) => {
+    response.setHeader('Date', new Date(site.now()).toUTCString());
+    if (isAskedFromHere(request)) void answer(request, response);
+    else response.writeHead(403).end();
+  });
 
   const stop = async () => {
     closing.abort();

@@ -104,6 +104,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       chrome,
       computer: computer.computer,
       siteKey: computer.siteKey,
+      siteClock: computer.siteClock,
       windows: programWindows.all,
       platform: program.platform,
     });

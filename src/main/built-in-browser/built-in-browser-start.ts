@@ -3,6 +3,7 @@ import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 import { checkSignedRequest } from '../signed-requests/check-signed-request';
 import type { SignedRequestRunner } from '../signed-requests/signed-request-runner';
+import type { SiteClock } from '../signed-requests/site-clock';
 import type { SiteKey } from '../signed-requests/site-key';
 import { createChromeCursor } from './agent-cursor/chrome-cursor';
 import { writeCursorLog } from './agent-cursor/cursor-log';
@@ -30,6 +31,7 @@ export interface BuiltInBrowserParts {
   readonly chrome: SeparateChrome;
   readonly computer: { describe(): Promise<{ key: string }> };
   readonly siteKey: SiteKey;
+  readonly siteClock: SiteClock;
   /** The Program Windows that are open now. */
   windows(): readonly ShellWindow[];
   readonly platform: string;
@@ -37,7 +39,7 @@ export interface BuiltInBrowserParts {
 }
 
 export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInBrowser {
-  const { computer, siteKey, windows, platform, timers = systemTimers } = parts;
+  const { computer, siteKey, siteClock, windows, platform, timers = systemTimers } = parts;
   const { findChrome, chromeProcess, chromeProfile } = parts.chrome;
   const tellWindows = (channel: string, value: unknown) => {
     for (const { page } of windows()) page.send(channel, value);
@@ -65,7 +67,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInB
     kinds: browserKinds,
     async check(signed, ranIds) {
       const { key: computerKey } = await computer.describe();
-      return checkSignedRequest(signed, { siteKey, computerKey, now: timers.now(), ranIds });
+      return checkSignedRequest(signed, { siteKey, siteClock, computerKey, ranIds });
     },
     downloads,
     onAgentOpened: (conversationId, tabId) =>

@@ -2,6 +2,7 @@ import { type KeyObject, verify } from 'node:crypto';
 import { isRecord } from '@velmora/core/is-record';
 import { parsedJson } from '@velmora/core/parsed-json';
 import type { SignedEnvelope, SignedFields, SignedRequest } from '@velmora/core/platform/signed-request';
+import type { SiteClock } from './site-clock';
 import type { SiteKey } from './site-key';
 
 /** A payload with its shared fields checked. Each runner reads its own fields from the rest. */
@@ -9,14 +10,13 @@ export type SignedPayload = SignedFields & Readonly<Record<string, unknown>>;
 
 /** The reason of a refusal only reaches the log. */
 export type CheckedRequest<Request = SignedPayload> =
-  | { ok: true; request: Request }
+  | { ok: true; request: Request; /** Until the request expires. */ msLeft: number }
   | { ok: false; reason: string };
 
 export interface CheckFacts {
   readonly siteKey: SiteKey;
+  readonly siteClock: SiteClock;
   readonly computerKey: string;
-  /** Milliseconds since the epoch. */
-  readonly now: number;
   readonly ranIds: ReadonlySet<string>;
 }
 
@@ -32,10 +32,11 @@ export async function checkSignedRequest(signed: SignedRequest, facts: CheckFact
   const request = fieldsOf(envelope.payload);
   if (!request) return { ok: false, reason: 'malformed' };
   if (request.computer_key !== facts.computerKey) return { ok: false, reason: 'other_computer' };
+  const msLeft = Date.parse(request.expires_at) - (await facts.siteClock.now());
   // Written so that a text that is no date fails too.
-  if (!(Date.parse(request.expires_at) > facts.now)) return { ok: false, reason: 'expired' };
+  if (!(msLeft > 0)) return { ok: false, reason: 'expired' };
   if (facts.ranIds.has(request.id)) return { ok: false, reason: 'ran_before' };
-  return { ok: true, request };
+  return { ok: true, request, msLeft };
 }
 
 export function fieldsOf(payload: string): SignedPayload | null {

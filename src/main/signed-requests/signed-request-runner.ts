@@ -30,7 +30,7 @@ export interface SignedRequestRunnerParts<Request> {
    * asking page goes. It may have fired already, and then nothing must be started.
    */
   run(request: Request, signal: AbortSignal): Promise<RequestAnswer>;
-  readonly timers: Timers;
+  readonly timers: Pick<Timers, 'after'>;
 }
 
 /** A timer with a longer delay fires at once. */
@@ -50,13 +50,16 @@ export function createSignedRequestRunner<Request extends SignedFields>(
     return null;
   }
 
-  async function runOnce(request: Request, stop: AbortController): Promise<RequestAnswer | null> {
+  async function runOnce(
+    request: Request,
+    msLeft: number,
+    stop: AbortController,
+  ): Promise<RequestAnswer | null> {
     // Two hand-ins of one request can pass their checks side by side.
     if (ranIds.has(request.id)) return notRun('ran_before');
     ranIds.add(request.id);
 
-    const msLeft = Date.parse(request.expires_at) - timers.now();
-    if (cancelledEarly.delete(request.id) || msLeft <= 0) stop.abort();
+    if (cancelledEarly.delete(request.id)) stop.abort();
     const clearTimer = timers.after(Math.min(msLeft, LONGEST_DELAY_MS), () => stop.abort());
     running.set(request.id, stop);
     try {
@@ -74,7 +77,7 @@ export function createSignedRequestRunner<Request extends SignedFields>(
       const stopFollowing = stopWithPage(sender, stop);
       try {
         const checked = await check(signed, ranIds);
-        return checked.ok ? await runOnce(checked.request, stop) : notRun(checked.reason);
+        return checked.ok ? await runOnce(checked.request, checked.msLeft, stop) : notRun(checked.reason);
       } finally {
         stopFollowing();
       }

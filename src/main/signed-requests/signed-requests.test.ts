@@ -6,10 +6,12 @@ import { quietWarnings } from '../work-folder/testing/quiet-warnings';
 import { checkSignedRequest } from './check-signed-request';
 import { CANCELLED, done } from './request-answers';
 import { createSignedRequestRunner } from './signed-request-runner';
+import { createSiteClock } from './site-clock';
 import { createSiteKey } from './site-key';
 
 const NOW = Date.UTC(2026, 6, 15);
 const FIELDS = { id: 'r1', computer_key: 'this', expires_at: new Date(NOW + 60_000).toISOString() };
+const siteClock = { now: async () => NOW };
 const siteKeyOf = (send: typeof fetch) => createSiteKey({ fetch: send, siteAddress: 'https://site.test' });
 
 describe("the site's key", () => {
@@ -37,12 +39,67 @@ describe("the site's key", () => {
   });
 });
 
+describe("the site's clock", () => {
+  /** The computer's clock is a minute fast. The response takes two seconds. */
+  function open() {
+    const computer = { now: NOW + 60_000, steadyNow: 0 };
+    const pass = (ms: number) => {
+      computer.now += ms;
+      computer.steadyNow += ms;
+    };
+    let reads = 0;
+    let headers: Record<string, string> | undefined;
+    const clock = createSiteClock({
+      siteAddress: 'https://site.test',
+      now: () => computer.now,
+      steadyNow: () => computer.steadyNow,
+      async fetch() {
+        reads += 1;
+        if (!headers) throw new TypeError('fetch failed');
+        pass(2000);
+        return new Response('', { headers });
+      },
+    });
+    return {
+      clock,
+      computer,
+      pass,
+      reads: () => reads,
+      siteSays: (date: number, age?: string) =>
+        (headers = { date: new Date(date).toUTCString(), ...(age && { age }) }),
+    };
+  }
+
+  it("is read from the site's response, and held until the computer's clock is set, sleeps or an hour has passed", async () => {
+    const { clock, computer, pass, siteSays, reads } = open();
+    siteSays(NOW);
+    expect(await Promise.all([clock.now(), clock.now()])).toEqual([NOW + 1500, NOW + 1500]);
+    pass(3_000_000);
+    expect([await clock.now(), reads()]).toEqual([NOW + 3_001_500, 1]);
+    computer.now -= 60_000;
+    siteSays(NOW + 3_000_000, '5');
+    expect([await clock.now(), reads()]).toEqual([NOW + 3_006_500, 2]);
+    pass(3_600_000);
+    await clock.now();
+    expect(reads()).toBe(3);
+  });
+
+  it("is the computer's own while the site says nothing", async () => {
+    const warnings = quietWarnings();
+    const { clock, computer, siteSays } = open();
+    expect(await clock.now()).toBe(computer.now);
+    expect(warnings).toHaveLength(1);
+    siteSays(NOW);
+    expect(await clock.now()).toBe(NOW + 1500);
+  });
+});
+
 describe('the check', () => {
   const site = createSigningSite();
   const facts = () => ({
     siteKey: siteKeyOf(site.fetch),
     computerKey: 'this',
-    now: NOW,
+    siteClock,
     ranIds: new Set(['ran']),
   });
 
@@ -71,6 +128,7 @@ describe('the check', () => {
     expect(await checkSignedRequest(signing.sign(request), { ...facts(), siteKey })).toEqual({
       ok: true,
       request,
+      msLeft: 60_000,
     });
   });
 });
@@ -89,7 +147,7 @@ describe('a runner', () => {
       name: 'TestRunner',
       timers,
       check: (signed, ranIds) =>
-        checkSignedRequest(signed, { siteKey, computerKey: 'this', now: NOW, ranIds }),
+        checkSignedRequest(signed, { siteKey, siteClock, computerKey: 'this', ranIds }),
       async run(_request, signal) {
         if (signal.aborted) return CANCELLED;
         runs.push(signal);

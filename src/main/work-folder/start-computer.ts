@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { ShellProgram } from '../desktop-shell/desktop-shell';
+import { createSiteClock, type SiteClock } from '../signed-requests/site-clock';
 import { createSiteKey, type SiteKey } from '../signed-requests/site-key';
 import { type BackgroundCommands, createBackgroundCommands } from './commands/background-commands';
 import { type ComputerIdentity, createComputerIdentity } from './computer/computer-identity';
@@ -19,6 +20,7 @@ export interface ComputerParts {
   wslRunner(distribution: string): WslRunner;
   readonly computer: ComputerIdentity;
   readonly siteKey: SiteKey;
+  readonly siteClock: SiteClock;
   readonly backgroundCommands: BackgroundCommands;
 }
 
@@ -64,6 +66,7 @@ export function startComputer(options: StartComputerOptions): ComputerParts {
       distributions: wslDistributions.list,
     }),
     siteKey: createSiteKey({ fetch, siteAddress }),
+    siteClock: createSiteClock({ fetch, siteAddress }),
     backgroundCommands,
   };
 }

@@ -42,8 +42,16 @@ export interface WorkFolderOptions {
 
 export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBridgeParts {
   const { shell, searchWorker, gitHubBase = GITHUB_BASE, home = homedir() } = options;
-  const { host, pickedFolders, wslDistributions, wslRunner, computer, siteKey, backgroundCommands } =
-    options.computer;
+  const {
+    host,
+    pickedFolders,
+    wslDistributions,
+    wslRunner,
+    computer,
+    siteKey,
+    siteClock,
+    backgroundCommands,
+  } = options.computer;
   const { screenRecordings, screenSources } = options.recording;
   const places = createFolderPlaces({ pickedFolders, host });
   const runMatch = runMatchInAWorker(searchWorker);
@@ -72,7 +80,7 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
       }),
       async check(signed, ranIds) {
         const { key: computerKey } = await computer.describe();
-        return checkFolderRequest(signed, { siteKey, computerKey, now: host.timers.now(), ranIds });
+        return checkFolderRequest(signed, { siteKey, siteClock, computerKey, ranIds });
       },
       timers: host.timers,
     }),

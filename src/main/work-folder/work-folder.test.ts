@@ -19,8 +19,8 @@ import { createTestHost, pidsIn, stillRunning, THREE_PROCESSES } from './testing
 import { ask as askKind, resultOf, testPlace } from './testing/test-place';
 
 /** The main process as a page sees it, with one folder made. */
-async function start() {
-  const site = await serveSigningSite();
+async function start(siteNow?: () => number) {
+  const site = await serveSigningSite(siteNow);
   const home = temporaryFolder();
   const shell = createHandShell({ userDataFolder: temporaryFolder() });
   await startProgram(shell, { siteAddress: site.address, pageFolder: home, home });
@@ -60,6 +60,20 @@ it('carries a signed request out once, and nothing that the site did not sign fo
   ).toBeNull();
   const answers = await Promise.all([carryOut(signed), carryOut(signed)]);
   expect([answers.filter(Boolean).length, readFileSync(join(path, 'runs'), 'utf8')]).toEqual([1, '1\n']);
+});
+
+it.each([
+  ['a minute fast', -60_000],
+  ['a day slow', 86_400_000],
+])("on a computer whose clock is %s, a request lives by the site's time", async (_, siteIsAheadBy) => {
+  quietWarnings();
+  const siteNow = () => Date.now() + siteIsAheadBy;
+  const { request } = await start(siteNow);
+  const run = (seconds: number, command: string) =>
+    request('run_command', { command }, { expires_at: new Date(siteNow() + seconds * 1000).toISOString() });
+  expect(await run(30, 'echo 1')).toMatchObject({ outcome: 'done' });
+  expect(await run(3, 'sleep 60')).toEqual(CANCELLED);
+  expect(await run(-3, 'echo 1')).toBeNull();
 });
 
 it('finds the folder before the kind, and knows only the kinds that it reports', async () => {

@@ -62,6 +62,7 @@ export async function startBrowserUnderTest(options: {
     chrome,
     computer: { describe: async () => ({ key: 'this-computer' }) },
     siteKey: createSiteKey({ fetch: site.fetch, siteAddress: SITE_ADDRESS }),
+    siteClock: { now: async () => timers.now() },
     windows: () => [window],
     platform,
     timers,

@@ -30,7 +30,7 @@ export async function checkFolderRequest(
   }
   const folder = localFolderPlace(folder_path, wsl_distribution);
   return {
-    ok: true,
+    ...checked,
     request: { id, computer_key, expires_at, kind, arguments: checked.request.arguments, folder },
   };
 }
