@@ -18,9 +18,8 @@ export const gridHandlersOf = (stores: DatasetStores): GridHandlers => {
     onOpenRow: rowBox.open.line,
     onTickRow({ id }, on, { range }) {
       const { tick, tickRange } = bulk.selection.getState();
-      if (!range) return tick(id, on);
-      const readIds = rows.store.getState().rows.map((row) => row.id);
-      tickRange(readIds, id, on);
+      if (range) tickRange(stores.rowsOnScreen(), id, on);
+      else tick(id, on);
     },
   };
 };

@@ -83,6 +83,8 @@ export interface DatasetStores {
   shownList: ShownList;
   /** The groups on screen, while `rows` says that they are grouped. */
   groups: RowGroups;
+  /** The ids of the rows that a person can see, from the top. Those of folded and hidden groups are not among them. */
+  rowsOnScreen(): string[];
   toggleHiddenGroup(token: string): void;
   toggleFoldedGroup(token: string): void;
   setHideEmptyGroups(on: boolean): void;
@@ -248,10 +250,19 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   });
 
   const changeGroups = (token: string | null, change: (held: RowGroupingSetting) => RowGroupingSetting) => {
-    const grouping = change(sort.grouping());
-    sort.keepGrouping(grouping);
-    const isShut = (each: string) => grouping.hidden.includes(each) || grouping.folded.includes(each);
+    sort.keepGrouping(change(sort.grouping()));
     if (token !== null && !isShut(token)) void groups.openGroup(token);
+  };
+
+  const isShut = (token: string) => {
+    const { hidden, folded } = sort.grouping();
+    return hidden.includes(token) || folded.includes(token);
+  };
+  const rowsOnScreen = () => {
+    const { isGrouped, rows: list } = rows.store.getState();
+    const open = groups.store.getState().groups.filter(({ token }) => !isShut(token));
+    const shown = isGrouped ? open.flatMap(({ batches }) => batches.store.getState().rows) : list;
+    return shown.map(({ id }) => id);
   };
 
   const trashedBox = createTrashedRowBoxStore({
@@ -323,6 +334,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     rows,
     shownList,
     groups,
+    rowsOnScreen,
     toggleHiddenGroup: (token) => changeGroups(token, (held) => toggleHidden(held, token)),
     toggleFoldedGroup: (token) => changeGroups(token, (held) => toggleFolded(held, token)),
     setHideEmptyGroups: (on) => changeGroups(null, (held) => setHideEmpty(held, on)),

@@ -26,17 +26,17 @@ export function tickRow(selection: RowSelectionValue, id: string, on: boolean): 
     : withExcept(selection, withOrWithout(selection.except, id, !on));
 }
 
-/** Ticks from the row pressed before to this one. `readIds` are the rows in hand, as they stand on the screen. */
+/** Ticks from the row pressed before to this one. `shownIds` are the rows that a person can see, from the top. */
 export function tickRange(
   selection: RowSelectionValue,
-  readIds: readonly string[],
+  shownIds: readonly string[],
   anchor: string | null,
   pressed: string,
   on: boolean,
 ): RowSelectionValue {
-  const ends = [readIds.indexOf(anchor ?? ''), readIds.indexOf(pressed)];
+  const ends = [shownIds.indexOf(anchor ?? ''), shownIds.indexOf(pressed)];
   const [first, last] = [Math.min(...ends), Math.max(...ends)];
-  const range = first < 0 ? [pressed] : readIds.slice(first, last + 1);
+  const range = first < 0 ? [pressed] : shownIds.slice(first, last + 1);
   return selection.kind === 'ticked'
     ? withIds(selection, withEach(selection.ids, range, on))
     : withExcept(selection, withEach(selection.except, range, !on));

@@ -21,8 +21,8 @@ export interface RowSelectionState {
   /** How many rows match. Null while nobody can tell: then the box in the grid's head is off. */
   rowCount: number | null;
   tick(rowId: string, on: boolean): void;
-  /** For a press with Shift. `readIds` are the rows in hand, as they stand on the screen. */
-  tickRange(readIds: readonly string[], rowId: string, on: boolean): void;
+  /** For a press with Shift. `shownIds` are the rows that a person can see, from the top. */
+  tickRange(shownIds: readonly string[], rowId: string, on: boolean): void;
   pressTitle(): void;
   /** The rows left the grid. */
   forget(rowIds: readonly string[]): void;
@@ -46,8 +46,8 @@ export const createRowSelectionStore = (): RowSelectionStore =>
       anchor: null,
       rowCount: null,
       tick: (rowId, on) => change(tickRow(get().selection, rowId, on), rowId),
-      tickRange: (readIds, rowId, on) =>
-        change(tickRange(get().selection, readIds, get().anchor, rowId, on), rowId),
+      tickRange: (shownIds, rowId, on) =>
+        change(tickRange(get().selection, shownIds, get().anchor, rowId, on), rowId),
       pressTitle() {
         if (titleBoxIsOpen(get().rowCount)) change(pressTitleBox(get().selection), null);
       },

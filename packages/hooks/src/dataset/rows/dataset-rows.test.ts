@@ -112,6 +112,18 @@ test('rows stand in groups, move between them, and come back as one list without
     [0, 0],
   ]);
 
+  // A press with Shift never ticks the rows of a group that is shut.
+  for (const shut of [stores.toggleFoldedGroup, stores.toggleHiddenGroup]) {
+    expect(stores.rowsOnScreen()).toHaveLength(32);
+    shut(paid.token);
+    expect(stores.rowsOnScreen()).toEqual(
+      list()
+        .rows.filter(({ title }) => title?.startsWith('未付'))
+        .map(({ id }) => id),
+    );
+    shut(paid.token);
+  }
+
   stores.toggleHiddenGroup(paid.token);
   await stores.rows.load();
   expect(counts()[1]).toEqual([2, 0]);
