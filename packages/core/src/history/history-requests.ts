@@ -1,6 +1,8 @@
 import * as v from 'valibot';
 import { addressOf, callAt, endpoint, rowsOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { throughView } from '../table-view/through-view';
+import { viewKeyEntries, type ViewKeys, type ViewRef } from '../table-view/view-ref';
 import {
   historyRecordShape,
   restoreAnswerShape,
@@ -10,10 +12,7 @@ import {
   type WholeHistoryRecord,
 } from './history-record';
 
-/** Keys that a kind adds to each request: a read's query, and the restore's body. */
-export type HistoryQuery = Record<string, string | number | boolean>;
-
-const extraKeys = v.optional(v.record(v.string(), v.unknown()));
+const viewKeys = v.optional(v.object(viewKeyEntries));
 
 /** The same three requests stand under the path of every thing that keeps a 版本紀錄. */
 export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
@@ -30,7 +29,7 @@ export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
   restore: endpoint({
     method: 'POST',
     path: `${base}/history/:record/restore` as const,
-    body: extraKeys,
+    body: viewKeys,
     whenLost: 'again',
     does: 'set',
     answer: restoreAnswerShape,
@@ -39,44 +38,44 @@ export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
 
 const { list, record, restore } = historyEndpointsUnder('');
 
-/** Newest first, without content. */
-export async function readHistory(
+/** Newest first, without content. Only a row's requests name a view: the one in which it is open. */
+export const readHistory = async (
   http: HttpClient,
   basePath: string,
-  query?: HistoryQuery,
-): Promise<HistoryRecord[]> {
-  return (await callAt(http, list, withQuery(basePath + list.path, query))).data;
-}
+  through: ViewRef | null = null,
+): Promise<HistoryRecord[]> =>
+  (await throughView(through, (keys) => callAt(http, list, withKeys(basePath + list.path, keys)))).data;
 
 export async function readHistoryRecord(
   http: HttpClient,
   basePath: string,
   id: string,
-  query?: HistoryQuery,
+  through: ViewRef | null = null,
 ): Promise<WholeHistoryRecord> {
   const path = basePath + addressOf(record, { params: { record: id } });
-  return (await callAt(http, record, withQuery(path, query))).data;
+  return (await throughView(through, (keys) => callAt(http, record, withKeys(path, keys)))).data;
 }
 
-export async function restoreHistory(
+export function restoreHistory(
   http: HttpClient,
   basePath: string,
   id: string,
-  query?: HistoryQuery,
+  through: ViewRef | null = null,
 ): Promise<RestoreAnswer> {
-  return callAt(http, restore, basePath + addressOf(restore, { params: { record: id } }), { body: query });
+  const path = basePath + addressOf(restore, { params: { record: id } });
+  return throughView(through, (body) => callAt(http, restore, path, { body }));
 }
 
-export function withQuery(path: string, query: HistoryQuery = {}): string {
-  const pairs = Object.entries(query).map(([key, value]) => [key, String(value)]);
-  return pairs.length === 0 ? path : `${path}?${new URLSearchParams(pairs)}`;
-}
+const withKeys = (path: string, keys: ViewKeys): string => {
+  const query = String(new URLSearchParams(keys));
+  return query ? `${path}?${query}` : path;
+};
 
 export type HistoryRequests = ReturnType<typeof historyRequestsOver>;
 
-/** `query` is asked each time a request is sent. */
-export const historyRequestsOver = (http: HttpClient, query?: () => HistoryQuery | undefined) => ({
-  list: (basePath: string) => readHistory(http, basePath, query?.()),
-  record: (basePath: string, id: string) => readHistoryRecord(http, basePath, id, query?.()),
-  restore: (basePath: string, id: string) => restoreHistory(http, basePath, id, query?.()),
+/** `through` is asked each time a request is sent. */
+export const historyRequestsOver = (http: HttpClient, through: () => ViewRef | null = () => null) => ({
+  list: (basePath: string) => readHistory(http, basePath, through()),
+  record: (basePath: string, id: string) => readHistoryRecord(http, basePath, id, through()),
+  restore: (basePath: string, id: string) => restoreHistory(http, basePath, id, through()),
 });

@@ -3,7 +3,8 @@ import { expect, test } from 'vitest';
 import type { HttpClient } from '../http/http-client';
 import { historyRecordShape, recordIsTrue, recordText, recordWords } from './history-record';
 import { recordMadeBy, recordRestoredFrom, recordWho } from './history-record-words';
-import { historyRequestsOver, type HistoryQuery } from './history-requests';
+import type { ViewRef } from '../table-view/view-ref';
+import { historyRequestsOver } from './history-requests';
 
 const recordWith = (more: object) => v.parse(historyRecordShape, { id: 1, ...more });
 const [lin, chen] = [{ name: '林' }, { name: '陳' }];
@@ -34,21 +35,24 @@ test('content in an older form reads as empty', () => {
   ]).toEqual(['', ['a', 'b'], [], false]);
 });
 
-test.each<{ query?: HistoryQuery; search: string }>([
-  { search: '' },
-  { query: {}, search: '' },
-  { query: { view: 'a b', kind: 2 }, search: '?view=a+b&kind=2' },
-])("a kind's keys $query go into the reads' query and the restore's body", async ({ query, search }) => {
+test.each<{ through: ViewRef | null; keys: object; search: string }>([
+  { through: null, keys: {}, search: '' },
+  {
+    through: { kind: 'board', id: 'a b' },
+    keys: { view_kind: 'board', view_id: 'a b' },
+    search: '?view_kind=board&view_id=a+b',
+  },
+])('a record is read and restored through $through', async ({ through, keys, search }) => {
   const sent: unknown[] = [];
   const json: HttpClient['json'] = async (path, options) => {
     sent.push([path, options?.json]);
     return { data: { id: 1, content: {}, gone_fields: 2 }, record: null, body: 'kept' };
   };
-  const requests = historyRequestsOver({ json } as HttpClient, () => query);
+  const requests = historyRequestsOver({ json } as HttpClient, () => through);
   expect(await requests.record('/rows/1', 'a/b')).toMatchObject({ gone_fields: 2 });
   expect(await requests.restore('/rows/1', '5')).toMatchObject({ skipped: [], body: 'kept' });
   expect(sent).toEqual([
     [`/rows/1/history/a%2Fb${search}`, undefined],
-    ['/rows/1/history/5/restore', query],
+    ['/rows/1/history/5/restore', keys],
   ]);
 });

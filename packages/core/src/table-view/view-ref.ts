@@ -17,9 +17,6 @@ export const viewKeyEntries = {
 };
 export type ViewKeys = { view_kind?: TableViewKind; view_id?: string };
 
-export const viewKeysOf = (view: ViewRef | null | undefined): ViewKeys =>
-  view ? { view_kind: view.kind, view_id: view.id } : {};
-
 /** The view that a row's requests name, for the view in which its box is open. */
 export const savedThroughOf = (view: ViewRef | null | undefined): ViewRef | null =>
   view ? { kind: view.kind, id: view.id } : null;

@@ -3,7 +3,6 @@ import type { DraftCalendarSeed } from '@velmora/core/custom-data/draft/draft-se
 import { isSavedRow } from '@velmora/core/custom-data/row/box-row';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
-import { readRowThrough } from '@velmora/core/custom-data/row/read-row-through';
 import {
   archiveRow,
   pinRow,
@@ -84,11 +83,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     return openRow && isSavedRow(openRow) ? openRow : null;
   };
   const read = (rowId: string, viewId: string | null) =>
-    readRowThrough(
-      (id, view) => readRow(http, id, view),
-      rowId,
-      viewId === null ? null : { kind: 'calendar', id: viewId },
-    );
+    readRow(http, rowId, viewId === null ? null : { kind: 'calendar', id: viewId });
   const viewOf = (row: CustomDataRow, viewId: string | null) =>
     viewOfLinkedRow(row.custom_table_id, viewId, views.listed(), views.projects());
 

@@ -1,15 +1,12 @@
 import type { HistoryRecord, RestoreAnswer, WholeHistoryRecord } from '@velmora/core/history/history-record';
-import {
-  historyRequestsOver,
-  type HistoryQuery,
-  type HistoryRequests,
-} from '@velmora/core/history/history-requests';
+import { historyRequestsOver, type HistoryRequests } from '@velmora/core/history/history-requests';
 import {
   beforeRestoreRefusal,
   HISTORY_UNREAD,
   RECORD_UNREAD,
   restoreRefusalReason,
 } from '@velmora/core/history/history-rules';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -111,14 +108,15 @@ export interface HistoryInput {
   basePath: string;
   beforeRead?: HistoryStoreParts['beforeRead'];
   beforeRestore?: BeforeRestore;
-  query?: HistoryQuery;
+  /** The view in which a row is open. */
+  through?: ViewRef | null;
 }
 
 /** A history store that sends each request with the input last handed to `follow`. */
 export function followingHistoryStore(http: HttpClient, first: HistoryInput) {
   let latest = first;
   const store = createHistoryStore({
-    requests: historyRequestsOver(http, () => latest.query),
+    requests: historyRequestsOver(http, () => latest.through ?? null),
     basePath: () => latest.basePath,
     beforeRead: async () => latest.beforeRead?.(),
     beforeRestore: async () => latest.beforeRestore?.(),

@@ -1,4 +1,4 @@
-import { rowHistoryBasePath, rowHistoryQuery } from '@velmora/core/custom-data/row-modal/row-history';
+import { rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-history';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
@@ -397,10 +397,10 @@ test('a restore puts back the title, the values and the body of a record', async
   const base = rowHistoryBasePath(id);
   const records = await readHistory(http, base);
   expect(records.map(({ starting }) => starting)).toEqual([false, true]);
-  const first = await readHistoryRecord(http, base, records[1]!.id, rowHistoryQuery(dataset));
+  const first = await readHistoryRecord(http, base, records[1]!.id, dataset);
   expect(first).toMatchObject({ content: { title: '原本' }, gone_fields: 0 });
   expect(first['readable_values']).toMatchObject({ [fieldIds.選項!]: 'c1' });
-  const restored = await restoreHistory(http, base, first.id, rowHistoryQuery(dataset));
+  const restored = await restoreHistory(http, base, first.id, dataset);
   expect(restored['row']).toMatchObject({
     title: '原本',
     field_values: { [fieldIds.文字!]: '一' },

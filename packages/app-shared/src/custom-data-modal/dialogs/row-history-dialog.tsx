@@ -1,8 +1,4 @@
-import {
-  lockedFieldsNote,
-  rowHistoryBasePath,
-  rowHistoryQuery,
-} from '@velmora/core/custom-data/row-modal/row-history';
+import { lockedFieldsNote, rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-history';
 import type { RowModalCell } from '@velmora/core/custom-table/field-layout/row-layout';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { HistoryDialog, type HistoryDialogProps } from '../../history/history-dialog';
@@ -22,7 +18,7 @@ export const RowHistoryDialog = ({ rowId, through, cells, ...dialog }: RowHistor
   <HistoryDialog
     {...dialog}
     basePath={rowHistoryBasePath(rowId)}
-    query={rowHistoryQuery(through)}
+    through={through}
     restoreNote={lockedFieldsNote}
     renderRecord={(record) => <RowHistoryContent record={record} cells={cells} />}
   />

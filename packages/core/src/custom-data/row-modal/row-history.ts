@@ -5,20 +5,15 @@ import type { FieldWidth } from '../../custom-table/field-layout/field-layout';
 import type { RowModalCell } from '../../custom-table/field-layout/row-layout';
 import { isJsonNode, type BodyDoc } from '../../document/body-doc';
 import type { RestoreAnswer, WholeHistoryRecord } from '../../history/history-record';
-import type { HistoryQuery } from '../../history/history-requests';
 import {
   customDataRowShape,
   fieldValuesShape,
   type CustomDataRow,
   type FieldValues,
 } from '../row/custom-data-row';
-import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
 import { ROWS_PATH } from '../row/row-endpoints';
 
 export const rowHistoryBasePath = (rowId: string): string => `${ROWS_PATH}/${encodeURIComponent(rowId)}`;
-
-/** Names the view that the row is open in, on every request of its 版本紀錄. */
-export const rowHistoryQuery = (through: ViewRef | null): HistoryQuery => ({ ...viewKeysOf(through) });
 
 /** The cells in which a record draws its values. */
 export const rowHistoryCells = (

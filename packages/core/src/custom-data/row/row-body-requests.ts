@@ -4,7 +4,8 @@ import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { socketHeaders } from '../../http/socket-headers';
 import { failureOf } from '../../http/request-failures';
-import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
+import { throughView } from '../../table-view/through-view';
+import type { ViewRef } from '../../table-view/view-ref';
 import { rowBodyEndpoints } from './row-body-endpoints';
 
 /** The log of a row's body as the site answers it: whole, or only what follows the updates that a device holds. */
@@ -29,10 +30,12 @@ export async function readRowUpdates(
   view: View,
   held?: HeldUpdates,
 ): Promise<RowUpdateLogAnswer> {
-  const { data, last_id, after, ...rest } = await call(http, rowBodyEndpoints.readUpdates, {
-    params: { id },
-    query: { ...viewKeysOf(view), ...(held && { after: String(held.after), held: String(held.held) }) },
-  });
+  const { data, last_id, after, ...rest } = await throughView(view, (keys) =>
+    call(http, rowBodyEndpoints.readUpdates, {
+      params: { id },
+      query: { ...keys, ...(held && { after: String(held.after), held: String(held.held) }) },
+    }),
+  );
   return { ...rest, updates: data, lastId: last_id, after: after ?? null };
 }
 
@@ -43,25 +46,34 @@ export const sendRowUpdate = (
   socketId: string | undefined,
   view: View,
 ): Promise<void> =>
-  call(http, rowBodyEndpoints.sendUpdate, {
-    params: { id },
-    body: { payload, ...viewKeysOf(view) },
-    ...socketHeaders(socketId),
-  });
+  throughView(view, (keys) =>
+    call(http, rowBodyEndpoints.sendUpdate, {
+      params: { id },
+      body: { payload, ...keys },
+      ...socketHeaders(socketId),
+    }),
+  );
 
 export const claimRowSeed = (http: HttpClient, id: string, view: View): Promise<SeedClaimAnswer> =>
-  call(http, rowBodyEndpoints.claimSeed, { params: { id }, body: viewKeysOf(view) });
+  throughView(view, (body) => call(http, rowBodyEndpoints.claimSeed, { params: { id }, body }));
 
 /** Has the site copy a picture from another host, and returns the address of the copy. */
 export const importRowPicture = async (http: HttpClient, id: string, url: string, view: View) =>
-  (await call(http, rowBodyEndpoints.importPicture, { params: { id }, body: { url, ...viewKeysOf(view) } }))
-    .url;
+  (
+    await throughView(view, (keys) =>
+      call(http, rowBodyEndpoints.importPicture, { params: { id }, body: { url, ...keys } }),
+    )
+  ).url;
 
 export const importRowFile = (http: HttpClient, id: string, url: string, view: View) =>
-  call(http, rowBodyEndpoints.importFile, { params: { id }, body: { url, ...viewKeysOf(view) } });
+  throughView(view, (keys) =>
+    call(http, rowBodyEndpoints.importFile, { params: { id }, body: { url, ...keys } }),
+  );
 
 export const readRowBookmark = (http: HttpClient, id: string, url: string, view: View) =>
-  call(http, rowBodyEndpoints.readBookmark, { params: { id }, query: { url, ...viewKeysOf(view) } });
+  throughView(view, (keys) =>
+    call(http, rowBodyEndpoints.readBookmark, { params: { id }, query: { url, ...keys } }),
+  );
 
 /** Whether the reader may no longer see the body, so that the device must not keep it either. */
 export const isRefusal = (error: unknown): boolean => [401, 403, 404].includes(failureOf(error)?.status ?? 0);

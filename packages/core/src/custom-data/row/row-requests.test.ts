@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { HttpError, type HttpClient } from '../../http/http-client';
-import { readRowThrough } from './read-row-through';
+import type { ViewRef } from '../../table-view/view-ref';
 import { readRow, saveFieldValues } from './row-requests';
 
 /** A site that only knows the row outside of the view "gone". */
@@ -12,7 +12,8 @@ function siteWithRow() {
   ) => {
     const socketId = new Headers(options.headers).get('X-Socket-ID') ?? '';
     sent.push([options.method, path, JSON.stringify(options.json) ?? '', socketId].join(' ').trim());
-    if (path.includes('gone')) throw new HttpError(404, 'Not Found', null);
+    if (path.includes('gone') || JSON.stringify(options.json)?.includes('gone'))
+      throw new HttpError(404, 'Not Found', null);
     return { id: 'r', custom_table_id: 't' };
   };
   return { http: { json } as unknown as HttpClient, sent };
@@ -28,14 +29,20 @@ test('each request names its view, and a save the connection that need not hear 
   ]);
 });
 
-test('a row is read through any view once the one beside it is gone, but not while the site is out of reach', async () => {
+test('a row is read and saved without the view beside it once that is gone, but not while the site is out of reach', async () => {
+  const gone: ViewRef = { kind: 'board', id: 'gone' };
   const { http, sent } = siteWithRow();
-  const read = (id: string, view: Parameters<typeof readRow>[2]) => readRow(http, id, view);
-  expect(await readRowThrough(read, 'r', { kind: 'board', id: 'gone' })).toMatchObject({ id: 'r' });
-  expect(sent).toHaveLength(2);
-  await expect(readRowThrough(read, 'gone', null)).rejects.toThrow(HttpError);
+  expect(await readRow(http, 'r', gone)).toMatchObject({ id: 'r' });
+  expect(await saveFieldValues(http, 'r', { 5: 1 }, null, gone)).toMatchObject({ id: 'r' });
+  expect(sent).toEqual([
+    'GET /custom-data/api/rows/r?view_kind=board&view_id=gone',
+    'GET /custom-data/api/rows/r',
+    'PATCH /custom-data/api/rows/r/values {"values":{"5":1},"view_kind":"board","view_id":"gone"}',
+    'PATCH /custom-data/api/rows/r/values {"values":{"5":1}}',
+  ]);
+  await expect(readRow(http, 'gone', null)).rejects.toThrow(HttpError);
 
   let tries = 0;
-  const offline = () => Promise.reject(new TypeError(`Failed to fetch ${++tries}`));
-  await expect(readRowThrough(offline, 'r', { kind: 'board', id: 'v' })).rejects.toThrow('1');
+  const offline = { json: () => Promise.reject(new TypeError(`Failed to fetch ${++tries}`)) };
+  await expect(readRow(offline as unknown as HttpClient, 'r', gone)).rejects.toThrow('1');
 });

@@ -3,7 +3,8 @@ import { call, type AnswerOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
-import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
+import { throughView } from '../../table-view/through-view';
+import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { rowEndpoints } from './row-endpoints';
 
@@ -17,12 +18,19 @@ export const createRow = (
   view: View = null,
   clientKey: string = crypto.randomUUID(),
 ): Promise<CustomDataRow> =>
-  call(http, rowEndpoints.create, {
-    body: { custom_table_id: tableId, client_key: clientKey, ...viewKeysOf(view) },
-  });
+  throughView(view, (keys) =>
+    call(http, rowEndpoints.create, {
+      body: { custom_table_id: tableId, client_key: clientKey, ...keys },
+    }),
+  );
 
+/** The view may also refuse a row that its reader sees in others, so any refused read is tried without it. */
 export const readRow = (http: HttpClient, id: string, view: View = null): Promise<CustomDataRow> =>
-  call(http, rowEndpoints.read, { params: { id }, query: viewKeysOf(view) });
+  throughView(
+    view,
+    (query) => call(http, rowEndpoints.read, { params: { id }, query }),
+    (error) => failureOf(error) !== null,
+  );
 
 /** The site tells of the change on every connection but that of `socketId`. */
 export const updateRow = (
@@ -32,11 +40,13 @@ export const updateRow = (
   socketId: string | null = null,
   view: View = null,
 ): Promise<CustomDataRow> =>
-  call(http, rowEndpoints.update, {
-    params: { id },
-    body: { ...payload, ...viewKeysOf(view) },
-    ...socketHeaders(socketId),
-  });
+  throughView(view, (keys) =>
+    call(http, rowEndpoints.update, {
+      params: { id },
+      body: { ...payload, ...keys },
+      ...socketHeaders(socketId),
+    }),
+  );
 
 export const saveFieldValues = (
   http: HttpClient,
@@ -45,11 +55,13 @@ export const saveFieldValues = (
   socketId: string | null = null,
   view: View = null,
 ): Promise<CustomDataRow> =>
-  call(http, rowEndpoints.saveValues, {
-    params: { id },
-    body: { values, ...viewKeysOf(view) },
-    ...socketHeaders(socketId),
-  });
+  throughView(view, (keys) =>
+    call(http, rowEndpoints.saveValues, {
+      params: { id },
+      body: { values, ...keys },
+      ...socketHeaders(socketId),
+    }),
+  );
 
 /** The page that a row became. */
 export type ConvertedRow = AnswerOf<typeof rowEndpoints.convert>;
@@ -66,10 +78,12 @@ export const convertRowToPage = (
   { parentId, deleteRow, clientKey }: RowConversion,
   view: View = null,
 ): Promise<ConvertedRow> =>
-  call(http, rowEndpoints.convert, {
-    params: { id },
-    body: { parent_id: parentId, delete_row: deleteRow, client_key: clientKey, ...viewKeysOf(view) },
-  });
+  throughView(view, (keys) =>
+    call(http, rowEndpoints.convert, {
+      params: { id },
+      body: { parent_id: parentId, delete_row: deleteRow, client_key: clientKey, ...keys },
+    }),
+  );
 
 export const saveRowPublic = async (http: HttpClient, id: string, next: boolean): Promise<boolean> =>
   (await call(http, rowEndpoints.setPublic, { params: { id }, body: { is_public: next } })).is_public;

@@ -1,6 +1,7 @@
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { viewKeysOf, type ViewRef } from '../../table-view/view-ref';
+import { throughView } from '../../table-view/through-view';
+import type { ViewRef } from '../../table-view/view-ref';
 import {
   transferEndpoints,
   type ImportFacts,
@@ -14,17 +15,19 @@ export const readTransferInfo = (
   tableId: string,
   view: ViewRef | null,
 ): Promise<TransferInfo> =>
-  call(http, transferEndpoints.info, { params: { id: tableId }, query: viewKeysOf(view) });
+  throughView(view, (query) => call(http, transferEndpoints.info, { params: { id: tableId }, query }));
 
 export const exportTable = async (
   http: HttpClient,
   tableId: string,
   view: ViewRef | null,
   people: 'email' | 'name',
-): Promise<string> => {
-  const body = { people, ...viewKeysOf(view) };
-  return (await call(http, transferEndpoints.export, { params: { id: tableId }, body })).url;
-};
+): Promise<string> =>
+  (
+    await throughView(view, (keys) =>
+      call(http, transferEndpoints.export, { params: { id: tableId }, body: { people, ...keys } }),
+    )
+  ).url;
 
 /** The view is named so that the notice of the import's end opens its box. */
 export const checkImport = (
@@ -33,7 +36,9 @@ export const checkImport = (
   view: ViewRef | null,
   file: Blob,
 ): Promise<ImportFacts> =>
-  call(http, transferEndpoints.check, { params: { id: tableId }, form: { file, ...viewKeysOf(view) } });
+  throughView(view, (keys) =>
+    call(http, transferEndpoints.check, { params: { id: tableId }, form: { file, ...keys } }),
+  );
 
 export const startImport = (
   http: HttpClient,

@@ -3,7 +3,6 @@ import type { DraftOverride } from '@velmora/core/custom-data/draft/draft-seeds'
 import { isSavedRow } from '@velmora/core/custom-data/row/box-row';
 import type { BoxRow, CustomDataRow, DraftRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
-import { readRowThrough } from '@velmora/core/custom-data/row/read-row-through';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -190,8 +189,10 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       if (store.getState().draft) change();
       const isNewest = asks.ask();
       const through = viewId === null ? null : { kind: 'board' as const, id: viewId };
-      const readAlone = () => readRowThrough((id, view) => readRow(http, id, view), rowId, through);
-      const [read] = await Promise.all([inHand(rowId) ?? readAlone(), views.ensureLoaded()]).catch(() => []);
+      const [read] = await Promise.all([
+        inHand(rowId) ?? readRow(http, rowId, through),
+        views.ensureLoaded(),
+      ]).catch(() => []);
       if (!isNewest()) return 'unread';
       const linked = inHand(rowId) ?? read;
       // A card in the trash cannot be opened, by no link either.

@@ -34,6 +34,7 @@ async function openTable(cards: CardSettings = {}) {
   return {
     site,
     http,
+    viewId,
     rowId,
     note: fieldIds.備註!,
     link: fieldIds.網址!,
@@ -183,6 +184,21 @@ test('typed words stay when a colleague changes the row, and an untouched title 
   expect([draft(), page.row.title]).toEqual(['吳的標題二', '又改了']);
   await timers.pass(600);
   await expect.poll(stored).toBe('吳的標題二 新 https://b.example');
+});
+
+test('what is typed in a box arrives although a colleague deleted its view', async () => {
+  const { site, viewId, open, openNew, note, stored } = await openTable();
+  const [{ modal, hint, page, timers }, fresh] = [await open(), await openNew()];
+  site.tables.tableViews.remove(viewId);
+  modal.saves.title.type('退潮');
+  modal.fields.change(note, '新');
+  await timers.pass(800);
+  await expect.poll(hint).toBe('saved');
+  expect([stored(), modal.gone.getState().isGone, page.warnings]).toEqual(['退潮 新', false, []]);
+
+  fresh.modal.saves.title.type('燈塔');
+  await fresh.modal.close.requestClose();
+  expect(stored(fresh.page.row.id!)).toBe('燈塔');
 });
 
 test('a box tells that a colleague deleted its row, until the row is back', async () => {

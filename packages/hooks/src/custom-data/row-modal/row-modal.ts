@@ -1,5 +1,4 @@
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
-import { readRowThrough } from '@velmora/core/custom-data/row/read-row-through';
 import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
 import { convertRowToPage, createRow, readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowSenderFor, rowSenderRequestsOver } from '@velmora/core/custom-data/row/row-sender';
@@ -118,10 +117,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     timers,
   });
 
-  /** Through the view of the box if the row can still be seen there: other views show other cards. */
-  const readRowAnyhow = (id: string) =>
-    readRowThrough((key, view) => readRow(http, key, view), id, through());
-
   const tableChange = createRowTableChange({
     rowId: birth.rowId,
     currentTableId: () => row().custom_table_id,
@@ -216,7 +211,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   });
   const shareBox = createRowShareBoxStore({
     rowId: () => row().id,
-    readRow: readRowAnyhow,
+    readRow: (id) => readRow(http, id, through()),
     showFreshRow: saves.showFreshRow,
   });
 

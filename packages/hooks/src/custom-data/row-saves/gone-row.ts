@@ -20,9 +20,7 @@ export function createGoneRow(requests: RowSenderRequests): GoneRow {
         store.setState({ isGone: false });
         return answer;
       } catch (error) {
-        // It may be the view that is gone, and not the row.
-        if (isNotFound(error))
-          await requests.readRow(rowId, null).catch((other) => store.setState({ isGone: isNotFound(other) }));
+        if (failureOf(error)?.status === 404) store.setState({ isGone: true });
         throw error;
       }
     };
@@ -36,5 +34,3 @@ export function createGoneRow(requests: RowSenderRequests): GoneRow {
     },
   };
 }
-
-const isNotFound = (error: unknown) => failureOf(error)?.status === 404;
