@@ -37,7 +37,7 @@ test('a second person makes a group, which survives a refusal and then opens und
   await site.disturb({ path: '/api/message/conversations', answer: { status: 500 }, times: 1 });
   await button('建立對話').click();
   await expect.element(creating.getByRole('alert')).toHaveTextContent('無法建立對話');
-  await expectError('Error creating conversation:');
+  await expectError('無法建立對話');
 
   await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true, times: 1 });
   await button('建立對話').click();
@@ -112,7 +112,7 @@ test('a refused save keeps the dialog and what was typed, or is told in a toast 
   await button('儲存').click();
   await expect.element(editing.getByRole('alert')).toHaveTextContent('無法儲存頻道');
   await expect.element(page.getByLabelText('頻道名稱')).toHaveValue('中庭二期');
-  await expectError('Error updating conversation:');
+  await expectError('無法儲存頻道');
 
   const held = await site.hold(endpoints.update);
   await button('儲存').click();
