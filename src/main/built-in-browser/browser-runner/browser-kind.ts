@@ -13,8 +13,8 @@ export interface KindContext {
   readonly stop: AbortSignal;
   readonly timers: Timers;
   readonly platform: string;
-  /** Whether the tab that the request names is now on another website than the one that the request names. */
-  hasLeftItsSite(): boolean;
+  /** Whether the tab is on another website than the one that the request names. `address` is the tab's, if it is known better. */
+  hasLeftItsSite(address?: string): boolean;
   /** The kind acts in this tab too, so a download that begins there is the agent's. */
   actsIn(tabId: string): void;
   /** The tabs that the request acts in, and those that they have opened meanwhile. */

@@ -36,8 +36,8 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
     if (stop.aborted) return CANCELLED;
     const { tab, site } = isRecord(request.arguments) ? request.arguments : {};
     const namedPage = typeof tab === 'string' ? browser.pageOf(conversationId, tab) : undefined;
-    const hasLeftItsSite = () =>
-      namedPage !== undefined && typeof site === 'string' && browserSite(namedPage.url()) !== site;
+    const hasLeftItsSite = (address = namedPage?.url()) =>
+      address !== undefined && typeof site === 'string' && browserSite(address) !== site;
     if (hasLeftItsSite()) return SITE_CHANGED;
     const kind = kinds.get(textOrNull(request.kind) ?? '');
     if (!kind) return refused('kind_not_carried');

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
 import { DOWNLOAD_WAIT_MS } from '../tab-page/chrome-tab-loads';
+import { attachTo } from '../tab-page/chrome-tab-session';
 import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
 
 let browser: BrowserUnderTest;
@@ -70,6 +71,36 @@ describe('secret fields', () => {
     expect(await agent.ask('type', { ...(await agent.finds(tab, '密碼')), text: '1' })).toMatchObject(SECRET);
     await agent.does('type', { ...(await agent.finds(tab, '驗證碼')), text: '123' });
   });
+
+  test('are told from others whose id is the same, as in web components', async () => {
+    const field = (label: string, type: string) =>
+      `<div><template shadowrootmode="open"><input id="input" name="field" aria-label="${label}" type="${type}"></template></div>`;
+    const tab = await agent.opens(field('密碼', 'password') + field('姓名', 'text'));
+    await agent.does('snapshot', { tab });
+    await agent.does('type', { ...(await agent.finds(tab, '姓名')), text: '林怡君' });
+    expect(await agent.ask('type', { ...(await agent.finds(tab, '密碼')), text: '1' })).toMatchObject(SECRET);
+  });
+
+  test('have held what stays hidden, wherever the page then puts it', async () => {
+    const url = browser.serve(`<input id="own" type="password" autofocus>
+      <button onclick="own.replaceWith(Object.assign(document.createElement('input'), { ariaLabel: '明文', value: own.value }));
+        said.textContent = '密碼是 ' + document.querySelector('input').value">顯示</button><p id="said"></p>`);
+    const { tab } = await agent.does('open', { url });
+    await agent.does('snapshot', { tab });
+    const person = await browser.sessionOn(url);
+    for (const text of 'hunter2')
+      await person('Input.dispatchKeyEvent', { type: 'keyDown', key: text, text });
+    await person('Runtime.evaluate', { expression: `document.querySelector('button').click()` });
+
+    const { text } = await agent.does('snapshot', { tab, filter: 'all' });
+    expect(text).toContain('textbox "明文" = "••••"');
+    expect(text + (await agent.reads(tab))).not.toContain('hunter');
+    const shown = await agent.finds(tab, '明文');
+    expect(await agent.ask('type', { ...shown, text: '1' })).toMatchObject(SECRET);
+    await agent.does('click', shown);
+    await agent.does('press', { tab, keys: 'ctrl+a' });
+    expect(await agent.ask('press', { tab, keys: 'ctrl+c' })).toMatchObject(SECRET);
+  });
 });
 
 test('no click and no key reaches a frame of another website, or what lies over an element', async () => {
@@ -116,6 +147,29 @@ test('no click and no key reaches a frame of another website, or what lies over 
     expect(await agent.ask('press', { tab, keys })).toMatchObject(failure('frame of another website'));
   await agent.does('press', { tab, keys: 'Tab' });
   expect(await agent.reads(tab)).toMatch(/^long\b/);
+});
+
+test('what the page leads into a frame of another website at the last moment is dropped, and told', async () => {
+  const other = browser.serve(
+    `<body style="height: 9000px" onscroll="top.postMessage('scroll', '*')" onkeydown="top.postMessage('key', '*')">`,
+    'ads.test',
+  );
+  const tab =
+    await agent.opens(`<pre id="log"></pre><script>onmessage = ({ data }) => log.append(data + ' ');</script>
+    <iframe id="frame" src="${other}" style="position: fixed; inset: 200vh 0 0 0; width: 100%; height: 100%"></iframe>
+    <script>onwheel = () => (frame.style.inset = 0)</script>`);
+  expect(await agent.ask('scroll', { tab, amount: 10 })).toMatchObject(
+    failure('of another website in the way'),
+  );
+  expect((await agent.reads(tab)).trim()).toBe('');
+
+  // The person's own keys reach the frame again.
+  const connection = await browser.connect();
+  const [page] = await browser.pagesInChrome();
+  const session = await attachTo(connection, page!.targetId);
+  await connection.send('Runtime.evaluate', { expression: 'frame.focus()' }, session);
+  await connection.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'y', text: 'y' }, session);
+  await expect.poll(() => agent.reads(tab)).toContain('key');
 });
 
 test('writes into rich-text editors, also one that fills a frame', async () => {

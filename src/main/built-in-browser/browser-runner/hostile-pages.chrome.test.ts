@@ -136,8 +136,19 @@ describe('a page that goes to another website under a request', () => {
     void agent.ask('click', button);
     await settling;
     await expect.poll(() => response).toBeDefined();
-    const arrive = () => response!.writeHead(200, HTML_TYPE).end('<button>私人信件</button>');
-    return { tab, site: new URL(url).host, arrive };
+    const arrive = () =>
+      response!.writeHead(200, HTML_TYPE).end(
+        `<body style="height: 9000px" onscroll="heard.push('scroll')"><button onclick="heard.push('click')">私人信件</button>
+            <script>heard = []; onkeydown = (event) => heard.push(event.key); document.querySelector('button').focus()</script>`,
+      );
+    const heard = async () => {
+      const evaluate = await browser.sessionOn(mail);
+      const { result } = await evaluate<{ result: { value: string } }>('Runtime.evaluate', {
+        expression: 'heard.join()',
+      });
+      return result.value;
+    };
+    return { tab, site: new URL(url).host, arrive, heard };
   }
 
   test.each([
@@ -151,6 +162,20 @@ describe('a page that goes to another website under a request', () => {
     arrive();
     expect(await answer).toMatchObject({ outcome: 'refused', reason: 'site_changed' });
     expect(JSON.stringify(await answer)).not.toContain('私人信件');
+  });
+
+  test.each([
+    ['press', { keys: 'Enter' }],
+    ['press', { keys: 'space' }],
+    ['press', { keys: 'x' }],
+    ['scroll', {}],
+  ])('hears nothing of %s with %j', async (kind, given) => {
+    const { tab, site, arrive, heard } = await leavingPage();
+    const answer = agent.ask(kind, { tab, site, ...given });
+    await browser.pagesInChrome();
+    arrive();
+    expect(await answer).toMatchObject({ outcome: 'refused', reason: 'site_changed' });
+    expect(await heard()).toBe('');
   });
 
   test('does not get the rest of a text', async () => {

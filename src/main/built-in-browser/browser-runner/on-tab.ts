@@ -16,11 +16,14 @@ const MOST_LOAD_MS = 10_000;
 export const NO_TAB = refused('no_tab');
 export const SITE_CHANGED = refused('site_changed');
 
+const DROPPED =
+  'The page went to another document just then, or put a frame of another website in the way. What reached that one was dropped.';
+
 export const placeOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
 
 /** Carries an act out, lets the page settle and tells where the tab is then. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers, pagesOfAct }: KindContext,
+  { browser, conversationId, stop, timers, pagesOfAct, hasLeftItsSite }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
 ): Promise<RequestAnswer> {
@@ -28,16 +31,21 @@ export async function actOnTab(
   if (!page) return NO_TAB;
   const urlBefore = page.url();
 
-  const acted = await act({
-    driver: requestDriver(page, stop),
-    showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
-    downloadExpected: page.downloadExpected,
+  const acted = await page.inputGate.during(requestDriver(page, stop), async (frame, driver) => {
+    if (hasLeftItsSite(frame.unreachableUrl ?? frame.url)) return null;
+    return act({
+      driver,
+      showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
+      downloadExpected: page.downloadExpected,
+    });
   });
+  if (!acted) return SITE_CHANGED;
   if (!acted.ok) return refused(acted.reason);
 
   await pause({ ms: SETTLE_MS, stop, timers });
   // Also a tab that the act opened: a download that began there after the answer would count as the person's.
   await Promise.all(pagesOfAct().map((loading) => loading.untilSettled({ ms: MOST_LOAD_MS, stop, timers })));
+  if (await page.inputGate.droppedInput()) throw new Error(DROPPED);
   await acted.confirm?.();
   return done({ ...placeOf(page), navigated: page.url() !== urlBefore } satisfies ActResult);
 }

@@ -38,6 +38,8 @@ const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
+  // A page that comes back from this cache is no new document, and the input gate would not know of it.
+  '--disable-back-forward-cache',
   // The agent works in windows that lie behind the person's own.
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',

@@ -1,5 +1,6 @@
 import type { PageDriver } from '../tab-page/page-driver';
-import { type ActAnswer, ACTED } from './acting-page';
+import { pageMask } from '../page-reading/mask-secrets';
+import { type ActAnswer, ACTED, SECRET_FIELD } from './acting-page';
 import type { FocusedElement } from './focused-element';
 import { type KeyCombination, MODIFIER_BITS, NAMED_KEYS, press } from './keys';
 import { elementCaller } from './page-elements';
@@ -104,6 +105,8 @@ export async function workWithClipboard(
   };
   if (taken.length === 0) throw new Error('Nothing is selected, so nothing was copied.');
   if (taken.length > MOST_CHARACTERS) throw new Error('The selection is too long to be copied.');
+  const mask = await pageMask(driver);
+  if (Object.values(taken.data).some((text) => mask(text) !== text)) return SECRET_FIELD;
   clipboard.write(taken.data);
   if (work === 'cut' && taken.isLeftToUs) await press(driver, NAMED_KEYS.backspace);
   return ACTED;

@@ -11,8 +11,7 @@ export async function clickElement(page: ActingPage, ref: string, double = false
   const { driver } = page;
   const element = await described(driver, ref);
   const aim = element && (await aimAt(page, ref, element));
-  // If the tab went to another document while the cursor was drawn, the click would land in that one.
-  if (!aim || driver.nodeOf(ref) === undefined) return STALE_REF;
+  if (!aim) return STALE_REF;
   await mustBeEnabled(driver, ref, element);
   if (aim.obstacle) throw new Error(aim.obstacle.words);
 
@@ -57,7 +56,7 @@ async function moveTo(
 ): Promise<Aim | null> {
   const { driver } = page;
   const place = await pointAt(page, shown, driver.frameOf(ref), true);
-  if (!place || driver.nodeOf(ref) === undefined) return null;
+  if (!place) return null;
   // Hovering may bring something up.
   await driver.send('Input.dispatchMouseEvent', { type: 'mouseMoved', ...place });
   return { place, obstacle: await clickObstacle(driver, element, driver.frameOf(ref), place) };

@@ -2,7 +2,7 @@ import { type ActAnswer, ACTED, type ActingPage, isDownloadLink, SECRET_FIELD } 
 import { type AgentClipboard, clipboardWorkOf, workWithClipboard } from './agent-clipboard';
 import { mustFindFocus } from './focused-element';
 import { type KeyCombination, NAMED_KEYS, press, typesText } from './keys';
-import { hidesItsValue, isSecretField } from './secret-fields';
+import { secrecyOf } from './secret-fields';
 
 /** Pressed wherever the focus is, even in another website's frame: they only lead out of a frame or a field. */
 const ALWAYS_PRESSED = ['Tab', 'Escape'];
@@ -17,9 +17,9 @@ export async function pressKeys(
   if (!ALWAYS_PRESSED.includes(key.key)) {
     const focused = await mustFindFocus(driver);
     const work = clipboardWorkOf(combination);
-    if (focused && (typesText(combination) || work === 'paste') && isSecretField(driver, focused))
-      return SECRET_FIELD;
-    if (focused && work && work !== 'paste' && hidesItsValue(driver, focused)) return SECRET_FIELD;
+    const secrecy = focused && (await secrecyOf(driver, focused.frameId, focused.backendNodeId));
+    if (secrecy?.takesNoText && (typesText(combination) || work === 'paste')) return SECRET_FIELD;
+    if (secrecy?.hidesValue && work && work !== 'paste') return SECRET_FIELD;
     if (work) return workWithClipboard(driver, focused, work, clipboard);
     if (focused && key === NAMED_KEYS.enter && isDownloadLink(focused)) downloadExpected();
   }

@@ -1,26 +1,101 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
-import type { DescribedElement } from './page-elements';
+import { isolatedWorld, objectOf } from './page-elements';
 
-const CARD = /(^|\s)cc-/i;
-const OTHER_SECRETS = /(^|\s)(current-password|new-password|one-time-code)(\s|$)/i;
+const WORLD = 'velmora-secrets';
 
 /**
- * A password or payment card field, in which the agent types nothing. In `autocomplete`, other words may stand before
- * the card's, as in "billing cc-number".
- *
- * A field stays secret for as long as its document lasts, because the person may have the page show their password.
- * Some pages then put another field in its place, which has the same id or name.
+ * Runs in every document before its own scripts, in a world that they cannot see. It remembers the password and payment
+ * card fields and what they held last, because the person may have the page show their password: some pages then change
+ * the field, and others put another one in its place. An id or a name alone tells nothing, since web components repeat
+ * theirs. In `autocomplete`, other words may stand before the card's, as in "billing cc-number".
  */
-export function isSecretField({ documentSecrets }: PageDriver, element: DescribedElement): boolean {
-  const { backendNodeId, attributes } = element;
-  const [id, name] = [attributes.get('id'), attributes.get('name')];
-  const marks = [backendNodeId, ...(id ? [`id ${id}`] : []), ...(name ? [`name ${name}`] : [])];
-  const isPassword = attributes.get('type')?.toLowerCase() === 'password';
-  if (isPassword) for (const mark of marks) documentSecrets.add(mark);
-  else if (CARD.test(attributes.get('autocomplete') ?? '')) documentSecrets.add(backendNodeId);
-  return marks.some((mark) => documentSecrets.has(mark));
+export const REMEMBER_SECRETS = {
+  worldName: WORLD,
+  runImmediately: true,
+  source: `(() => {
+  if (globalThis.secrets) return;
+  // With the document or the shadow tree that each was in.
+  const fields = new Map();
+  const values = new Map();
+  const replacesOne = (field) => [...fields].some(([other, root]) =>
+    !other.isConnected && root === field.getRootNode() &&
+    ((other.id && other.id === field.id) || (other.name && other.name === field.name)));
+  const look = (field) => {
+    const words = field.getAttribute?.('autocomplete') ?? '';
+    const value = typeof field.value === 'string' ? field.value : '';
+    if (field.type === 'password' || /(^|\\s)cc-/i.test(words) || replacesOne(field))
+      fields.set(field, field.getRootNode());
+    const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
+    const takesNoText = fields.has(field) || isShown;
+    const hidesValue = takesNoText || /(^|\\s)(current-password|new-password|one-time-code)(\\s|$)/i.test(words);
+    // A card's name is also that of the person, whom the whole page may address.
+    if (hidesValue && value && !/cc-(\\S*name|type)/i.test(words)) values.set(field, value);
+    return { takesNoText, hidesValue };
+  };
+  addEventListener('input', (event) => look(event.composedPath()[0]), true);
+  globalThis.secrets = { look, values };
+})()`,
+};
+
+/** What the agent may not do with a field. */
+export interface Secrecy {
+  /** The agent types nothing into a password or payment card field. */
+  readonly takesNoText: boolean;
+  /** Nor does it read such a value. Into a text box for a one-time code it may still type one. */
+  readonly hidesValue: boolean;
 }
 
-/** Whether the agent may not read a field's value. Into a text box for a one-time code it may still type one. */
-export const hidesItsValue = (driver: PageDriver, element: DescribedElement): boolean =>
-  isSecretField(driver, element) || OTHER_SECRETS.test(element.attributes.get('autocomplete') ?? '');
+/** Also looks at the fields inside an element, such as a label that is not shown. */
+const LOOK = `function (most, ...elements) {
+  for (const element of elements) element?.querySelectorAll?.('*').forEach(secrets.look);
+  return {
+    fields: elements.map((element) => element && secrets.look(element)),
+    values: [...secrets.values.values()].filter((value) => value.length < 1000).slice(0, most),
+  };
+}`;
+
+/** Past this many, texts are masked whole: a page could otherwise keep the main process searching for minutes. */
+export const MOST_SECRETS = 100;
+
+export interface FrameSecrets {
+  /** For each element in its order. */
+  readonly fields: readonly Secrecy[];
+  /** What the secret fields of the frame's document have held. */
+  readonly values: readonly string[];
+}
+
+const ALL_SECRET: Secrecy = { takesNoText: true, hidesValue: true };
+
+/** An element that Chrome cannot find counts as secret. */
+export async function secretsOf(
+  driver: PageDriver,
+  frameId: string | undefined,
+  backendNodeIds: readonly number[] = [],
+): Promise<FrameSecrets> {
+  const world = await isolatedWorld(driver, frameId ?? driver.mainFrameId, WORLD);
+  const objects = await Promise.all(
+    backendNodeIds.map((id) => objectOf(driver, world, id).catch(nullIfRefused)),
+  );
+  const { result } = await driver.send<{
+    result: { value?: { fields: (Secrecy | null)[]; values: string[] } };
+  }>('Runtime.callFunctionOn', {
+    executionContextId: world,
+    functionDeclaration: LOOK,
+    arguments: [
+      { value: MOST_SECRETS + 1 },
+      ...objects.map((objectId) => (objectId === null ? { value: null } : { objectId })),
+    ],
+    returnByValue: true,
+  });
+  const { fields = objects.map(() => null), values = [] } = result.value ?? {};
+  return { fields: fields.map((field) => field ?? ALL_SECRET), values };
+}
+
+export async function secrecyOf(
+  driver: PageDriver,
+  frameId: string | undefined,
+  backendNodeId: number,
+): Promise<Secrecy> {
+  return (await secretsOf(driver, frameId, [backendNodeId])).fields[0]!;
+}

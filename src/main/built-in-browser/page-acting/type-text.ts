@@ -5,7 +5,7 @@ import { clearEditor } from './clear-editor';
 import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, press, selectAll } from './keys';
 import { described, type DescribedElement } from './page-elements';
-import { isSecretField } from './secret-fields';
+import { secrecyOf } from './secret-fields';
 import { followTypingFocus, LOST_FOCUS } from './typing-focus';
 
 export interface Typing {
@@ -20,15 +20,15 @@ export interface Typing {
 export async function typeText(page: ActingPage, typing: Typing, platform: string): Promise<ActAnswer> {
   const { driver } = page;
   const element = await described(driver, typing.ref);
-  if (element && isSecretField(driver, element)) return SECRET_FIELD;
-  if (!element || !(await pointAt(page, element, driver.frameOf(typing.ref), false))) return STALE_REF;
+  if (!element) return STALE_REF;
+  const frameId = driver.frameOf(typing.ref);
+  if ((await secrecyOf(driver, frameId, element.backendNodeId)).takesNoText) return SECRET_FIELD;
+  if (!(await pointAt(page, element, frameId, false))) return STALE_REF;
 
   await mustTakeText(driver, typing.ref, element);
 
-  // Keys go to whatever document the tab shows, and the next one may be another website's.
   const isStillThere = () => driver.nodeOf(typing.ref) !== undefined;
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
-  if (!isStillThere()) return STALE_REF;
   if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
   else {
     const typed = await typeByKeys(driver, element, typing, platform, isStillThere);
@@ -63,7 +63,10 @@ async function typeByKeys(
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
   let typed = 0;
   for (const piece of piecesOf(text)) {
-    const lost = isStillThere() ? await lostFocus() : null;
+    const lost = await lostFocus().catch((error: unknown) => {
+      if (isStillThere()) throw error;
+      return null;
+    });
     if (lost || !isStillThere()) {
       const why = lost ? LOST_FOCUS[lost] : 'The page went to another document';
       throw new Error(`${why}. Only ${typed} of ${[...text].length} characters were typed.`);

@@ -2,7 +2,7 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { focusedElement, OTHER_SITE } from './focused-element';
 import { type DescribedElement, elementCaller } from './page-elements';
-import { isSecretField } from './secret-fields';
+import { secrecyOf } from './secret-fields';
 
 /** Why the next key would not be typed into a text box that the agent may fill. */
 export type LostFocus = keyof typeof LOST_FOCUS;
@@ -36,7 +36,8 @@ export async function followTypingFocus(
     const focused = await focusedElement(driver);
     if (focused === OTHER_SITE) return 'otherSite';
     if (!focused) return 'noTextBox';
-    if (isSecretField(driver, focused)) return 'secret';
+    const { takesNoText } = await secrecyOf(driver, focused.frameId, focused.backendNodeId);
+    if (takesNoText) return 'secret';
     const next = await elementCaller(driver, focused.frameId, focused.backendNodeId);
     if ((await next(TAKES_TEXT)) !== true) return 'noTextBox';
     call = next;

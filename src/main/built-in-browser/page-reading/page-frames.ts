@@ -6,6 +6,8 @@ export interface PageFrame {
   readonly id: string;
   readonly parentId?: string;
   readonly url: string;
+  /** Only set on the page that Chrome shows when this address could not be read. */
+  readonly unreachableUrl?: string;
 }
 
 /** The frames that run in the page's own process. Chrome runs most frames of other websites apart. */
@@ -21,7 +23,7 @@ interface FrameTree {
 }
 
 /** Returns null if Chrome cannot tell. */
-export async function framesOf(driver: PageDriver): Promise<PageFrames | null> {
+export async function framesOf(driver: Pick<PageDriver, 'send'>): Promise<PageFrames | null> {
   const response = await driver.send<{ frameTree?: FrameTree }>('Page.getFrameTree').catch(nullIfRefused);
   const main = response?.frameTree?.frame;
   if (!response?.frameTree || !main) return null;

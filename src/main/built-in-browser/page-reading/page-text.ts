@@ -2,6 +2,7 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import { isolatedWorld } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
+import { pageMask } from './mask-secrets';
 import { framesOf, reachableFrames } from './page-frames';
 
 /** Cut in the page already, so that a huge text never crosses the pipe. One character more shows that it was cut. */
@@ -15,7 +16,8 @@ export async function pageText(driver: PageDriver): Promise<string> {
   const [main, ...others] = reachableFrames(frames);
   const texts = [await textOfFrame(driver, main!)];
   for (const frameId of others) texts.push((await textOfFrame(driver, frameId).catch(nullIfRefused)) ?? '');
-  return cutPageText(texts.filter((text) => text.trim() !== '').join('\n\n'));
+  const mask = await pageMask(driver);
+  return cutPageText(mask(texts.filter((text) => text.trim() !== '').join('\n\n')));
 }
 
 async function textOfFrame(driver: PageDriver, frameId: string): Promise<string> {

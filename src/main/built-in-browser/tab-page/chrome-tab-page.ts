@@ -8,6 +8,7 @@ import {
   type NavigatedFrame,
 } from './chrome-tab-loads';
 import { createChromeTabSession } from './chrome-tab-session';
+import { createInputGate, type InputGate } from './input-gate';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
 
@@ -24,6 +25,7 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
   historyAddress(step: HistoryStep): Promise<string | null>;
   readonly driver: PageDriver;
   readonly holdups: PageHoldups;
+  readonly inputGate: InputGate;
   /** The key by which the Agent Downloads know this page. */
   readonly downloadKey: string;
   infoChanged(info: Pick<TargetInfo, 'url' | 'title'>): void;
@@ -113,6 +115,7 @@ export function createChromeTabPage(
     },
     driver,
     holdups,
+    inputGate: createInputGate(connection, session),
     downloadKey: targetId,
     infoChanged: takeInfo,
     close() {

@@ -1,4 +1,5 @@
 import { createListeners } from '@velmora/core/listeners';
+import { REMEMBER_SECRETS } from '../page-acting/secret-fields';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
 
@@ -14,8 +15,8 @@ export interface PageDriver extends ChromeTabLayers {
   nodeOf(ref: string): number | undefined;
   /** Undefined for an element of the main frame. */
   frameOf(ref: string): string | undefined;
-  /** What `isSecretField` remembers of the document's secret fields. */
-  readonly documentSecrets: Set<number | string>;
+  /** Another number after each change of the main frame's document. */
+  documentNumber(): number;
   /** The main frame has gone to a new document. */
   pageChanged(): void;
   onPageChanged(listener: () => void): () => void;
@@ -31,11 +32,11 @@ export function createPageDriver(
 ): PageDriver {
   const elements = new Map<string, { backendNodeId: number; frameId: string | undefined }>();
   const refs = new Map<number, string>();
-  const documentSecrets = new Set<number | string>();
   const pageChanges = createListeners();
   const viewResizes = createListeners();
   /** Never starts again, so that a reference from an earlier page cannot name an element of a later one. */
   let lastRefNumber = 0;
+  let documentNumber = 0;
   let enabling: Promise<void> | null = null;
 
   function forgetReferences(): void {
@@ -46,6 +47,7 @@ export function createPageDriver(
   async function enableDomains(): Promise<void> {
     await session.sendCommand('Accessibility.enable');
     await session.sendCommand('DOM.enable');
+    await session.sendCommand('Page.addScriptToEvaluateOnNewDocument', REMEMBER_SECRETS);
     // A tab that lies behind another draws no frames, and Chrome holds mouse events back until the next frame.
     await session.sendCommand('Emulation.setFocusEmulationEnabled', { enabled: true });
   }
@@ -74,10 +76,10 @@ export function createPageDriver(
     },
     nodeOf: (ref) => elements.get(ref)?.backendNodeId,
     frameOf: (ref) => elements.get(ref)?.frameId,
-    documentSecrets,
+    documentNumber: () => documentNumber,
     pageChanged() {
+      documentNumber++;
       forgetReferences();
-      documentSecrets.clear();
       pageChanges.tell();
     },
     onPageChanged: pageChanges.on,

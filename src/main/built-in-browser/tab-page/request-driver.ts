@@ -1,3 +1,4 @@
+import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { BrowserTabPage } from './chrome-tab-page';
 import type { PageDriver } from './page-driver';
 import { requestStopped } from './wait-for';
@@ -32,5 +33,23 @@ export function requestDriver({ driver, holdups }: BrowserTabPage, stop: AbortSi
           resolve(result);
         }, fail);
       }),
+  };
+}
+
+/**
+ * The driver for as long as the page shows the same document. An element of the next one may have the id of the element
+ * that is meant, and Chrome would then respond about that one.
+ */
+export function sameDocument(driver: PageDriver): PageDriver {
+  const { documentNumber } = driver;
+  const first = documentNumber();
+  return {
+    ...driver,
+    async send<Result>(method: string, params?: object) {
+      const result = await driver.send<Result>(method, params);
+      // The input gate sees to the input, which may itself have led to the next document.
+      if (documentNumber() === first || method.startsWith('Input.')) return result;
+      throw new ChromeRefusal('The page went to another document, and the element is detached.');
+    },
   };
 }

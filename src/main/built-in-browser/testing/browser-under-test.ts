@@ -82,7 +82,7 @@ export async function startBrowserUnderTest(options: {
       connection,
       (await pagesInChrome()).find((page) => page.url === url)!.targetId,
     );
-    return (method: string) => connection.send(method, {}, sessionId);
+    return <Result>(method: string, params = {}) => connection.send<Result>(method, params, sessionId);
   }
 
   /** The agent of a conversation of its own. */

@@ -1,0 +1,33 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
+import { MOST_SECRETS, secretsOf } from '../page-acting/secret-fields';
+import type { PageDriver } from '../tab-page/page-driver';
+import { framesOf, reachableFrames } from './page-frames';
+
+export const SECRET_VALUE = '••••';
+
+export type Mask = (text: string) => string;
+
+export function maskOf(values: Iterable<string>): Mask {
+  const distinct = new Set(Array.from(values, (value) => value.trim().replace(/\s+/g, ' ')).filter(Boolean));
+  // Longest first: a security code may be a part of the card's number, which must still be found whole.
+  const secrets = [...distinct].toSorted((a, b) => b.length - a.length);
+  return (text) =>
+    secrets.length > MOST_SECRETS
+      ? text && SECRET_VALUE
+      : secrets.reduce((masked, secret) => masked.replaceAll(secret, SECRET_VALUE), text);
+}
+
+/** For any text of the page. Short values, such as the year in which a card expires, also stand for other things. */
+export const maskAnywhere = (values: readonly string[]) =>
+  maskOf(values.filter((value) => value.length >= (/^\d+$/.test(value) ? 6 : 4)));
+
+/** Hides what the secret fields of the tab's documents have held, wherever the page repeats it. */
+export async function pageMask(driver: PageDriver): Promise<Mask> {
+  const frames = await framesOf(driver);
+  const secrets = await Promise.all(
+    Array.from(frames ? reachableFrames(frames) : [driver.mainFrameId], (frameId) =>
+      secretsOf(driver, frameId).catch(nullIfRefused),
+    ),
+  );
+  return maskAnywhere(secrets.flatMap((frame) => frame?.values ?? []));
+}

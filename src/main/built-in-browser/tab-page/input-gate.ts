@@ -1,0 +1,181 @@
+import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
+import { type CdpConnection, nullIfRefused } from '../chrome/cdp-connection';
+import type { TargetInfo } from '../chrome/target-info';
+import { framesOf, type PageFrame, reachableFrames } from '../page-reading/page-frames';
+import type { ChromeTabSession } from './chrome-tab-session';
+import type { PageDriver } from './page-driver';
+import { sameDocument } from './request-driver';
+
+/**
+ * Chrome hands a key, a click or a turn of the wheel to whatever document is there when it arrives. By then the page may
+ * have gone to another website, or have laid a frame of one over the button. So for the length of an act, every document
+ * of the tab is deaf, also one that only comes meanwhile, except those that the agent may act in.
+ */
+export interface InputGate {
+  /**
+   * Runs the act, once the acts before it have ended. It is handed the page that hears its input, and a driver for as long
+   * as this page is there.
+   */
+  during<Result>(
+    driver: PageDriver,
+    act: (page: PageFrame, driver: PageDriver) => Promise<Result>,
+  ): Promise<Result>;
+  /** Whether a deaf document was handed some of the last act's input. Ask once the page has settled. */
+  droppedInput(): Promise<boolean>;
+}
+
+/** No page can see the listeners, which run in a world of our own. Tab and Escape only lead out of a frame or a field. */
+const DEAFEN = `(() => {
+  const listening = new AbortController();
+  const gate = globalThis.gate = { hasDropped: false, open: () => listening.abort() };
+  const drop = (event) => {
+    if (!event.isTrusted || event.key === 'Tab' || event.key === 'Escape') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    // The end of a press may come after the page has heard its beginning, and left for the next one.
+    gate.hasDropped ||= /down$|^wheel$|^beforeinput$/.test(event.type);
+  };
+  const types = 'pointerdown mousedown pointerup mouseup click auxclick dblclick contextmenu wheel ' +
+    'keydown keypress keyup beforeinput';
+  for (const type of types.split(' '))
+    addEventListener(type, drop, { capture: true, passive: false, signal: listening.signal });
+})()`;
+const HEAR = 'globalThis.gate?.open()';
+const HAS_DROPPED = 'globalThis.gate?.hasDropped === true';
+
+const WORLD = 'velmora-gate';
+/** A page decides how many frames it has, and whether they respond. */
+const MOST_WAIT_MS = 1_000;
+
+type Send = PageDriver['send'];
+
+export function createInputGate(connection: CdpConnection, session: ChromeTabSession): InputGate {
+  const inTurn = createOneAfterAnother();
+  let framesDropped = false;
+
+  return {
+    during: (driver, act) =>
+      inTurn(async () => {
+        framesDropped = false;
+        const others = deafenTab(connection, await session.session());
+        try {
+          // Unlike the gate's own commands, the request's driver does not wait for a page that cannot respond.
+          const here = sameDocument(driver);
+          const frames = await framesOf(driver);
+          if (!frames) throw new Error('The page tells none of its frames.');
+          await others.areDeaf();
+          for (const id of reachableFrames(frames)) {
+            const { url } = frames.byId.get(id)!;
+            // The frame may have gone to another website since it was listed.
+            const host = JSON.stringify(URL.canParse(url) ? new URL(url).host : '');
+            await evaluate(here.send, id, `location.host === ${host} && ${HEAR}`).catch(nullIfRefused);
+          }
+          return await act(frames.main, here);
+        } finally {
+          framesDropped = await others.hearAgain();
+        }
+      }),
+    droppedInput: async () => framesDropped || hasDroppedInput(session.sendCommand),
+  };
+}
+
+/** Makes every document of a tab deaf. Chrome runs most frames of other websites apart, with a session of their own. */
+function deafenTab(connection: CdpConnection, tabSession: string) {
+  const sendTo =
+    (sessionId: string): Send =>
+    (method, params) =>
+      connection.send(method, params, sessionId);
+  const frameSessions = new Set<string>();
+  const installs: Promise<unknown>[] = [];
+
+  const install = (send: Send) =>
+    Promise.all([runInEveryFrame(send, DEAFEN), send('Target.setAutoAttach', ATTACH_TO_FRAMES)]);
+  const unsubscribe = connection.on<{ sessionId: string; targetInfo: TargetInfo }>(
+    'Target.attachedToTarget',
+    ({ sessionId, targetInfo }, parent = '') => {
+      if (parent !== tabSession && !frameSessions.has(parent)) return;
+      const send = sendTo(sessionId);
+      // Chrome shows a PDF in a frame of its own viewer.
+      if (!targetInfo.url.startsWith('chrome-extension:')) {
+        frameSessions.add(sessionId);
+        installs.push(install(send).catch(() => {}));
+      }
+      send('Runtime.runIfWaitingForDebugger').catch(() => {});
+    },
+  );
+  const sendToTab = sendTo(tabSession);
+  const installed = install(sendToTab);
+  installed.catch(() => {});
+
+  return {
+    async areDeaf(): Promise<void> {
+      await installed;
+      const all = async () => {
+        // A frame adds the frames inside it.
+        for (const frame of installs) await frame;
+      };
+      await withinTime(all, MOST_WAIT_MS, systemTimers).catch(() => {});
+    },
+    /** Returns whether a frame has dropped any input. */
+    async hearAgain(): Promise<boolean> {
+      // A page that shows a dialog only runs this once the person has answered it.
+      installed
+        .then(([{ identifier }]) => {
+          sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }).catch(() => {});
+          return runInEveryFrame(sendToTab, HEAR);
+        })
+        .then(({ identifier }) => sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }))
+        .catch(() => {});
+      const dropped = await Promise.all(
+        Array.from(frameSessions, (sessionId) => {
+          const send = sendTo(sessionId);
+          const hasDropped = hasDroppedInput(send);
+          runInEveryFrame(send, HEAR).catch(() => {});
+          return hasDropped;
+        }),
+      );
+      unsubscribe();
+      sendToTab('Target.setAutoAttach', { autoAttach: false, waitForDebuggerOnStart: false }).catch(() => {});
+      return dropped.includes(true);
+    },
+  };
+}
+
+const ATTACH_TO_FRAMES = {
+  autoAttach: true,
+  waitForDebuggerOnStart: true,
+  flatten: true,
+  filter: [{ type: 'iframe' }],
+};
+
+/** Also in the documents that come later, until the script is removed. */
+const runInEveryFrame = (send: Send, source: string) =>
+  send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', {
+    source,
+    worldName: WORLD,
+    runImmediately: true,
+  });
+
+async function hasDroppedInput(send: Send): Promise<boolean> {
+  const ask = async () => {
+    const frames = [...((await framesOf({ send }))?.byId.keys() ?? [])];
+    const dropped = frames.map((id) => evaluate(send, id, HAS_DROPPED).catch(() => false));
+    return (await Promise.all(dropped)).includes(true);
+  };
+  return withinTime(ask, MOST_WAIT_MS, systemTimers).catch(() => false);
+}
+
+async function evaluate(send: Send, frameId: string, expression: string): Promise<unknown> {
+  const { executionContextId: contextId } = await send<{ executionContextId: number }>(
+    'Page.createIsolatedWorld',
+    { frameId, worldName: WORLD },
+  );
+  const { result } = await send<{ result: { value?: unknown } }>('Runtime.evaluate', {
+    expression,
+    contextId,
+    returnByValue: true,
+  });
+  return result.value;
+}
