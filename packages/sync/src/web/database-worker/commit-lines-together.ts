@@ -7,8 +7,8 @@ import { ConcurrentSqliteConnection } from '../../../../../node_modules/@powersy
 
 /** The commit takes longer the more there are, and a read that comes meanwhile waits for it. */
 const MOST_LINES = 20;
-/** How long the commit waits for a line that is late. */
-const PAUSE_MS = 50;
+/** How long the commit waits for a line that is late. Whoever needs the database meanwhile ends the wait. */
+const PAUSE_MS = 500;
 /** A line of a few rows is committed at once. So is the one that completes a checkpoint, which holds none. */
 const LONG_LINE_BYTES = 4096;
 
