@@ -1,26 +1,26 @@
 import type { FolderPlace } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
-import { createGit, type Git, type GitOptions, PERSONS_STEP } from './create-git';
+import { createGit, type Git, type GitOptions } from './create-git';
 import { type GitAnswer, gitFailed, outputOf } from './git-answer';
 
 /**
- * The git of one request that makes a branch. All commands share one budget of time and run as the person's own
- * steps. A command under way is never cancelled, since a switch stopped halfway leaves the files of two branches; the
- * next one throws.
+ * The git of one request that makes a branch. All commands share one budget of time. A command under way is never
+ * cancelled, since a switch stopped halfway leaves the files of two branches; the next one throws.
  */
 export interface BranchGit {
   repositoryOf(): ReturnType<Git['repositoryOf']>;
-  /** For a command whose output is parsed. */
   read(args: readonly string[], options?: Pick<GitOptions, 'mostBytes'>): Promise<GitAnswer>;
-  /** For a command that says all with its exit code. */
-  run(args: readonly string[]): Promise<GitAnswer>;
+  /**
+   * Makes a branch and switches to it. Nobody was asked about the repository's programs, so no hook runs, and a filter
+   * only for the files that the branch changes.
+   */
+  switchToNew(name: string, baseRef: string): Promise<GitAnswer>;
   holds(ref: string): Promise<GitAnswer<boolean>>;
   /** The default branch as the repository knows it now. Nothing is fetched. */
   baseOf(): Promise<GitAnswer<{ ref: string; name: string } | null>>;
   holdsFolder(ref: string, prefix: string): Promise<GitAnswer<boolean>>;
   /** Git cannot hold both `a` and `a/b`. */
   clashesWithABranch(name: string): Promise<GitAnswer<boolean>>;
-  checksOut(name: string): Promise<GitAnswer<boolean>>;
   /** False also for a name that git reads as another one, such as `@{-1}`. */
   takesName(name: string): Promise<GitAnswer<boolean>>;
 }
@@ -38,15 +38,13 @@ export function branchGitOf(
   const git = createGit({ host, mostSeconds: seconds });
   const endsAt = host.timers.now() + seconds * 1000;
 
-  async function run(args: readonly string[], options?: GitOptions): Promise<GitAnswer> {
+  async function read(args: readonly string[], options?: GitOptions): Promise<GitAnswer> {
     signal.throwIfAborted();
     const mostSeconds = (endsAt - host.timers.now()) / 1000;
     return mostSeconds > 0
-      ? git.run(place, args, { ...PERSONS_STEP, ...options, mostSeconds })
+      ? git.run(place, args, { ...options, mostSeconds })
       : { ok: false, reason: 'timed_out' };
   }
-
-  const read: BranchGit['read'] = (args, options) => run(args, { ...options, outputMayBeCut: false });
 
   /** The command's output, or null when the reference that it asks about is not there. */
   async function lookUp(args: readonly string[]): Promise<GitAnswer<string | null>> {
@@ -56,11 +54,6 @@ export function branchGitOf(
     return ran.value.code === 0 ? { ok: true, value: outputOf(ran.value) } : gitFailed(ran.value);
   }
 
-  async function prints(args: readonly string[], expected: string): Promise<GitAnswer<boolean>> {
-    const ran = await read(args);
-    return ran.ok ? { ok: true, value: ran.value.code === 0 && outputOf(ran.value) === expected } : ran;
-  }
-
   async function holds(ref: string): Promise<GitAnswer<boolean>> {
     const found = await lookUp(['show-ref', '--verify', '--quiet', ref]);
     return found.ok ? { ok: true, value: found.value !== null } : found;
@@ -68,7 +61,15 @@ export function branchGitOf(
 
   return {
     read,
-    run: (args) => run(args),
+    async switchToNew(name, baseRef) {
+      const trees = await read(['rev-parse', '--quiet', 'HEAD^{tree}', `${baseRef}^{tree}`]);
+      if (!trees.ok) return trees;
+      const [here, there] = outputOf(trees.value).split('\n');
+      return read(
+        ['switch', '--no-overwrite-ignore', '--no-recurse-submodules', '--no-track', '-c', name, baseRef],
+        { programs: here === there ? 'none' : 'of_written_files', outputMayBeCut: true },
+      );
+    },
     holds,
     repositoryOf() {
       signal.throwIfAborted();
@@ -98,8 +99,10 @@ export function branchGitOf(
       const clashes = (branch: string) => branch.startsWith(`${name}/`) || name.startsWith(`${branch}/`);
       return { ok: true, value: listed.value?.split('\n').some(clashes) ?? false };
     },
-    checksOut: (name) => prints(['symbolic-ref', '--quiet', 'HEAD'], `refs/heads/${name}`),
-    takesName: (name) => prints(['check-ref-format', '--branch', name], name),
+    async takesName(name) {
+      const ran = await read(['check-ref-format', '--branch', name]);
+      return ran.ok ? { ok: true, value: ran.value.code === 0 && outputOf(ran.value) === name } : ran;
+    },
   };
 }
 

@@ -7,13 +7,14 @@ import {
   canBeTurnedOff,
   driversToTurnOff,
   FILTER_NOT_TURNED_OFF,
+  filterForWritingAlone,
   filterTurnedOff,
   LIST_SETTINGS,
 } from './repository-filters';
 
 /** Runs git in the root of a picked folder. A path that somebody else named must stand after "--". */
 export interface Git {
-  /** Unless it is a `PERSONS_STEP`, the command runs no program that the repository names. */
+  /** Unless its `programs` say otherwise, the command runs no program that the repository names. */
   run(place: FolderPlace, args: readonly string[], options?: GitOptions): Promise<GitAnswer>;
   /** Returns the folder's path from the repository's root, ending in "/", or the empty text at the root. */
   repositoryOf(place: FolderPlace): Promise<GitAnswer<string> | { ok: false; reason: 'not_a_repository' }>;
@@ -21,7 +22,11 @@ export interface Git {
 
 export interface GitOptions {
   readonly mostSeconds?: number;
-  readonly repositoryFilters?: 'on' | 'off';
+  /**
+   * Which programs of the repository run: "none", for a read; those that make the content of the files that git writes;
+   * or "all", hooks too, as in the person's own git.
+   */
+  readonly programs?: 'none' | 'of_written_files' | 'all';
   /**
    * Once git has printed more than this many bytes it is ended, and counts as done. Without this, a read that prints
    * far too much fails.
@@ -36,9 +41,9 @@ export interface GitOptions {
   readonly outputMayBeCut?: boolean;
 }
 
-/** A step that the person asked for runs filters and hooks as their own git does. Hooks can take minutes. */
+/** A step that the person asked for. Hooks can take minutes. */
 export const PERSONS_STEP = {
-  repositoryFilters: 'on',
+  programs: 'all',
   mostSeconds: 600,
   outputMayBeCut: true,
 } as const satisfies GitOptions;
@@ -47,16 +52,27 @@ export const GIT_SECONDS = 30;
 export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一次。';
 export const OUTPUT_TOO_LONG = 'git 的輸出太長，沒有讀取。資料夾裡可能有大量應該忽略的檔案。';
 
-const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false', '-c', 'core.quotePath=false'];
-const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0', GIT_OPTIONAL_LOCKS: '0', GIT_LITERAL_PATHSPECS: '1' };
+/**
+ * Git hands its `-c` settings and its variables on to every hook and filter, whose own calls of git then obey them too.
+ * So a step in which those run gets nothing that changes what git finds, prints or writes.
+ */
+const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false'];
+const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0' };
 
-/** A diff that refreshed the index would write it, and so run the `post-index-change` hook. */
-const READ_SETTINGS = ['-c', 'diff.autoRefreshIndex=false', '-c', 'core.hooksPath=/dev/null'];
+const NO_HOOKS = ['-c', 'core.hooksPath=/dev/null'];
+/** A diff that refreshed the index would write it. */
+const READ_SETTINGS = [...NO_HOOKS, '-c', 'diff.autoRefreshIndex=false', '-c', 'core.quotePath=false'];
 /**
  * A partial clone fetches what it lacks, with the program that its settings name. Older gits do not know the first
  * variable; the second leaves them no protocol to fetch with.
  */
-const READ_VARIABLES = { ...FIXED_VARIABLES, GIT_NO_LAZY_FETCH: '1', GIT_ALLOW_PROTOCOL: 'none' };
+const READ_VARIABLES = {
+  ...FIXED_VARIABLES,
+  GIT_OPTIONAL_LOCKS: '0',
+  GIT_LITERAL_PATHSPECS: '1',
+  GIT_NO_LAZY_FETCH: '1',
+  GIT_ALLOW_PROTOCOL: 'none',
+};
 
 /** Settings that include each other can grow without end. */
 const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
@@ -71,7 +87,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
 
   function runOnce(place: FolderPlace, args: readonly string[], options: GitOptions): Promise<GitAnswer> {
     const variables = {
-      ...(options.repositoryFilters === 'on' ? FIXED_VARIABLES : READ_VARIABLES),
+      ...(isRead(options) ? READ_VARIABLES : FIXED_VARIABLES),
       ...(options.indexFile && { GIT_INDEX_FILE: options.indexFile }),
     };
     const started = place.commands.gitCommand([...FIXED_SETTINGS, ...args], place.root, variables, {
@@ -116,7 +132,11 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   }
 
   async function filterOverrides(place: FolderPlace, options: GitOptions): Promise<GitAnswer<string[]>> {
-    const listed = await runOnce(place, LIST_SETTINGS, { ...options, mostBytes: MOST_SETTINGS_BYTES });
+    const listed = await runOnce(place, LIST_SETTINGS, {
+      ...options,
+      programs: 'none',
+      mostBytes: MOST_SETTINGS_BYTES,
+    });
     if (!listed.ok) return listed;
     const { code, stdout } = listed.value;
     if (code === COMMAND_NOT_FOUND) return { ok: false, reason: 'git_missing' };
@@ -126,15 +146,15 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     const drivers = isCut ? [] : driversToTurnOff(stdout.toString());
     if (isCut || !drivers.every(canBeTurnedOff))
       return { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
-    return { ok: true, value: drivers.flatMap(filterTurnedOff) };
+    return { ok: true, value: drivers.flatMap(isRead(options) ? filterTurnedOff : filterForWritingAlone) };
   }
 
   const run: Git['run'] = async (place, args, options = {}) => {
-    if (options.repositoryFilters === 'on') return runOnce(place, args, options);
+    if (options.programs === 'all') return runOnce(place, args, options);
     const overrides = await filterOverrides(place, options);
-    return overrides.ok
-      ? runOnce(place, [...READ_SETTINGS, ...overrides.value, ...args], options)
-      : overrides;
+    if (!overrides.ok) return overrides;
+    const settings = isRead(options) ? READ_SETTINGS : NO_HOOKS;
+    return runOnce(place, [...settings, ...overrides.value, ...args], options);
   };
 
   return {
@@ -154,6 +174,8 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     },
   };
 }
+
+const isRead = ({ programs = 'none' }: GitOptions) => programs === 'none';
 
 /** Like `run`, but an exit code other than 0 is a failure. */
 export async function runToTheEnd(

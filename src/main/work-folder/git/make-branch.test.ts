@@ -1,9 +1,11 @@
+import { execFileSync } from 'node:child_process';
+import { readdirSync, readFileSync, renameSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
-import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
+import { commitFolder, createTestHost, git } from '../testing/test-host';
 import { ask, BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
 import { COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
 import { createMakeBranch } from './make-branch';
@@ -15,7 +17,7 @@ function open(where?: Where) {
   const make = (name = 'chat', folder = 'app', signal?: AbortSignal) =>
     ask(createMakeBranch({ host }), testPlace(join(root, folder), where, host), { name }, signal);
   const run = (...commands: string[]) => commands.map((command) => git(root, ...command.split(' '))).at(-1);
-  return { root, timers, make, run };
+  return { root, timers, make, run, started: host.started };
 }
 
 it.each(BOTH_PLACES)(
@@ -67,31 +69,51 @@ it("fails with git's words when the switch does", async () => {
   expect(await make()).toEqual(failed('git_failed', { message: expect.stringContaining('chat.lock') }));
 });
 
-it('is done although a hook fails after the switch', async () => {
-  const { make, root } = open();
-  writeFiles(root, { '.git/hooks/post-checkout': '#!/bin/sh\nexit 1' });
-  expect(await make()).toEqual(done({ branch: 'chat', base: 'main' }));
-});
+it.each(['switch main', 'switch other'])(
+  'runs no hook, and a filter only for the files that the branch changes: after %s',
+  async (stand) => {
+    const { make, run, root } = open();
+    const marks = temporaryFolder();
+    const mark = `echo %f >> ${marks}/filtered; cat`;
+    writeFiles(root, { changed: 'main', same: '' });
+    commitFolder(root);
+    run('switch -c other');
+    writeFiles(root, { changed: 'other' });
+    commitFolder(root);
+    run(stand);
+    for (const key of ['clean', 'smudge']) git(root, 'config', `filter.mine.${key}`, mark);
+    git(root, 'config', 'filter.mine.required', 'true');
+    git(root, 'config', 'core.fsmonitor', `touch ${marks}/monitor #`);
+    const hook = `#!/bin/sh\ntouch ${marks}/hook\nexit 1`;
+    writeFiles(root, {
+      '.git/info/attributes': '* filter=mine',
+      '.git/hooks/post-checkout': hook,
+      '.git/hooks/post-index-change': hook,
+      '.git/hooks/reference-transaction': hook,
+    });
+    utimesSync(join(root, 'same'), 1, 1);
+
+    expect(await make()).toEqual(done({ branch: 'chat', base: 'main' }));
+    expect([readdirSync(marks), readFileSync(join(root, 'changed'), 'utf8')]).toEqual([
+      stand === 'switch main' ? [] : ['filtered'],
+      'main',
+    ]);
+    if (stand !== 'switch main') expect(readFileSync(join(marks, 'filtered'), 'utf8')).toBe('changed\n');
+  },
+);
 
 it('switches nothing once it is cancelled or out of time', async () => {
-  const { make, run, root, timers } = open();
+  const { make, run, root, timers, started } = open();
   const stop = new AbortController();
   const cancelled = make('chat', 'app', stop.signal);
   stop.abort();
   expect(await cancelled).toEqual(CANCELLED);
 
-  // The filter holds `git status` up until the test ends.
-  const marks = temporaryFolder();
-  run('update-index --cacheinfo 100644,e69de29bb2d1d6434b8b29ae775ad8c2e48c5391,app/a');
-  writeFiles(root, { '.git/info/attributes': '* filter=slow' });
-  git(
-    root,
-    'config',
-    'filter.slow.clean',
-    `echo $$ > ${marks}/pids; while [ -e ${marks}/pids ]; do sleep 0.02; done`,
-  );
+  // Git waits for somebody to write the file.
+  execFileSync('mkfifo', [join(root, '.git/info/exclude.pipe')]);
+  renameSync(join(root, '.git/info/exclude.pipe'), join(root, '.git/info/exclude'));
   const late = make();
-  await pidsIn(marks);
+  await expect.poll(() => started.some(({ args }) => args.includes('status'))).toBe(true);
   await timers.pass(50_000);
   expect([await late, run('branch')]).toEqual([failed('timed_out'), '* main']);
 });

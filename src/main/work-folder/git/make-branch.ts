@@ -6,6 +6,7 @@ import { type BranchGit, branchGitOf } from './branch-git';
 import { COMMITS_ON_NO_BRANCH, LIST_COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
 import { type GitAnswer, type GitFailure, gitFailed, outputOf } from './git-answer';
 import { otherWorktreesAmong } from './other-worktrees';
+import { PLAIN_STATUS } from './plain-status';
 
 const MAKE_BRANCH_SECONDS = 50;
 /** More than a repository's worktrees take in a list of changes. */
@@ -58,28 +59,15 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   if (!clashes.ok) return failureOf(clashes);
   if (clashes.value) return refused('bad_branch_name');
 
-  const switched = await git.run([
-    'switch',
-    '--no-overwrite-ignore',
-    '--no-track',
-    '-c',
-    name,
-    base.value.ref,
-  ]);
+  const switched = await git.switchToNew(name, base.value.ref);
   if (!switched.ok) return failureOf(switched);
-  if (switched.value.code !== 0) {
-    // Git hands on the exit code of a `post-checkout` hook, which runs when the switch is already done.
-    const isCheckedOut = await git.checksOut(name);
-    if (!isCheckedOut.ok) return failureOf(isCheckedOut);
-    if (!isCheckedOut.value) return failureOf(gitFailed(switched.value));
-  }
+  if (switched.value.code !== 0) return failureOf(gitFailed(switched.value));
   return done({ branch: name, base: base.value.name });
 }
 
 /** Changes anywhere count, not only those in the Work Folder: the switch moves the whole repository. */
 async function changesAnything(git: BranchGit): Promise<GitAnswer<boolean>> {
-  const status = ['status', '--porcelain=v1', '-z', '--untracked-files=all'];
-  const listed = await git.read(status, { mostBytes: MOST_WORKTREES_BYTES });
+  const listed = await git.read(PLAIN_STATUS, { mostBytes: MOST_WORKTREES_BYTES });
   if (!listed.ok) return listed;
   if (listed.value.code !== 0) return gitFailed(listed.value);
   const entries = listed.value.stdout.toString().split('\0').filter(Boolean);

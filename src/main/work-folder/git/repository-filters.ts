@@ -29,6 +29,12 @@ export function driversToTurnOff(listed: string): string[] {
 /** A `-c` setting ends its name at the first "=", and cannot spell bytes that are no UTF-8. */
 export const canBeTurnedOff = (driver: string) => !/[=\uFFFD]/.test(driver);
 
+/**
+ * Git writes a file through `smudge`, and reads it through `clean`, also each unchanged file that was only touched. Git
+ * would fail without a filter that the settings require, so this one hands everything on.
+ */
+export const filterForWritingAlone = (driver: string) => ['-c', `filter.${driver}.clean=cat`];
+
 export const filterTurnedOff = (driver: string) =>
   ['clean=', 'smudge=', 'process=', 'required=false'].flatMap((setting) => [
     '-c',

@@ -2,9 +2,10 @@ import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answ
 import { type Git, type GitOptions, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, type GitFailure, outputOf } from '../git/git-answer';
 import { isRepositoryPath } from '../git/other-worktrees';
+import { SUBMODULES_BY_COMMIT } from '../git/plain-status';
 import type { FolderPlace } from '../places/folder-place';
 import { shortHeadOf } from './branches';
-import { readStatus, SUBMODULES_BY_COMMIT } from './read-changes';
+import { readStatus } from './read-changes';
 
 export const MERGE_REACHES_FURTHER =
   '合併還沒完成，而且這個資料夾以外也有已暫存的變更。請在儲存庫的最上層資料夾完成合併。';
@@ -47,7 +48,7 @@ export async function commitAll(
   const isMerging = await merges(git, place);
   if (!isMerging.ok) return isMerging;
   const withoutWorktrees = status.value.worktrees.map((path) => `:(exclude,literal)${path}`);
-  const add = ['--no-literal-pathspecs', 'add', '-A', '--', '.', ...withoutWorktrees];
+  const add = ['add', '-A', '--', '.', ...withoutWorktrees];
   const added = await runToTheEnd(git, place, add, PERSONS_STEP);
   if (!added.ok) return added;
   const staged = await stagesAnything(git, place);
@@ -91,7 +92,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
   const compare = ['diff', '--no-ext-diff', '--no-textconv', '--ours', '--diff-filter=MTD', '--name-only'];
   // A plain read does not refresh the index. Git would then also list the files whose content is still the same.
   const changed = await runToTheEnd(git, place, [...compare, '--relative', '-z', '--', '.'], {
-    repositoryFilters: 'on',
+    programs: 'all',
   });
   if (!changed.ok) return changed;
   const resolved = namesIn(changed.value.stdout);

@@ -409,6 +409,19 @@ describe("the person's steps", () => {
     expect(git(path, 'status', '--porcelain')).toBe('A  elsewhere');
   });
 
+  it('run a hook that finds what it finds after a commit in the terminal', async () => {
+    const folder = repositoryOf({ 'app/a': '' });
+    const found = "git diff --cached --name-only -- '*.js'; git status --short --untracked-files=no";
+    writeFiles(folder.path, {
+      '程式.js': '',
+      '.git/hooks/pre-commit': `#!/bin/sh\n(${found}) >> .git/found; exit 1`,
+    });
+    expect(await actionsOf().commitAll(folder, 'x')).toMatchObject(refusal('git_failed'));
+    expect(() => git(folder.path, 'commit', '-m', 'x')).toThrow();
+    const lines = readFileSync(join(folder.path, '.git/found'), 'utf8').trim().split('\n');
+    expect([lines.length, lines.slice(0, 2)]).toEqual([4, lines.slice(2)]);
+  });
+
   it.each(BOTH_PLACES)('commit as deleted what shows as deleted, %s', async (where) => {
     const { path } = repositoryOf({ 'app/.env': 'old', 'app/a': '', elsewhere: '' });
     const actions = actionsOf({ where });

@@ -2,12 +2,8 @@ import type { FolderChange, FolderChangeState } from '@velmora/core/platform/loc
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { type Git, runToTheEnd } from '../git/create-git';
 import { otherWorktreesAmong } from '../git/other-worktrees';
+import { PLAIN_STATUS } from '../git/plain-status';
 import type { FolderPlace } from '../places/folder-place';
-
-/** Looking at a submodule's own files would run the filters that the submodule's settings name. */
-export const SUBMODULES_BY_COMMIT = '--ignore-submodules=dirty';
-
-export const PLAIN_STATUS = ['status', '--porcelain=v1', '-z', '--untracked-files=all', SUBMODULES_BY_COMMIT];
 
 export interface FolderStatus {
   /** The files that differ from the last commit, in git's order. */

@@ -5,10 +5,11 @@ import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { decodeText, headOf } from '../files/text-file';
 import { type Git, runToTheEnd } from '../git/create-git';
 import { isRepositoryPath } from '../git/other-worktrees';
+import { PLAIN_STATUS, SUBMODULES_BY_COMMIT } from '../git/plain-status';
 import { fileInside } from '../places/file-inside';
 import { below, type FolderPlace, type PathRefusal } from '../places/folder-place';
 import { decodeDiff } from './decode-diff';
-import { PLAIN_STATUS, readChanges, SUBMODULES_BY_COMMIT } from './read-changes';
+import { readChanges } from './read-changes';
 
 export const MOST_DIFF_BYTES = 500_000;
 
