@@ -74,7 +74,7 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
       const copies = found.filter(add);
       if (copies.length === 0) return;
       const { client, clock } = copies[0]!.id;
-      stored.set(`${client}.${clock}`, copies.map(numbersOf));
+      stored.set(`${client}.${clock}`, listsOf(copies));
     },
 
     learn({ changed }) {
@@ -110,25 +110,35 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
 
 export const shifted = ({ client, clock }: Y.ID, by: number) => Y.createID(client, clock + by);
 
-const numbersOf = ({ id, original, length, reachesEnd }: Copy): number[] => [
-  id.client,
-  id.clock,
-  original.client,
-  original.clock,
-  length,
-  Number(reachesEnd),
-];
+/**
+ * For each pair of clients one list: the two, and then three numbers for each copy. The length is below zero if it reaches
+ * the end.
+ */
+function listsOf(copies: readonly Copy[]): number[][] {
+  const lists = new Map<string, number[]>();
+  for (const { id, original, length, reachesEnd } of copies) {
+    const pair = `${id.client}.${original.client}`;
+    const list = lists.get(pair) ?? [id.client, original.client];
+    list.push(id.clock, original.clock, reachesEnd ? -length : length);
+    lists.set(pair, list);
+  }
+  return [...lists.values()];
+}
 
 /** What another window has sent may be anything. */
 function copiesIn(value: unknown, { store }: Y.Doc): Copy[] {
-  return (Array.isArray(value) ? value : []).flatMap((numbers): Copy[] => {
-    if (!Array.isArray(numbers) || !numbers.every(Number.isSafeInteger)) return [];
-    const [client, clock, ofClient, ofClock, length, reachesEnd] = numbers;
-    const id = Y.createID(client, clock);
-    const isSound = length > 0 && clock + length <= Y.getState(store, client);
-    return isSound
-      ? [{ id, original: Y.createID(ofClient, ofClock), length, reachesEnd: reachesEnd === 1 }]
-      : [];
+  return (Array.isArray(value) ? value : []).flatMap((list) => {
+    const copies: Copy[] = [];
+    if (!Array.isArray(list) || !list.every(Number.isSafeInteger)) return copies;
+    const [client, ofClient, ...rest] = list as number[];
+    for (let at = 0; at + 2 < rest.length; at += 3) {
+      const [clock, ofClock, size] = rest.slice(at, at + 3) as [number, number, number];
+      const length = Math.abs(size);
+      const id = Y.createID(client!, clock);
+      if (length > 0 && clock + length <= Y.getState(store, client!))
+        copies.push({ id, original: Y.createID(ofClient!, ofClock), length, reachesEnd: size < 0 });
+    }
+    return copies;
   });
 }
 

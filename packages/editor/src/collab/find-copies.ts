@@ -12,8 +12,8 @@ const GAP = '\0';
 /** Behind letters that nothing follows in their text. */
 const END = '\u0001';
 
-/** Words that replace a whole long body are not compared letter by letter. */
-const MOST_COMPARED = 1_000_000;
+/** So many deleted letters are read in search of parts. More are only read when a whole body is replaced. */
+const MOST_READ = 2_000_000;
 
 interface Piece {
   /** The new line that begins with it. */
@@ -46,6 +46,7 @@ export function findCopies(
   const copies: Copy[] = [];
   const used = new Set<number>();
   let next = 0;
+  let read = 0;
 
   /** Copies mostly stand in the order of the originals. */
   function find(words: string): number {
@@ -55,16 +56,29 @@ export function findCopies(
     return -1;
   }
 
-  function longestStart(words: string): string {
-    if (find(words) >= 0) return words;
-    if (words.length * deleted.text.length > MOST_COMPARED) return '';
-    let [found, missing] = [0, words.length];
+  /** The longest beginning of these words that was deleted. */
+  function copiedStart(words: string): string {
+    read += deleted.text.length;
+    if (read > MOST_READ) return '';
+    let [found, missing] = [0, words.length + 1];
     while (missing - found > 1) {
       const middle = (found + missing) >> 1;
       if (find(words.slice(0, middle)) >= 0) found = middle;
       else missing = middle;
     }
     return words.slice(0, found);
+  }
+
+  function copiedParts(words: string): [from: number, part: string][] {
+    if (find(words) >= 0) return [[0, words]];
+    const parts: [from: number, part: string][] = [];
+    for (let from = 0; from < words.length;) {
+      const part = copiedStart(words.slice(from));
+      if (part) parts.push([from, part]);
+      from += part.length || 1;
+    }
+    const copied = parts.reduce((sum, [, part]) => sum + part.length, 0);
+    return copied * 2 > words.length ? parts : [];
   }
 
   function note(id: Y.ID, at: number, length: number): void {
@@ -81,15 +95,7 @@ export function findCopies(
   }
 
   function match({ line, words, id }: Piece): void {
-    const parts: [from: number, words: string][] = [];
-    for (let from = 0; from < words.length;) {
-      const part = longestStart(words.slice(from));
-      if (part) parts.push([from, part]);
-      from += part.length || 1;
-    }
-    const copied = parts.reduce((sum, [, part]) => sum + part.length, 0);
-    if (copied * 2 <= words.length) return;
-    for (const [from, part] of parts) {
+    for (const [from, part] of copiedParts(words)) {
       const at = find(part);
       if (at < 0) continue;
       const sign = deleted.text.lastIndexOf(LINE, at);

@@ -2,6 +2,7 @@ import { Editor } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
 import { bytesToBase64 } from '@velmora/core/base64';
 import { isRemote } from '@velmora/core/document/update-origin';
+import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { buildExtensions } from '../content-editor/build/build-extensions';
@@ -10,23 +11,6 @@ import { applyLog, applyRemoteUpdate } from './body-document';
 import { createCollabParts } from './collab-parts';
 
 const libs = await loadEditorLibs();
-
-/** Mulberry32: the same numbers for the same seed. */
-function createDice(seed: number) {
-  let state = seed;
-  function next(): number {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  }
-  const below = (count: number) => Math.floor(next() * count);
-  return {
-    below,
-    often: (chance: number) => next() < chance,
-    pick: <T>(list: readonly T[]) => list[below(list.length)]!,
-  };
-}
 
 /** A window whose updates go out and arrive when it is told so. */
 function openWindow(log: string[], clientId: number) {
@@ -84,7 +68,9 @@ function placesOf({ state }: Editor, isWanted: (node: Node, parent: Node | null)
 
 /** Everybody types, and splits, joins, retypes and drags lines. Every letter is another one. */
 function writeTogether(seed: number, windowCount: number) {
-  const { below, often, pick } = createDice(seed);
+  const below = seededNumbers(seed);
+  const often = (percent: number) => below(100) < percent;
+  const pick = <T>(list: readonly T[]) => list[below(list.length)]!;
   const log: string[] = [];
   const windows = Array.from({ length: windowCount }, () => openWindow(log, 1 + below(1e9)));
   let typed = '';
@@ -124,13 +110,13 @@ function writeTogether(seed: number, windowCount: number) {
   let here = windows;
   for (let step = 0; step < 120; step++) {
     const { editor } = pick(here);
-    if (often(0.1)) go(editor);
-    else if (often(0.2)) pick(changes)(editor);
+    if (often(10)) go(editor);
+    else if (often(20)) pick(changes)(editor);
     else editor.commands.insertContent(letters(1));
     for (const each of here) {
-      if (often(0.2)) each.send(often(0.1));
-      if (often(0.2)) each.hear(1 + below(3));
-      if (often(0.02)) each.readLog();
+      if (often(20)) each.send(often(10));
+      if (often(20)) each.hear(1 + below(3));
+      if (often(2)) each.readLog();
     }
     // The last one leaves when everything it knows of is saved. The others may still owe changes of its lines.
     if (step === 80 && here.length > 2) {

@@ -35,7 +35,9 @@ export function followMovedLetters(doc: Y.Doc, { schema, earlierOrigin }: MovedL
 
   function putRight(transaction: Y.Transaction, learned: readonly Copy[]): void {
     const isDeletedHere = (id: Y.ID) => Y.isDeleted(deletedHere, id);
-    const needless = learned.flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
+    const needless = learned
+      .filter((copy) => deletedHere.clients.has(copy.original.client) || letters.hasRivals(copy))
+      .flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
     if (needless.length > 0) Y.transact(doc, (removal) => takeAway(removal, needless), PUT_RIGHT);
 
     // Either the author or whoever deleted the line has gone, or both write the words, and one copy stays.
