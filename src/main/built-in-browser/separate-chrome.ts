@@ -44,9 +44,10 @@ export function startSeparateChrome(parts: SeparateChromeParts): SeparateChrome 
 
   void deleteFormerBrowserData(program.userDataFolder);
   program.onQuitAsked((prevent) => {
-    if (!chromeProcess.isRunning()) return;
+    const clearing = chromeProfile.clearing();
+    if (!chromeProcess.isRunning() && !clearing) return;
     prevent();
-    void chromeProcess.close().finally(() => program.quit());
+    void Promise.allSettled([chromeProcess.close(), clearing]).then(() => program.quit());
   });
   return { findChrome, chromeProcess, chromeProfile };
 }

@@ -48,7 +48,7 @@ test('closes left tabs, and starts in another folder only once the last Chrome i
   expect([heard, started.length, chrome.isRunning()]).toEqual([
     ['Browser.close', 'SIGTERM', 'SIGKILL'],
     1,
-    false,
+    true,
   ]);
 
   started[0]!.emit('exit');

@@ -12,6 +12,7 @@ export interface ChromeProcess {
   connect(profileFolder: string): Promise<CdpConnection | null>;
   /** Settles once Chrome has closed or was ended. */
   close(): Promise<void>;
+  /** Also while it closes. */
   isRunning(): boolean;
 }
 
@@ -57,6 +58,7 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
   const { findChrome, spawn, timers, closeWaitMs = CLOSE_WAIT_MS } = parts;
   const inTurn = createOneAfterAnother();
   let running: RunningChrome | null = null;
+  let processes = 0;
   /** A Chrome that is still closing holds its folder, which may be neither deleted nor used by the next one. */
   let lastClose = Promise.resolve();
 
@@ -74,7 +76,9 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
     const connection = createCdpConnection(toChrome, fromChrome);
     const chrome = { profileFolder, child, connection, exit };
     running = chrome;
+    processes++;
     void exit.then(() => {
+      processes--;
       if (running === chrome) running = null;
       // A helper process that outlives Chrome could keep the pipes open.
       toChrome.destroy();
@@ -111,7 +115,7 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
         return start(profileFolder);
       }),
     close,
-    isRunning: () => running !== null,
+    isRunning: () => processes > 0,
   };
 }
 

@@ -43,6 +43,21 @@ test("another person's sign-in closes Chrome and then deletes the earlier person
   expect(await readdir(root)).toEqual(['.other', 'chen', 'file']);
 });
 
+test('a folder that the program had no time to delete is deleted at the next start', async () => {
+  const { profile } = makeProfile();
+  await profile.signedInAs('lin');
+  await mkdir(join(root, 'lin', 'Cookies'), { recursive: true });
+  const cleared = profile.clear();
+  await expect.poll(() => readdir(root)).toContain('lin.clear');
+  await cleared;
+  expect(await readdir(root)).toEqual([]);
+
+  await mkdir(join(root, 'lin', 'Cookies'), { recursive: true });
+  await writeFile(join(root, 'lin.clear'), '');
+  await makeProfile().profile.signedInAs('lin');
+  expect(await readdir(root)).toEqual([]);
+});
+
 test("a new profile gets its bookmarks once, and keeps the person's settings with the bar shown", async () => {
   const { profile } = makeProfile();
   await profile.signedInAs('lin');

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rm } from 'node:fs/promises';
+import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeSmallFile } from '../../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
@@ -14,6 +14,8 @@ export interface ChromeProfile {
   folder(): Promise<string>;
   /** Closes Chrome and deletes the person's folder. The next `folder` makes a new one. */
   clear(): Promise<void>;
+  /** Settles with the last `clear`. Null if none is under way. */
+  clearing(): Promise<void> | null;
 }
 
 export interface ChromeProfileParts {
@@ -31,10 +33,20 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
   const { root, closeChrome, siteAddress, now, newGuid } = parts;
   const inTurn = createOneAfterAnother();
   let currentPerson: string | null = null;
+  let clearing: Promise<void> | null = null;
 
   // Chrome's helper processes may still write or hold a file for a moment after it has exited.
   const deleteFolderOf = (person: string) =>
     rm(join(root, person), { recursive: true, force: true, maxRetries: 8 });
+
+  /** Tells the next start to delete the folder, if the program ends before that is done. Its dot keeps it from being a person's. */
+  const markOf = (person: string) => join(root, `${person}.clear`);
+
+  async function erase(person: string): Promise<void> {
+    await closeChrome();
+    await deleteFolderOf(person);
+    await rm(markOf(person), { force: true });
+  }
 
   async function prepare(folder: string): Promise<void> {
     const bookmarks = join(folder, 'Default', 'Bookmarks');
@@ -52,6 +64,7 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
       if (!PERSON_ID.test(personId)) throw new Error('A Browser Profile is named by a person id.');
       currentPerson = personId;
       await inTurn(async () => {
+        if (existsSync(markOf(personId))) await erase(personId);
         const entries = await readdir(root, { withFileTypes: true }).catch(() => []);
         const others = entries.filter(
           (entry) => entry.isDirectory() && entry.name !== personId && PERSON_ID.test(entry.name),
@@ -69,6 +82,7 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
           throw new Error('The Built-in Browser has no Browser Profile before a person signs in.');
         }
         const folder = join(root, person);
+        if (existsSync(markOf(person))) await erase(person);
         await prepare(folder);
         return folder;
       });
@@ -76,10 +90,17 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
 
     clear() {
       const person = currentPerson;
-      return inTurn(async () => {
-        await closeChrome();
-        if (person !== null) await deleteFolderOf(person);
+      const cleared = inTurn(async () => {
+        if (person === null) return closeChrome();
+        // On a full disk, the folder is deleted all the same.
+        await writeFile(markOf(person), '').catch(() => {});
+        await erase(person);
+      }).finally(() => {
+        if (clearing === cleared) clearing = null;
       });
+      clearing = cleared;
+      return cleared;
     },
+    clearing: () => clearing,
   };
 }

@@ -121,7 +121,14 @@ test('cookies outlast a quit, which waits for Chrome, and go with the profile', 
   await expect.poll(() => browser.shell.calls).toContain('ended');
   expect(await cookie()).toBe('who=lin');
 
-  await browser.builtInBrowser.clearProfile();
+  // A quit while Chrome still closes waits until the folder is deleted.
+  browser.shell.calls.length = 0;
+  const cleared = browser.builtInBrowser.clearProfile();
+  browser.shell.program.quit();
+  browser.shell.program.quit();
+  expect(browser.shell.calls).not.toContain('ended');
+  await expect.poll(() => browser.shell.calls).toContain('ended');
   expect(existsSync(browser.profileFolder)).toBe(false);
+  await cleared;
   expect(await cookie()).toBe('none');
 });

@@ -1,6 +1,7 @@
-import { type FileHandle, lstat, mkdir, open, rename, rm } from 'node:fs/promises';
+import { type FileHandle, lstat, mkdir, open, rm } from 'node:fs/promises';
 import { dirname, extname } from 'node:path';
 import { errorCodeOf, nullIfMissing } from '../../files/file-errors';
+import { renameWhenFree } from '../../files/rename-when-free';
 import { isFileAt } from '../places/is-open-at';
 
 export const PART_ENDING = '.part';
@@ -59,7 +60,7 @@ export const COMPUTER_RECORDING_FILES: RecordingFiles = {
     throw new Error('The folder was moved while the recording began.');
   },
   exists: async (path) => (await lstat(path).catch(nullIfMissing)) !== null,
-  rename,
+  rename: (from, to) => renameWhenFree(from, to),
   remove: (path) => rm(path, { force: true }),
 };
 
