@@ -20,12 +20,24 @@ const NAME_NOT_UTF8 = {
   message: '這個名稱不是 UTF-8 編碼，這裡打不開。請先在檔案管理程式裡改名。',
 } as const;
 
-/** The place of the folder of this computer whose real path is `root`. */
-export function computerFolderPlace({ root, host }: { root: string; host: ProgramHost }): FolderPlace {
+export interface ComputerFolderPlaceParts {
+  /** As the folder was picked. It is the real path unless a link has come to stand there. */
+  readonly path?: string;
+  /** The folder's real path. */
+  readonly root: string;
+  readonly host: ProgramHost;
+}
+
+/** The place of a folder of this computer. */
+export function computerFolderPlace({
+  root,
+  path: picked = root,
+  host,
+}: ComputerFolderPlaceParts): FolderPlace {
   const relativeOf = (placePath: string) => relative(root, placePath).split(sep).join('/');
   return {
     root,
-    key: placeKeyOf({ path: root }),
+    key: placeKeyOf({ path: picked }),
     async resolveInside(path, { mustExist }) {
       const isMisread = path.includes(NO_LETTER);
       const options = { mustExist: mustExist || isMisread, platform: host.platform };

@@ -9,7 +9,7 @@ import type { StartedProgram } from '../programs/started-program';
  */
 export interface FolderPlace {
   readonly root: string;
-  /** The same for every place of one folder. */
+  /** Names the folder as it was picked, for whoever counts or stops what runs in it. */
   readonly key: string;
   /** Turns a path relative to the folder into a place path inside it, with every link undone. */
   resolveInside(relative: string, options: { mustExist: boolean }): Promise<ResolvedPath>;

@@ -4,15 +4,18 @@ import type { PickedFolders } from '../picking/picked-folders';
 import type { ProgramHost } from '../programs/program-host';
 import { fromShare, toShare } from '../wsl/share-paths';
 import { wslFolderPlace } from '../wsl/wsl-folder-place';
-import { wslRunnerOf } from '../wsl/wsl-runner';
+import { bashScript, printedLine, wslRunnerOf } from '../wsl/wsl-runner';
 import { computerFolderPlace } from './computer-folder-place';
 import type { FolderPlace } from './folder-place';
 
-/** The gate in front of all work in folders: only a folder that the person picked in this program has a place. */
+/**
+ * The gate in front of all work in folders: only a folder that the person picked in this program has a place. It goes by
+ * the path that was picked, also when the folder was moved since and a link at that path leads to it.
+ */
 export interface FolderPlaces {
   /** For a Folder Request. The path must be picked as the site names it. */
   ofRequest(folder: LocalFolderPlace): Promise<{ ok: true; place: FolderPlace } | PlaceRefusal>;
-  /** For a Local Folder Action. The path's real path must be picked. */
+  /** For a Local Folder Action. The path may also be a link to a picked folder. */
   ofAction(folder: LocalFolderPlace): Promise<FoundPlace>;
 }
 
@@ -31,16 +34,20 @@ const MISSING = { ok: false, reason: 'folder_missing' } as const;
 /** Through the share, Windows would treat the distribution's files by its own rules. */
 const IN_THE_SHARE = { ok: false, reason: 'wsl_share_folder' } as const;
 
+const REAL_FOLDER = '[ -d "$1" ] && exec realpath -e -- "$1"';
+
 export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
   const { pickedFolders, host, wslProgram, wslShare = toShare } = parts;
 
-  async function inWsl(root: string, distribution: string): Promise<FoundPlace> {
-    if (!(await pickedFolders.includes({ path: root, wslDistribution: distribution }))) return NOT_PICKED;
-    if (!root.startsWith('/')) return MISSING;
+  async function inWsl(path: string, distribution: string): Promise<FoundPlace> {
+    if (!(await pickedFolders.includes({ path, wslDistribution: distribution }))) return NOT_PICKED;
+    if (!path.startsWith('/')) return MISSING;
     const exec = { host, program: wslProgram };
-    if ((await wslRunnerOf(exec, distribution)(['test', '-d', root])).exitCode !== 0) return MISSING;
+    const found = await wslRunnerOf(exec, distribution)(bashScript(REAL_FOLDER, path));
+    if (found.exitCode !== 0) return MISSING;
+    const root = printedLine(found);
     const fileSystemPath = (linuxPath: string) => wslShare(distribution, linuxPath);
-    return { ok: true, value: wslFolderPlace({ distribution, root, exec, fileSystemPath }) };
+    return { ok: true, value: wslFolderPlace({ distribution, path, root, exec, fileSystemPath }) };
   }
 
   return {
@@ -54,16 +61,17 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
       const root = await realFolderOf(path);
       if (root === null) return MISSING;
       await host.pathIsWhole();
-      return { ok: true, place: computerFolderPlace({ root, host }) };
+      return { ok: true, place: computerFolderPlace({ path, root, host }) };
     },
     async ofAction({ path, wslDistribution }) {
       if (wslDistribution !== undefined) return inWsl(path, wslDistribution);
       if (fromShare(path)) return IN_THE_SHARE;
       const root = await realFolderOf(path);
       if (root === null) return MISSING;
-      if (!(await pickedFolders.includes({ path: root }))) return NOT_PICKED;
+      const picked = (await pickedFolders.includes({ path })) ? path : root;
+      if (!(await pickedFolders.includes({ path: picked }))) return NOT_PICKED;
       await host.pathIsWhole();
-      return { ok: true, value: computerFolderPlace({ root, host }) };
+      return { ok: true, value: computerFolderPlace({ path: picked, root, host }) };
     },
   };
 }

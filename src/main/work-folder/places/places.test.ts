@@ -1,7 +1,7 @@
-import { mkdirSync, rmSync, utimesSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, symlinkSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
-import { isThePlace, type LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { isThePlace, type LocalFolderPlace, placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { temporaryFolder } from '../testing/temporary-folder';
 import { createTestHost } from '../testing/test-host';
 import { BOTH_PLACES, testPlace } from '../testing/test-place';
@@ -159,6 +159,17 @@ it('has a place only for a picked folder that is there', async () => {
   expect(await outcomes(at('picked', 'Other'))).toBe('not_a_picked_folder not_a_picked_folder');
   expect(await outcomes(at('gone', DISTRIBUTION))).toBe('folder_missing folder_missing');
   expect(await outcomes(at('picked', 'Removed'))).toBe('folder_missing folder_missing');
+
+  // The folder was moved, and a link stands in its place.
+  renameSync(join(parent, 'picked'), join(parent, 'moved'));
+  symlinkSync('moved', join(parent, 'picked'));
+  for (const folder of [at('picked'), at('picked', DISTRIBUTION)]) {
+    const request = await places.ofRequest(folder);
+    const action = await places.ofAction(folder);
+    expect(request.ok && action.ok && [request.place, action.value]).toEqual(
+      Array(2).fill(expect.objectContaining({ root: join(parent, 'moved'), key: placeKeyOf(folder) })),
+    );
+  }
 
   const inWsl = await places.ofAction(at('picked', DISTRIBUTION));
   expect(inWsl.ok && inWsl.value.fileSystemPath('/home/a b')).toBe('\\\\wsl.localhost\\Ubuntu\\home\\a b');

@@ -10,6 +10,8 @@ import { wslWalk } from './wsl-walk';
 
 export interface WslFolderPlaceParts {
   readonly distribution: string;
+  /** As the folder was picked. It is the real path unless a link has come to stand there. */
+  readonly path?: string;
   /** The folder's Linux real path. */
   readonly root: string;
   readonly exec: WslExec;
@@ -20,6 +22,7 @@ export interface WslFolderPlaceParts {
 export function wslFolderPlace({
   distribution,
   root,
+  path = root,
   exec,
   fileSystemPath,
 }: WslFolderPlaceParts): FolderPlace {
@@ -39,7 +42,7 @@ export function wslFolderPlace({
 
   return {
     root,
-    key: placeKeyOf({ path: root, wslDistribution: distribution }),
+    key: placeKeyOf({ path, wslDistribution: distribution }),
     resolveInside: (relative, options) => wslResolveInside(run, root, relative, options),
     relativeOf,
     entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
