@@ -1,7 +1,8 @@
-import { lstat, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
+import { lstat, mkdtemp, readdir, rm } from 'node:fs/promises';
 import { basename, join, sep } from 'node:path';
 import { repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
 import { nullIfMissing } from '../../files/file-errors';
+import { renameWhenFree } from '../../files/rename-when-free';
 import { done, refused } from '../../signed-requests/request-answers';
 import { GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
@@ -10,8 +11,8 @@ import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
 const CLONE_SECONDS = 600;
 
 /** Clones a GitHub repository into a new folder, or into the Work Folder itself while that is empty. */
-export function createGitClone(parts: GitHubParts) {
-  const { base, seconds = CLONE_SECONDS } = parts;
+export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhenFree }) {
+  const { base, seconds = CLONE_SECONDS, rename = renameWhenFree } = parts;
   /** A clone that is stopped removes its target, which must then be its own and not another clone's. */
   const targetsUnderWay = new Set<string>();
 
@@ -36,7 +37,7 @@ export function createGitClone(parts: GitHubParts) {
     try {
       const run =
         place.relativeOf(resolved.path) === ''
-          ? await intoWorkFolder(target, cloneTo)
+          ? await intoWorkFolder(target, cloneTo, rename)
           : await intoNewFolder(target, () => cloneTo(resolved.path));
       return run ? answerOf(run) : refused('directory_exists');
     } finally {
@@ -63,39 +64,62 @@ async function intoNewFolder(target: string, clone: () => Promise<GitRun>): Prom
 async function intoWorkFolder(
   root: string,
   cloneTo: (relativePath: string) => Promise<GitRun>,
+  rename: typeof renameWhenFree,
 ): Promise<GitRun | null> {
   if ((await readdir(root)).length > 0) return null;
   const staging = await mkdtemp(join(root, '.clone-'));
   try {
     const run = await cloneTo(basename(staging));
-    return run.exitCode !== 0 || (await moveEntries(staging, root)) ? run : null;
+    return run.exitCode !== 0 || (await moveEntries(staging, root, rename)) ? run : null;
   } finally {
     await remove(staging);
   }
 }
 
-/** Moves all entries or none. Returns false if one of their names is taken. */
-async function moveEntries(from: string, to: string): Promise<boolean> {
+/**
+ * Moves all entries or none. Returns false if one of their names is taken. What was moved before a failure is removed,
+ * since a part of a repository looks like the whole.
+ */
+async function moveEntries(from: string, to: string, rename: typeof renameWhenFree): Promise<boolean> {
   // Names are kept as bytes, since those of a repository need not be UTF-8.
   const names = await readdir(from, { encoding: 'buffer' });
   const pathIn = (folder: string, name: Buffer) => Buffer.concat([Buffer.from(folder + sep), name]);
   const moved: Buffer[] = [];
   try {
     for (const name of names) {
-      if (await exists(pathIn(to, name))) return false;
-      await rename(pathIn(from, name), pathIn(to, name));
+      const target = pathIn(to, name);
+      const before = async () => {
+        if (await exists(target)) throw new NameTaken();
+      };
+      await rename(pathIn(from, name), target, { before, longestWaitMs: LONGEST_WAIT_MS });
       moved.push(name);
     }
     return true;
-  } finally {
-    if (moved.length < names.length)
-      for (const name of moved) await rename(pathIn(to, name), pathIn(from, name));
+  } catch (error) {
+    const left: Buffer[] = [];
+    for (const name of moved) if (!(await remove(pathIn(to, name)))) left.push(name);
+    if (left.length > 0) throw new Error(partLeftBehind(left.map(String)), { cause: error });
+    if (error instanceof NameTaken) return false;
+    throw error;
   }
 }
 
+/** A virus scanner goes through a whole new repository. */
+const LONGEST_WAIT_MS = 5_120;
+
+class NameTaken extends Error {}
+
+const partLeftBehind = (names: readonly string[]) =>
+  `儲存庫沒有複製完成，資料夾裡還留著它的一部分：${names.join('、')}。請先刪除，再試一次。`;
+
 const exists = async (path: string | Buffer) => (await lstat(path).catch(nullIfMissing)) !== null;
 
-const remove = (path: string) =>
-  rm(path, { recursive: true, force: true, maxRetries: 5 }).catch((error: unknown) =>
-    console.warn('[git_clone] what a clone left behind was not removed', error),
+/** Returns false if something is left. */
+const remove = (path: string | Buffer) =>
+  rm(path, { recursive: true, force: true, maxRetries: 5 }).then(
+    () => true,
+    (error: unknown) => {
+      console.warn('[git_clone] what a clone left behind was not removed', error);
+      return false;
+    },
   );

@@ -4,7 +4,8 @@ import { describe, expect, it, onTestFinished } from 'vitest';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { startGitServer } from '../../../../practice-site/src/github/git-server';
-import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
+import { CANCELLED, done, failed, failedWith, refused } from '../../signed-requests/request-answers';
+import { renameWhenFree } from '../../files/rename-when-free';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
 import { ask, BOTH_PLACES, resultOf, testPlace, type Where } from '../testing/test-place';
@@ -153,6 +154,19 @@ describe('a clone', () => {
       'done',
       'refused',
     ]);
+  });
+
+  it('leaves nothing where an entry cannot be moved, and lets the next try work', async () => {
+    const { root, host, base, clone } = await open();
+    const rename: typeof renameWhenFree = (from, to, options) =>
+      String(to).endsWith('README.md')
+        ? Promise.reject(new Error('EPERM'))
+        : renameWhenFree(from, to, options);
+    const place = testPlace(root, 'on this computer', host);
+    const args = { repository, token: TOKEN, directory: '.' };
+    const answer = await ask(createGitClone({ host, base, rename }), place, args);
+    expect([answer, readdirSync(root)]).toEqual([failedWith(new Error('EPERM')), []]);
+    await resultOf(clone({ directory: '.' }));
   });
 
   it("fails with git's words for a bad token, without asking the person's own sign-in", async () => {
