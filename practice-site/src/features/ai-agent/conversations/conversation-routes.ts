@@ -25,7 +25,7 @@ export const conversationRoutes = [
     )
       return invalid({ thinking_level: ['沒有這個思考程度。'] });
     requireOwnPlaces(site, person.id, body);
-    site.tables.ai_conversations.patch(row.id, body);
+    site.tables.ai_conversations.patch(row.id, { ...body, updated_at: site.time() });
     return { data: conversationRecord(site.tables, row.id) };
   }),
 

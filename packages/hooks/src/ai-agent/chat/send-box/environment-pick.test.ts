@@ -49,6 +49,13 @@ test('改用預設環境 goes to the conversation in which it was pressed', asyn
   expect(state().pickedFolders).toEqual({ A: THE_DEFAULT });
 });
 
+test('a pick made between the switch to a task and its sync is saved for the task', async () => {
+  const { pick, site, state } = openOn(aiConversation('T'));
+  state().setActiveConversation(task());
+  void pick.choose(BOOKS);
+  expect((await site.next()).json).toEqual({ work_folder_id: 'books' });
+});
+
 describe("before a task's message", () => {
   test.each([
     ['that has an Environment', task({ work_folder_id: 'books' })],
@@ -61,7 +68,7 @@ describe("before a task's message", () => {
 
   test('an Environment that was taken away counts as none, whatever the row still says', async () => {
     const { pick, site, state } = openOn(task({ work_folder_id: 'books' }));
-    state().rememberDraftFolder('T', null);
+    state().rememberTaskFolder('T', { folder: null, takenAt: '2026-07-01T03:00:00Z' });
     void pick.readyForTaskMessage();
     expect((await site.next()).line).toBe(FIND_THE_DEFAULT);
   });
@@ -101,6 +108,6 @@ describe("before a task's message", () => {
     expect([save.line, save.json]).toEqual(['PUT ~/T', { work_folder_id: 'default' }]);
     save.answer({ data: task() });
     await ready;
-    expect(state().pickedFolders).toEqual({ T: THE_DEFAULT });
+    expect(state().taskFolders).toMatchObject({ T: { folder: THE_DEFAULT } });
   });
 });

@@ -56,7 +56,7 @@ export function createEnvironmentChooser({
     const saved = await saveTaskWorkFolder(environment.http, conversationId, pick?.id ?? null);
     if (!saved.ok) return saved.refusal ?? WORK_FOLDER_PICK_FAILED;
     // The pick stands in for the row until the sync brings it.
-    chat.getState().rememberDraftFolder(conversationId, pick);
+    chat.getState().rememberTaskFolder(conversationId, { folder: pick, takenAt: saved.value.updated_at });
     return null;
   }
 
@@ -78,8 +78,8 @@ export function createEnvironmentChooser({
 
       // The person may have opened another conversation meanwhile. The message still goes to this one.
       const row = openConversationRow(taskRow, list.getState().conversations);
-      const kept = chat.getState().pickedFolders[key];
-      const hasOne = kept === undefined ? Boolean(row?.work_folder_id) : kept !== null;
+      const taken = chat.getState().taskFolders[key];
+      const hasOne = taken ? taken.folder !== null : Boolean(row?.work_folder_id);
       if (hasOne) return refusal ? ENVIRONMENT_NOT_CHANGED : null;
       const mayTakeTheDefault = mayUseTheDefaultEnvironment(environment) && !taskRow.is_coding;
       if (mayTakeTheDefault) await chooseTheDefaultFor({ key, taskRow });
@@ -92,6 +92,8 @@ export function environmentPickTargetOf(
   onScreen: { activeConversation: Conversation | null; isDraft: boolean },
   rows: readonly Conversation[],
 ): EnvironmentPickTarget {
-  const row = openConversationRow(onScreen.activeConversation, rows);
-  return { key: conversationOnScreen(onScreen), taskRow: isTaskConversation(row) ? row : null };
+  const open = onScreen.activeConversation;
+  // After a switch to a task, the open copy knows of it before the synced row. No task becomes a chat again.
+  const taskRow = [openConversationRow(open, rows), open].find(isTaskConversation) ?? null;
+  return { key: conversationOnScreen(onScreen), taskRow };
 }

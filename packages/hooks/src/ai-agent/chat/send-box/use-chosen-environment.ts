@@ -21,10 +21,12 @@ export interface ChosenEnvironment {
 export function useChosenEnvironment({ taskMode }: { taskMode: TaskModeToggle }): ChosenEnvironment {
   const { environment } = useAiChatStores();
   const { key, taskRow } = useEnvironmentPickTarget();
-  const kept = useAiChat((state) => (key === null ? undefined : state.pickedFolders[key]));
+  const picked = useAiChat((state) => (key === null ? null : (state.pickedFolders[key] ?? null)));
+  const taken = useAiChat((state) => (taskRow ? state.taskFolders[taskRow.id] : undefined));
   const synced = useWorkFolder();
-  const ofTheRow = taskRow && synced && { id: synced.id, name: synced.name };
-  const folder = kept === undefined ? ofTheRow : kept;
+  const ofTheRow = synced && { id: synced.id, name: synced.name };
+  const ofTheTask = taken ? taken.folder : ofTheRow;
+  const folder = taskRow ? ofTheTask : picked;
 
   return {
     shown: taskRow !== null || taskMode.sendMode() !== 'chat',

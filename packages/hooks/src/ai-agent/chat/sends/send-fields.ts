@@ -3,6 +3,7 @@ import {
   type EnvironmentPick,
   pickedOrDefaultEnvironment,
 } from '@velmora/core/ai-agent/environments/default-environment';
+import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { SentAsset } from '@velmora/core/conversation/message-attachments';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { SentDraft } from '../store/conversation-slice';
@@ -54,7 +55,7 @@ export async function thisComputerIdOf({ thisComputer }: AiChatEnvironment): Pro
 /** Gives the task that was started from the draft the Environment that it went with. */
 export function moveDraftFolder(
   state: AiWorkFolderSlice & Pick<SentDraft, 'draftsBegun'>,
-  conversationId: string,
+  { id, updated_at: takenAt }: Pick<Conversation, 'id' | 'updated_at'>,
   used: EnvironmentPick | null,
   sent: Pick<SentDraft, 'draftsBegun'>,
 ): void {
@@ -62,5 +63,5 @@ export function moveDraftFolder(
   const drafted = state.pickedFolders[DRAFT_CONVERSATION_ID];
   const isOfThisDraft = state.draftsBegun === sent.draftsBegun && (!drafted || drafted.id === used?.id);
   if (isOfThisDraft) state.forgetDraftFolder(DRAFT_CONVERSATION_ID);
-  if (used) state.rememberDraftFolder(conversationId, used);
+  if (used) state.rememberTaskFolder(id, { folder: used, takenAt });
 }

@@ -98,7 +98,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         );
         const { conversation } = result;
         if (conversation && isTaskConversation(conversation) && folder)
-          moveDraftFolder(get(), conversation.id, folder, sent);
+          moveDraftFolder(get(), conversation, folder, sent);
         return result;
       },
 

@@ -120,7 +120,7 @@ test.each([
 
   expect((await sent).ok).toBe(true);
   expect(state()).toMatchObject({ ...onScreen, overlay: [{ conversation_id: 'A', realId: 'row' }] });
-  expect(state().pickedFolders).toEqual({ A: DEFAULT });
+  expect(state().taskFolders).toMatchObject({ A: { folder: DEFAULT } });
 });
 
 test.each(['chat', 'task'] as const)(
@@ -175,7 +175,7 @@ test('a started task opens with its Environment, and its pictures stay until the
   (await site.next()).answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
 
   expect((await sent).ok).toBe(true);
-  expect([state().activeConversation, state().pickedFolders]).toEqual([TASK, { A: PICKED }]);
+  expect(state()).toMatchObject({ activeConversation: TASK, taskFolders: { A: { folder: PICKED } } });
   await sync('row');
   expect(state().overlay).toMatchObject([{ pics: [{ asset_id: 'asset' }], files: [] }]);
   await sync('row', { pics: [{ id: 1 }] });
@@ -190,9 +190,16 @@ test('a Task Switch changes the mode only when the site takes it', async () => {
   expect([state().activeConversation, state().overlay, refusals]).toEqual([CHAT, [], ['不能切換']]);
 
   const taken = send({ sendMode: 'task' });
-  (await site.next()).answer({ data: aiPrompt('row') });
+  const request = await site.next();
+  // The message has gone with another one.
+  state().rememberDraftFolder('A', DEFAULT);
+  request.answer({ data: aiPrompt('row') });
   await taken;
-  expect(state().activeConversation).toEqual(TASK);
+  expect(state()).toMatchObject({
+    activeConversation: TASK,
+    pickedFolders: {},
+    taskFolders: { A: { folder: PICKED } },
+  });
 });
 
 test("a task's save does not end the sending of another conversation", async () => {

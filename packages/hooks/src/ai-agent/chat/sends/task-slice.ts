@@ -62,8 +62,9 @@ export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreato
         });
         if (!outcome.ok) return outcome;
 
-        const { pickedFolders, rememberDraftFolder, activeConversation: open } = get();
-        if (sent.folder && !pickedFolders[conversationId]) rememberDraftFolder(conversationId, sent.folder);
+        const { forgetDraftFolder, rememberTaskFolder, activeConversation: open } = get();
+        rememberTaskFolder(conversationId, { folder: sent.folder, takenAt: outcome.value.created_at });
+        forgetDraftFolder(conversationId);
         if (open?.id === conversationId) {
           set({ activeConversation: { ...open, mode: 'task' }, conversationMode: MODE_ON_ENTRY });
         }

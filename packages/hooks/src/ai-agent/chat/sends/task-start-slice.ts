@@ -52,7 +52,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
       if (!outcome.ok) return outcome;
 
       const { conversation } = outcome.value;
-      moveDraftFolder(get(), conversation.id, places.folder, sent);
+      moveDraftFolder(get(), conversation, places.folder, sent);
       return { ok: true, value: conversation };
     },
   });

@@ -187,13 +187,23 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   await expect.poll(() => taskPanel.getState().loading).toBe(false);
 
   const folder = { id: 'f', name: '報表' };
-  state().rememberDraftFolder('task', folder);
+  const takenAt = '2026-07-01T03:00:00Z';
+  state().rememberTaskFolder('task', { folder, takenAt });
+  // One that the task did not begin with.
+  state().rememberDraftFolder('task', { id: 'g', name: '網站' });
   state().rememberDraftFolder('__draft__', folder);
-  await tables.ai_conversations.patch('task', { work_folder_id: 'f' });
-  await expect.poll(() => list.getState().conversations.some((row) => row.work_folder_id === 'f')).toBe(true);
-  expect(state().pickedFolders).toHaveProperty('task');
-  await tables.work_folders.put({ ...folder, user_id: 'lin', kind: 'cloud' });
   await expect.poll(() => state().pickedFolders).toEqual({ __draft__: folder });
+  const synced = (id: string) => list.getState().conversations.some((row) => row.work_folder_id === id);
+  await tables.ai_conversations.patch('task', { work_folder_id: 'f' });
+  await expect.poll(() => synced('f')).toBe(true);
+  expect(state().taskFolders).toHaveProperty('task');
+  await tables.work_folders.put({ ...folder, user_id: 'lin', kind: 'cloud' });
+  await expect.poll(() => state().taskFolders).toEqual({});
+
+  // Another device was quicker than the sync of this choice.
+  state().rememberTaskFolder('task', { folder: { id: 'g', name: '網站' }, takenAt });
+  await tables.ai_conversations.patch('task', { title: '新名稱', updated_at: '2026-07-01T03:00:01Z' });
+  await expect.poll(() => state().taskFolders).toEqual({});
 });
 
 test('a new message is read under the person’s eyes and alerted elsewhere, once, also after a second start', async () => {

@@ -1,10 +1,11 @@
 import { isTaskConversation, openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { serverTimeMs } from '@velmora/core/time/time-words';
 import type { AiChatStore } from '../store/ai-chat-state';
 import type { AiChatVisitStores } from './ai-chat-visit-stores';
 
 /**
- * The Environment picked for a Task Conversation is shown in place of its row's until the sync has caught up.
- * Then this forgets the pick, so that a later change on another device shows.
+ * The Environment that a Task Conversation was given here is shown in place of its row's until the sync has caught up.
+ * Then this forgets it, so that a later change on another device shows.
  */
 export function followKeptEnvironmentPick(
   chat: AiChatStore,
@@ -13,23 +14,28 @@ export function followKeptEnvironmentPick(
   let stopped = false;
 
   const check = () => {
-    const { activeConversation, isDraft, pickedFolders, forgetDraftFolder } = chat.getState();
+    const { activeConversation, isDraft, taskFolders, forgetTaskFolder, forgetDraftFolder } = chat.getState();
     const row = openConversationRow(activeConversation, list.getState().conversations);
     if (stopped || isDraft || !row || !isTaskConversation(row)) return;
-    const pick = pickedFolders[row.id];
-    if (pick === undefined) return;
+    // A pick that the task did not begin with, such as one of another window, has nothing to wait for any more.
+    forgetDraftFolder(row.id);
+    const taken = taskFolders[row.id];
+    if (!taken) return;
 
-    const hasCaughtUp = pick
-      ? row.work_folder_id === pick.id && workFolder.getState().folders.some(({ id }) => id === pick.id)
-      : !row.work_folder_id;
-    if (hasCaughtUp) forgetDraftFolder(row.id);
+    const { folder, takenAt } = taken;
+    const hasCaughtUp =
+      row.work_folder_id === (folder?.id ?? null)
+        ? !folder || workFolder.getState().folders.some(({ id }) => id === folder.id)
+        : // The row has been changed since, so it holds a later choice.
+          (serverTimeMs(row.updated_at) ?? 0) > (serverTimeMs(takenAt) ?? Infinity);
+    if (hasCaughtUp) forgetTaskFolder(row.id);
   };
 
   const unsubscribes = [
     list.subscribe(check),
     workFolder.subscribe(check),
     chat.subscribe((state, before) => {
-      const keys = ['activeConversation', 'isDraft', 'pickedFolders'] as const;
+      const keys = ['activeConversation', 'isDraft', 'pickedFolders', 'taskFolders'] as const;
       // A send changes the store in several steps, and the check must see them all.
       if (keys.some((key) => state[key] !== before[key])) queueMicrotask(check);
     }),
