@@ -4,12 +4,15 @@ import { START_PATH } from '../../shared/start-path';
 
 export interface SignInEndParts<Tokens> {
   tokens: Tokens;
-  deviceClearing: DeviceClearing;
+  deviceClearing: Pick<DeviceClearing, 'clear'>;
   /** Sends the page itself to an address of the program, which loads it anew. */
   goTo(address: string): void;
 }
 
-/** Signs the person out, offline too: nothing waits for the site. */
+/**
+ * Signs the person out, offline too: nothing waits for the site. The sign-in is forgotten first, since the clearing takes
+ * seconds, and somebody may close the window meanwhile.
+ */
 export async function desktopSignOut({
   tokens,
   deviceClearing,
@@ -18,12 +21,12 @@ export async function desktopSignOut({
   // First of all, so that no app opens the stores again while they are emptied.
   tokens.beginSignOut();
   tokens.revoke().catch((error: unknown) => console.warn('[sign-in] the site was not told:', error));
-  await deviceClearing.clear();
   try {
     await tokens.clear();
   } catch (error) {
     console.error('[sign-in] the sign-in was not forgotten:', error);
   }
+  await deviceClearing.clear();
   goTo(START_PATH);
   return 'signed-out';
 }

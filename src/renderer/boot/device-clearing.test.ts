@@ -22,8 +22,16 @@ const later = (name: string) => async () => {
 const goTo = (address: string) => void log.push(`to ${address}`);
 const deviceClearing = { clear: later('cleared') };
 
+const memory = new Map<string, string>();
+const localMemory = {
+  read: (key: string) => memory.get(key) ?? null,
+  write: (key: string, value: string) => void memory.set(key, value),
+  forget: (key: string) => void memory.delete(key),
+};
+
 function loggingParts(): DeviceClearingParts {
   return {
+    localMemory,
     closeOtherWindows: later('windows'),
     stopForgettingEnvironments: () => log.push('environments'),
     stopBackgroundCommands: later('commands'),
@@ -64,14 +72,29 @@ test('a clearing that never ends holds up the others for a while only', async ()
   expect(complaints.mock.calls[0]![0]).toBe("[sign-in] the Built-in Browser's data was not cleared:");
 });
 
-test('a sign-out forgets the sign-in after the device is clear, and waits for no site', async () => {
+test('a clearing that the close of the program cut off is done at the next start, and only then', async () => {
+  void createDesktopDeviceClearing({
+    ...loggingParts(),
+    clearBuiltInBrowser: () => new Promise(() => {}),
+  }).clear();
+  await expect.poll(() => log).toContain('recordings');
+  log = [];
+  const nextStart = createDesktopDeviceClearing(loggingParts());
+  await nextStart.finish();
+  expect(log).toContain('database');
+  log = [];
+  await nextStart.finish();
+  expect(log).toEqual([]);
+});
+
+test('a sign-out forgets the sign-in before the long clearing, and waits for no site', async () => {
   const tokens = {
     beginSignOut: () => log.push('begun'),
     revoke: () => new Promise<void>(() => {}),
     clear: later('forgotten'),
   };
   expect(await desktopSignOut({ tokens, deviceClearing, goTo })).toBe('signed-out');
-  expect(log).toEqual(['begun', 'cleared', 'forgotten', 'to /ai-agent']);
+  expect(log).toEqual(['begun', 'forgotten', 'cleared', 'to /ai-agent']);
 });
 
 test('a lost sign-in clears the device once; the loss of a sign-out is left to the sign-out', async () => {
@@ -85,12 +108,17 @@ test('a lost sign-in clears the device once; the loss of a sign-out is left to t
     },
     signOutHasBegun: () => signingOut,
   };
-  endOnTheLoginScreen({ tokens, deviceClearing, goTo });
+  endOnTheLoginScreen({
+    tokens,
+    deviceClearing: { ...deviceClearing, owe: () => log.push('owed') },
+    wordsAreCopied: later('copied'),
+    goTo,
+  });
   lose();
   signingOut = false;
   lose();
   lose();
-  await expect.poll(() => log).toEqual(['cleared', 'to /ai-agent']);
+  await expect.poll(() => log).toEqual(['owed', 'copied', 'cleared', 'to /ai-agent']);
 });
 
 test('only a renewal that the site refused forgets the sign-in', async () => {

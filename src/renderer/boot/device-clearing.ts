@@ -1,3 +1,4 @@
+import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
@@ -8,11 +9,19 @@ const STEP_LIMIT_MS = 15_000;
 export interface DeviceClearing {
   /** Settles once everything was tried. Never fails. */
   clear(): Promise<void>;
+  /** Notes down that the device must be cleared, even if the program is closed before that. */
+  owe(): void;
+  /** Does a clearing that is owed from the last start. Called before anything reads what is kept. */
+  finish(): Promise<void>;
 }
+
+/** Stands in the local memory until the clearing has ended. */
+const OWED_KEY = 'device-clearing';
 
 type Work = () => unknown;
 
 export interface DeviceClearingParts {
+  localMemory: Pick<LocalMemory, 'read' | 'write' | 'forget'>;
   closeOtherWindows: Work;
   stopForgettingEnvironments: Work;
   stopBackgroundCommands: Work;
@@ -64,11 +73,27 @@ export function createDesktopDeviceClearing(
     }
   }
 
+  function owe(): void {
+    try {
+      parts.localMemory.write(OWED_KEY, '1');
+    } catch (error) {
+      console.error('[sign-in] the clearing was not noted down:', error);
+    }
+  }
+
+  async function clear(): Promise<void> {
+    owe();
+    // The other windows read and write the same stores.
+    await attempt(parts.closeOtherWindows, 'the other windows were not closed');
+    for (const [name, work] of clearings) await attempt(work, `${name} was not cleared`);
+    parts.localMemory.forget(OWED_KEY);
+  }
+
   return {
-    async clear() {
-      // The other windows read and write the same stores.
-      await attempt(parts.closeOtherWindows, 'the other windows were not closed');
-      for (const [name, clear] of clearings) await attempt(clear, `${name} was not cleared`);
+    clear,
+    owe,
+    async finish() {
+      if (parts.localMemory.read(OWED_KEY) !== null) await clear();
     },
   };
 }

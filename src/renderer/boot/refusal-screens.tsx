@@ -4,6 +4,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { ShellRail } from '../title-bar/shell-rail';
 import type { WindowRoot } from '../title-bar/window-root';
+import { onceWordsAreCopied, type ShellToasts } from './once-words-are-copied';
 import { UpdateRequiredScreen } from './update-required-screen';
 
 export interface VerifyPhoneParts {
@@ -11,7 +12,10 @@ export interface VerifyPhoneParts {
   signOut(): unknown;
 }
 
-/** The two screens that a refusal of the site draws at any moment, over whatever is on screen. */
+/**
+ * The two screens that a refusal of the site draws at any moment in place of whatever is on screen. If somebody has typed
+ * words there that are not stored, they copy them first.
+ */
 export interface RefusalScreens {
   /** Only the first answer counts, and no other screen replaces it. */
   showUpdateRequired(answer: UpdateRequiredAnswer): void;
@@ -19,8 +23,15 @@ export interface RefusalScreens {
   /** Draws nothing before its parts were offered. */
   showVerifyPhone(): Promise<void>;
   offerVerifyPhone(parts: VerifyPhoneParts): void;
-  /** Hands over what ends the work of the shell on screen. */
-  shellMounted(stop: () => void): void;
+  shellMounted(shell: MountedShell): void;
+  /** The toasts of the shell on screen. */
+  toasts(): ShellToasts | null;
+}
+
+export interface MountedShell {
+  /** Ends what the shell does beside the screen that it is drawn on. */
+  stop(): void;
+  toasts: ShellToasts;
 }
 
 export interface RefusalScreensParts {
@@ -35,22 +46,27 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
   const { windowRoot, shellRail, updates, reload } = parts;
   let heldAnswer: UpdateRequiredAnswer | null = null;
   let phoneParts: VerifyPhoneParts | null = null;
-  let stopShell = () => {};
+  let shell: MountedShell | null = null;
+  const mayDraw = (reason: string) => onceWordsAreCopied(shell?.toasts ?? null, 'close', reason);
+
+  function drawUpdateRequired({ message, updateUrl }: UpdateRequiredAnswer): void {
+    shellRail.getState().hide();
+    windowRoot.holdForUpdate(
+      <UpdateRequiredScreen
+        message={message}
+        updateUrl={updateUrl}
+        onOpenDownloadPage={(address) => window.open(address)}
+        updates={updates}
+      />,
+    );
+    shell?.stop();
+  }
 
   return {
     showUpdateRequired(answer) {
       if (heldAnswer) return;
       heldAnswer = answer;
-      shellRail.getState().hide();
-      windowRoot.holdForUpdate(
-        <UpdateRequiredScreen
-          message={answer.message}
-          updateUrl={answer.updateUrl}
-          onOpenDownloadPage={(address) => window.open(address)}
-          updates={updates}
-        />,
-      );
-      stopShell();
+      void mayDraw('Velmora 需要更新才能繼續').then(() => drawUpdateRequired(answer));
     },
     updateRequired: () => heldAnswer,
 
@@ -61,6 +77,7 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
         import('@velmora/core/verification/verification-requests'),
       ]);
       const { http, signOut } = phoneParts;
+      await mayDraw('需要先驗證手機才能繼續');
       shellRail.getState().hide();
       windowRoot.draw(
         <VerifyPhoneScreen
@@ -70,9 +87,10 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
           onSignOut={() => void signOut()}
         />,
       );
-      stopShell();
+      shell?.stop();
     },
     offerVerifyPhone: (offered) => void (phoneParts = offered),
-    shellMounted: (stop) => void (stopShell = stop),
+    shellMounted: (mounted) => void (shell = mounted),
+    toasts: () => shell?.toasts ?? null,
   };
 }

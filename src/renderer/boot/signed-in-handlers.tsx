@@ -45,7 +45,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
     // A page that was turned away during the start begins no work.
     if (screens.updateRequired()) return;
     if (firstApp()?.waitsForChatConfig) pageChatBackground.readConfigAhead();
-    const stop = mountDesktopShell(windowRoot.root, {
+    const mounted = mountDesktopShell(windowRoot.root, {
       siteAddress,
       startUp,
       http,
@@ -62,7 +62,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
       followTheRouter: parts.chat.followTheRouter,
       reload,
     });
-    screens.shellMounted(stop);
+    screens.shellMounted(mounted);
     openBoldFontEarly();
   }
 

@@ -2,6 +2,7 @@ import { holdingWrites } from '@velmora/core/web/leave/holding-writes';
 import { createHttpClient, type HttpClient } from '@velmora/core/http/http-client';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { systemTimers } from '@velmora/core/time/timers';
 import { createSiteProbe } from '@velmora/core/web/platform/site-probe';
 import { createSiteReach, type SiteReach } from '@velmora/core/web/platform/site-reach';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
@@ -49,7 +50,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     siteAddress,
     vault: bridge.tokenVault,
     fetch: clientFetch,
-    now: Date.now,
+    now: () => systemTimers.now(),
   });
   const connectivity = createSiteReach({
     connectivity: createWebConnectivity(),

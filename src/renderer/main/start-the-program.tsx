@@ -17,6 +17,7 @@ import { desktopBootHandlers } from '../boot/desktop-boot-handlers';
 import { createDesktopDeviceClearing } from '../boot/device-clearing';
 import { desktopSignOut } from '../boot/desktop-sign-out';
 import { endOnTheLoginScreen } from '../boot/end-on-the-login-screen';
+import { onceWordsAreCopied } from '../boot/once-words-are-copied';
 import { createRefusalScreens, type RefusalScreens } from '../boot/refusal-screens';
 import { startSiteRequests } from '../boot/start-site-requests';
 import { tellWhoIsSignedIn } from '../built-in-browser/browser-profile';
@@ -99,6 +100,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const startUpCopy = createOwnerCopyStore<StartUpData>('start-up');
   const computer = createComputerParts({ bridge, http, tokens, connectivity });
   const deviceClearing = createDesktopDeviceClearing({
+    localMemory,
     closeOtherWindows: () => bridge.programWindows.closeOthers(),
     stopForgettingEnvironments: () => computer.goneEnvironments.pause(),
     stopBackgroundCommands: () => bridge.backgroundCommands.stopAll(),
@@ -126,8 +128,14 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const goTo = (address: string) => location.assign(address);
   const signOut = () => desktopSignOut({ tokens, deviceClearing, goTo });
   screens.offerVerifyPhone({ http, signOut });
-  const endingUnderWay = endOnTheLoginScreen({ tokens, deviceClearing, goTo });
+  const endingUnderWay = endOnTheLoginScreen({
+    tokens,
+    deviceClearing,
+    wordsAreCopied: () => onceWordsAreCopied(screens.toasts(), 'sign-out', '登入已經失效，需要重新登入'),
+    goTo,
+  });
 
+  await deviceClearing.finish();
   // The Login Screen needs nothing of the workspace. Everybody else gets its code while the site answers.
   if (tokens.current()) void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });

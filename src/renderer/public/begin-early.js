@@ -1,10 +1,8 @@
 // What takes the browser long at its first time, begun while the page's own script is still being fetched.
 
-// The kept sign-in, read under the lock that every renewal takes. Asked for later, the answer would wait until the
-// title bar is drawn, and the first request to the site with it.
-window.keptSignIn = window.velmoraDesktop
-  ? navigator.locks.request('velmora-sign-in-renewal', () => window.velmoraDesktop.tokenVault.read())
-  : undefined;
+// The kept sign-in. Asked for later, the answer would wait until the title bar is drawn, and the first request to the site
+// with it. It takes no lock, so a window opens while another one is still renewing the sign-in.
+window.keptSignIn = window.velmoraDesktop?.tokenVault.read();
 // Whoever takes it hears of a failure, but perhaps only later.
 window.keptSignIn?.catch(() => {});
 

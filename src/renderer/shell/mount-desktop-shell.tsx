@@ -18,6 +18,7 @@ import { pageTableChangeMarks } from '@velmora/sync/web/page-table-change-marks'
 import { RouterProvider } from 'react-router/dom';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+import type { MountedShell } from '../boot/refusal-screens';
 import type { DesktopChat } from '../chat/desktop-chat';
 import type { DesktopPlatform } from '../chat/desktop-platform';
 import { keepTaskbarCount } from '../chat/keep-taskbar-count';
@@ -51,8 +52,8 @@ export interface DesktopShellParts {
 /** The second half of every window title. */
 const APP_TITLE = 'Velmora';
 
-/** Draws the Workspace Shell. The answer ends what it does beside the screen that it was drawn on. */
-export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): () => void {
+/** Draws the Workspace Shell. */
+export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): MountedShell {
   const { siteAddress, startUp, http, platform, updates, titleBarMenus, shellRail } = parts;
   const services = createShellServices(startUp, {
     http,
@@ -114,8 +115,11 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): ()
     followPageMenuActions(titleBarMenus, move, () => router.state.location.pathname),
     ...parts.companions.map((companion) => companion({ socket: services.socket, http, startUp })),
   ];
-  return () => {
-    for (const stop of stops) stop();
-    services.socket.close();
+  return {
+    toasts: services.toasts,
+    stop() {
+      for (const stop of stops) stop();
+      services.socket.close();
+    },
   };
 }

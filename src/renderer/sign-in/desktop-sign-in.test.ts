@@ -1,5 +1,4 @@
-import { readFileSync } from 'node:fs';
-import { RENEWAL_LOCK, type TokenSet } from '@velmora/core/sign-in/token-source';
+import { SignInNotKept, type TokenSet } from '@velmora/core/sign-in/token-source';
 import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest';
 import type { SignInAnswer } from '../../shared/sign-in-answer';
 import { createLoginSession, SIGN_IN_MESSAGES } from './login-session';
@@ -28,11 +27,6 @@ test('the vault keeps one whole sign-in, or none', async () => {
     text = broken;
     expect([await store.read(), text]).toEqual([null, null]);
   }
-});
-
-test('the sign-in is read ahead under the very lock that a renewal takes', () => {
-  const script = readFileSync(new URL('../public/begin-early.js', import.meta.url), 'utf8');
-  expect(script).toContain(`locks.request('${RENEWAL_LOCK}',`);
 });
 
 test('one sign-in through the browser: how it can end, and what is traded', async () => {
@@ -76,8 +70,9 @@ test('one sign-in through the browser: how it can end, and what is traded', asyn
   expect(await run(returned, token)).toBe('signed-in');
   expect(traded).toEqual([['c', expect.any(String), RETURN_ADDRESS]]);
   expect(await run(returned, async () => null)).toBe('failed');
-  expect(await run(returned, () => Promise.reject(new Error('no sealing')))).toBe('failed');
-  expect(complaints).toHaveBeenCalledOnce();
+  expect(await run(returned, () => Promise.reject(new SyntaxError('no JSON')))).toBe('failed');
+  expect(await run(returned, () => Promise.reject(new SignInNotKept()))).toBe('not-kept');
+  expect(complaints).toHaveBeenCalledTimes(2);
 });
 
 test('the Login Screen waits for one sign-in at a time and says how the last one ended', async () => {

@@ -1,10 +1,11 @@
 import { createPkceRequests, readAuthorizationResult } from '@velmora/core/sign-in/pkce-requests';
 import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
-import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { SignInNotKept, type TokenSource } from '@velmora/core/sign-in/token-source';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { DESKTOP_CLIENT_ID, DESKTOP_SCOPES } from './desktop-client';
 
-export type SignInOutcome = 'signed-in' | 'failed' | 'cancelled' | 'timed-out';
+/** "not-kept": the system has no secret store that could keep the sign-in. */
+export type SignInOutcome = 'signed-in' | 'failed' | 'cancelled' | 'timed-out' | 'not-kept';
 
 export interface BrowserSignInParts {
   signIn: Pick<VelmoraDesktop['signIn'], 'openReturnAddress' | 'open'>;
@@ -34,6 +35,6 @@ export async function signInThroughTheBrowser(parts: BrowserSignInParts): Promis
     return token === null ? 'failed' : 'signed-in';
   } catch (error) {
     console.error('[sign-in] the sign-in failed:', error);
-    return 'failed';
+    return error instanceof SignInNotKept ? 'not-kept' : 'failed';
   }
 }

@@ -3,12 +3,7 @@ import { unguardedSignIn } from '@velmora/core/sign-in/sign-in-guard';
 import { createMemorySignInMemo } from '@velmora/core/sign-in/sign-in-memo';
 import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
 import { createTokenClient } from '@velmora/core/sign-in/token-client';
-import {
-  createTokenSource,
-  RENEWAL_LOCK,
-  type SignInOpener,
-  type TokenSource,
-} from '@velmora/core/sign-in/token-source';
+import { createTokenSource, type SignInOpener, type TokenSource } from '@velmora/core/sign-in/token-source';
 import { createWebLocks } from '@velmora/core/web/web-locks';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { DESKTOP_SCOPES, DESKTOP_SIGN_IN_TARGET } from './desktop-client';
@@ -29,17 +24,14 @@ const LOGIN_SCREEN_ONLY: SignInOpener = { open: async () => ({ ok: false, error:
 export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<TokenSource> {
   const { siteAddress, vault, fetch, now } = parts;
   const store = createVaultTokenStore(vault);
-  const lock = createWebLocks();
   const kept = takeKeptSignIn();
   // On a busy computer, this may run before `begin-early.js`.
-  const readAhead = kept
-    ? createVaultTokenStore({ ...vault, read: () => kept }).read()
-    : lock.run(RENEWAL_LOCK, store.read);
+  const readAhead = kept ? createVaultTokenStore({ ...vault, read: () => kept }).read() : store.read();
   const tokens = createTokenSource({
     store,
     readAhead: readAhead.catch(signedOutFor),
     opener: LOGIN_SCREEN_ONLY,
-    lock,
+    lock: createWebLocks(),
     tokenClient: createTokenClient({ baseUrl: siteAddress, fetch, now }),
     now,
     pkceRequests: createPkceRequests({

@@ -1,4 +1,5 @@
 import { formatFullTime, formatRelativeTime } from '@velmora/core/time/time-words';
+import { useNow } from '@velmora/hooks/shared/use-now';
 
 // What a conversation's row and a search hit's row have in common.
 
@@ -7,9 +8,10 @@ export const ROW_CLASS =
 
 /** The full time shows through the one Tooltip Box around the list. */
 export function RowTime({ time }: { time: string }) {
+  const when = useNow((now) => formatRelativeTime(time, now));
   return (
     <span data-tip={formatFullTime(time)} className="shrink-0 text-xs text-muted">
-      {formatRelativeTime(time)}
+      {when}
     </span>
   );
 }

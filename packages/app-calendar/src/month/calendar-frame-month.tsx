@@ -4,6 +4,7 @@ import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { useRereads } from '@velmora/hooks/calendar/calendar-reads';
 import { useCalendarFeedKey, useCalendarListKey } from '@velmora/hooks/calendar/calendar-stores';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
+import { useToday } from '@velmora/hooks/shared/use-today';
 import type { ReactNode } from 'react';
 import { useCalendar } from '../calendar-context';
 import { ScheduleList } from '../schedule/schedule-list';
@@ -26,6 +27,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
   const feedKey = useCalendarFeedKey(stores);
   const listKey = useCalendarListKey(stores);
   const rereads = useRereads(reads);
+  const today = useToday(zone);
   // Offline the device answers what it keeps, whatever is picked in 篩選.
   const { rangePicking, empty } = calendarFrameState(offline ? 0 : filter.count, offline ? 'rows' : view);
   const openRow = (rowId: string, title: string, viewId: string) =>
@@ -58,7 +60,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
         {actions}
       </div>
       <ScheduleList
-        key={listKey}
+        key={`${today.toString()} ${listKey}`}
         feed={reads.feed}
         zone={zone}
         feedKey={feedKey}

@@ -3,7 +3,6 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { CustomerConversationRow } from './customer-conversation-row';
 import { InternalConversationRow } from './internal-conversation-row';
 import { RisingList } from './rising-list';
-import { useToday } from './use-today';
 
 /** A thin line follows each row but the last. A row out of view costs no layout. */
 const ITEM_CLASS =
@@ -15,7 +14,6 @@ export interface ConversationListProps {
 }
 
 export function ConversationList({ conversations, onSelect }: ConversationListProps) {
-  const today = useToday();
   return (
     <TooltipBox>
       {/* The room at the end lets the last row scroll clear of the round button. */}
@@ -27,7 +25,7 @@ export function ConversationList({ conversations, onSelect }: ConversationListPr
       >
         {(conversation) => {
           const Row = conversation.type === 'external' ? CustomerConversationRow : InternalConversationRow;
-          return <Row conversation={conversation} today={today} onSelect={onSelect} />;
+          return <Row conversation={conversation} onSelect={onSelect} />;
         }}
       </RisingList>
     </TooltipBox>

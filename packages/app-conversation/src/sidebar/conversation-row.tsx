@@ -8,6 +8,7 @@ import {
   useConversationChat,
   useLastMessagePreview,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import type { ReactNode } from 'react';
 
 /** Rings an avatar in the row's own colour, whether the row is plain, hovered or selected. */
@@ -19,7 +20,6 @@ const SELECTED_CLASS = 'text-primary-ink [--row-ground:var(--color-primary-wash)
 
 export interface ConversationRowProps {
   conversation: Conversation;
-  today: Date;
   onSelect: (conversation: Conversation) => void;
 }
 
@@ -33,7 +33,6 @@ interface RowParts {
 /** What the rows of both tabs share. */
 export function ConversationRow({
   conversation,
-  today,
   onSelect,
   avatar,
   title,
@@ -43,6 +42,7 @@ export function ConversationRow({
   const selected = useConversationChat((state) => state.activeConversation?.id === conversation.id);
   const preview = useLastMessagePreview(conversation);
   const activity = getConversationActivityTime(conversation);
+  const when = useNow((now) => formatRelativeTime(activity, now));
   const badge = unreadBadgeOf(conversation.unread_count);
 
   return (
@@ -63,7 +63,7 @@ export function ConversationRow({
           <span className={cn('truncate', badge !== null && 'font-semibold')}>{title}</span>
           {afterTitle}
           <span className="ml-auto shrink-0 pl-1 text-xs text-muted">
-            <DateTooltip text={formatFullTime(activity)}>{formatRelativeTime(activity, today)}</DateTooltip>
+            <DateTooltip text={formatFullTime(activity)}>{when}</DateTooltip>
           </span>
         </span>
         <span className="flex items-start gap-2">

@@ -1,13 +1,15 @@
 import { RESULTS_TITLE } from '@velmora/core/media-editor/image-workspace/image-card-words';
 import { madeAtText } from '@velmora/core/media-editor/made-at-text';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { Icon } from '@velmora/ui/button/icon';
 
 /** The title over what a card made. */
 export function ResultsHead({ madeAt }: { madeAt: number | undefined }) {
+  const when = useNow((now) => (madeAt === undefined ? '' : madeAtText(madeAt, now)));
   return (
     <header role="none" className="-mt-1 mb-2 flex h-7 items-center justify-between gap-2">
       <h3 className="font-semibold">{RESULTS_TITLE}</h3>
-      {madeAt !== undefined && <time className="text-xs text-muted">{madeAtText(madeAt)}</time>}
+      {when && <time className="text-xs text-muted">{when}</time>}
     </header>
   );
 }

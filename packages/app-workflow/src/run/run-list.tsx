@@ -9,6 +9,7 @@ import {
   RUN_STATUS_LABELS,
   type RunStatus,
 } from '@velmora/core/workflow/run/run-status';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { useRunList, type RunList as RunListRead } from '@velmora/hooks/workflow/run/use-run-list';
 import type { RunListStore } from '@velmora/hooks/workflow/run/run-list-store';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
@@ -120,6 +121,7 @@ function RunRow({
   isOpen: boolean;
   onOpen: (run: WorkflowRun) => void;
 }) {
+  const when = useNow((now) => formatDayAndTime(run.created_at, now));
   const error = run.error && cutText(run.error, LONGEST_LINE, '…');
   return (
     <button
@@ -132,7 +134,7 @@ function RunRow({
       )}
     >
       <RunStatusDot status={run.status} label={run.status_label} />
-      <span className="shrink-0">{formatDayAndTime(run.created_at)}</span>
+      <span className="shrink-0">{when}</span>
       {run.mode_label && <Pill>{run.mode_label}</Pill>}
       <span data-tip="觸發者" className="max-w-20 min-w-0 truncate text-muted">
         {run.trigger_label ?? '—'}

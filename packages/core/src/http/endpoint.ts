@@ -20,6 +20,8 @@ interface Declaration {
   answer: v.GenericSchema | 'none' | 'bytes' | 'events';
   /** The site may work on it for minutes, so `call` waits longer for the response. */
   isLong?: boolean;
+  /** Other requests wait for it, so `call` gives a silent line up after a few seconds. */
+  isUrgent?: boolean;
 }
 
 interface Read {

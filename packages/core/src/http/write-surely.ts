@@ -8,6 +8,8 @@ import { failureOf, keepUnsure, NoResponseError, responseWasLost } from './reque
 /** A line that died without a word is given up after this long, since later writes wait for the earlier one. */
 export const ANSWER_WITHIN_MS = 30_000;
 const LONG_ANSWER_WITHIN_MS = 900_000;
+/** A renewal is sent again after this long: the site takes a refresh token for 30 seconds after its first use. */
+const URGENT_ANSWER_WITHIN_MS = 8_000;
 /** The slowest upload that is waited for. */
 const BYTES_A_MS = 10;
 
@@ -71,9 +73,10 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
   }
 }
 
-async function answerOf({ method, whenLost, answer, isLong }: Endpoint, write: Write): Promise<unknown> {
+async function answerOf(declared: Endpoint, write: Write): Promise<unknown> {
+  const { method, whenLost, answer } = declared;
   try {
-    return await withEnd(write, isLong ? LONG_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS);
+    return await withEnd(write, patienceWith(declared));
   } catch (error) {
     if (method !== 'DELETE' || whenLost !== 'again' || failureOf(error)?.status !== 404) throw error;
     // What is not there any more is deleted, maybe by an earlier try of this very request.
@@ -84,8 +87,13 @@ async function answerOf({ method, whenLost, answer, isLong }: Endpoint, write: W
   }
 }
 
+function patienceWith({ isLong, isUrgent }: Endpoint): number {
+  if (isUrgent) return URGENT_ANSWER_WITHIN_MS;
+  return isLong ? LONG_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS;
+}
+
 /** Of a stream, only the beginning is waited for. */
-function withEnd({ options, send }: Write, answerMs: number): Promise<unknown> {
+function withEnd({ options, send }: Pick<Write, 'options' | 'send'>, answerMs: number): Promise<unknown> {
   const ms = answerMs + bytesOf(options) / BYTES_A_MS;
   const stop = new AbortController();
   const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;

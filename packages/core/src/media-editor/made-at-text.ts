@@ -1,4 +1,5 @@
 import { formatDayAndTime } from '../time/time-words';
 
 /** The time beside the results of a card. */
-export const madeAtText = (timestamp: number): string => formatDayAndTime(new Date(timestamp).toISOString());
+export const madeAtText = (timestamp: number, now: Date): string =>
+  formatDayAndTime(new Date(timestamp).toISOString(), now);

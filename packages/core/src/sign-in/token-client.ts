@@ -75,5 +75,7 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
   };
 }
 
-/** A 426 means that the build is too old, and a 429 that it asks too often. Neither says that the sign-in is over. */
-const isRefusal = (status: number) => status >= 400 && status < 500 && status !== 426 && status !== 429;
+/** These say nothing of the sign-in: the request was too slow, the build is too old, or it asks too often. */
+const OTHER_REFUSALS = [408, 426, 429];
+
+const isRefusal = (status: number) => status >= 400 && status < 500 && !OTHER_REFUSALS.includes(status);

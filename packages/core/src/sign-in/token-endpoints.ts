@@ -4,7 +4,10 @@ import { isFilledText } from '../is-filled-text';
 
 const Token = v.custom<string>(isFilledText);
 
-/** The site takes each code and each refresh token once, so a second try would be refused and sign the person out. */
+/**
+ * The site takes a refresh token again within 30 seconds, for a response that was lost. Later it refuses it, so the second
+ * try must not wait for long.
+ */
 export const issueTokens = endpoint({
   method: 'POST',
   path: '/oauth/token',
@@ -18,7 +21,8 @@ export const issueTokens = endpoint({
     }),
     v.object({ grant_type: v.literal('refresh_token'), client_id: v.string(), refresh_token: v.string() }),
   ]),
-  whenLost: 'unsure',
+  whenLost: 'again',
+  isUrgent: true,
   answer: v.object({ access_token: Token, refresh_token: Token, expires_in: v.number() }),
 });
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { bytesToBase64Url } from './base64-url';
 import type { PkceRequests } from './pkce-requests';
 import { unguardedSignIn } from './sign-in-guard';
@@ -8,7 +9,9 @@ import {
   createTokenSource,
   LEAVING_MS,
   RENEW_BEFORE_MS,
+  RENEWAL_PATIENCE_MS,
   SIGN_IN_AGAIN_AFTER_MS,
+  SignInNotKept,
   type SignInLock,
   type SignInOpener,
   type TokenSet,
@@ -185,11 +188,37 @@ test('only a refusal ends a sign-in, and not one that another page made up for',
   expect(await page.ensure()).toBe(jwt('elsewhere'));
   expect(device.open).not.toHaveBeenCalled();
 
-  device.now += HOUR;
-  device.site.refresh.mockResolvedValueOnce({ ok: false, refused: true });
-  expect(await page.ensure()).toBeNull();
+  // The site may refuse it only since the response to an earlier renewal was lost.
+  device.now += HOUR - 60_000;
+  device.site.refresh.mockClear().mockResolvedValue({ ok: false, refused: true });
+  expect([await page.ensure(), await page.ensure()]).toEqual([jwt('elsewhere'), jwt('elsewhere')]);
+  expect(device.site.refresh).toHaveBeenCalledOnce();
+  expect(device.open).not.toHaveBeenCalled();
+
+  expect(await page.ensure({ refusedToken: jwt('elsewhere') })).toBeNull();
   expect(device.open).toHaveBeenCalledOnce();
   expect(device.kept?.accessToken).toBe(jwt('elsewhere'));
+});
+
+test('a renewal without a response holds nobody up while the old token is good', async () => {
+  const device = computer(setOf('old', RENEW_BEFORE_MS));
+  const timers = createHandTimers();
+  const [first, second] = [device.page({ timers }), device.page({ timers })];
+  await Promise.all([first.start(), second.start()]);
+  let answer = (_answer: TokenAnswer) => {};
+  device.site.refresh.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+
+  const asked = [first.ensure(), second.ensure()];
+  await expect.poll(() => device.site.refresh).toHaveBeenCalledOnce();
+  await timers.pass(RENEWAL_PATIENCE_MS);
+  expect(await Promise.all([...asked, first.ensure()])).toEqual([jwt('old'), jwt('old'), jwt('old')]);
+
+  // A request whose old token was refused can only wait.
+  const refused = first.ensure({ refusedToken: jwt('old') });
+  answer(ok('renewed'));
+  expect(await refused).toBe(jwt('renewed'));
+  await expect.poll(() => second.token()).toBe(jwt('renewed'));
+  expect(device.site.refresh).toHaveBeenCalledOnce();
 });
 
 test('a missing scope is asked for once: again only when the site did not answer', async () => {
@@ -240,6 +269,14 @@ test('a finished sign-in is kept before anybody hears of it, and nobody hears af
   page.onSignIn(heard);
   await page.finishSignIn('code', 'verifier');
   expect(heard).toHaveBeenCalledOnce();
+});
+
+test('a sign-in that the device cannot keep is given back to the site', async () => {
+  const device = computer(null);
+  const write = () => Promise.reject(new Error('no keyring'));
+  const page = device.page({ store: { ...device.store, write } });
+  await expect(page.finishSignIn('code', 'verifier')).rejects.toThrow(SignInNotKept);
+  expect([page.current(), device.site.revoke.mock.calls]).toEqual([null, [[jwt('signed-in')]]]);
 });
 
 test('the guard decides whether the stored set may be used', async () => {

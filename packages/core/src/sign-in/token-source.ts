@@ -1,5 +1,7 @@
 import { isFilledText } from '../is-filled-text';
 import { isRecord } from '../is-record';
+import { systemTimers, type Timers } from '../time/timers';
+import { withinTime } from '../time/within-time';
 import { clientOf, lacksAScope, ownerOf } from './access-token';
 import type { PkceLogin, PkceRequests } from './pkce-requests';
 import type { SignInAttempt, SignInMemo } from './sign-in-memo';
@@ -42,11 +44,17 @@ export interface TokenSource {
   token(): string | null;
   /** True for a moment after the page was sent away to sign in. */
   isLeaving(): boolean;
-  /** Answers a valid access token, renewed where needed, or null when there is none to be had. */
+  /**
+   * Returns a valid access token, renewed where needed, or null when there is none to be had. While the site is slow to
+   * renew it, the old one is returned for as long as it is good.
+   */
   ensure(options?: EnsureOptions): Promise<string | null>;
-  /** Trades a code for a set and keeps it. Answers the new access token, or null. */
+  /**
+   * Trades a code for a set and keeps it. Returns the new access token, or null. Fails with a `SignInNotKept` when the
+   * device keeps nothing.
+   */
   finishSignIn(code: string, verifier: string, redirectUri?: string): Promise<string | null>;
-  /** Signs the stored set out on the site. Nothing is renewed from here on. */
+  /** Signs the stored set out on the site, also if it is cleared meanwhile. Nothing is renewed from here on. */
   revoke(): Promise<void>;
   /** Forgets the set in memory and in the store. */
   clear(): Promise<void>;
@@ -69,8 +77,9 @@ export interface TokenSourceParts {
   pkceRequests: PkceRequests;
   memo: SignInMemo;
   guard: SignInGuard;
-  /** The stored set, where the page has read it already, under the lock. */
+  /** The stored set, where the page has read it already. */
   readAhead?: Promise<TokenSet | null>;
+  timers?: Pick<Timers, 'after'>;
 }
 
 export interface TokenStore {
@@ -84,13 +93,15 @@ export interface SignInOpener {
   open(login: PkceLogin): Promise<{ ok: true; code: string } | { ok: false; error: string }>;
 }
 
-/** One holder of a name at a time, across every page of the client on the device. */
+/** One holder of a name at a time, across every page of the client on the device. No wait for it is endless. */
 export interface SignInLock {
   run<Answer>(name: string, work: () => Promise<Answer>): Promise<Answer>;
 }
 
 /** A held access token is renewed when this much of it, or less, is left. */
 export const RENEW_BEFORE_MS = 300_000;
+/** Requests wait this long for a renewal. Then they go out with the old access token, if that is still good. */
+export const RENEWAL_PATIENCE_MS = 5_000;
 /** How long the page counts as leaving after it was sent away to sign in. */
 export const LEAVING_MS = 10_000;
 /** Every page of the client must take this same lock. */
@@ -104,6 +115,17 @@ export const UNANSWERED_SIGN_IN_ERRORS: ReadonlySet<string> = new Set([
   'timed_out',
   'cancelled',
 ]);
+
+/** The site signed the person in, and the device could not keep the sign-in. The site has been told to end it. */
+export class SignInNotKept extends Error {
+  override readonly name = 'SignInNotKept';
+}
+
+interface Renewal {
+  token: Promise<string | null>;
+  /** Settles within the patience of a request that can do with the old access token. Never fails. */
+  tokenSoon: Promise<string | null>;
+}
 
 interface SignInResult {
   token: string | null;
@@ -122,19 +144,24 @@ interface SignInResult {
  */
 export function createTokenSource(parts: TokenSourceParts): TokenSource {
   const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard, readAhead } = parts;
+  const { timers = systemTimers } = parts;
   const { target, scopes } = pkceRequests;
   const changeListeners = new Set<(set: TokenSet | null) => void>();
   const signInListeners = new Set<() => void>();
   let held: TokenSet | null = null;
   let started: Promise<void> | null = null;
   let hasStarted = false;
-  let inFlight: Promise<string | null> | null = null;
+  let inFlight: Renewal | null = null;
+  let lastWasUnanswered = false;
+  /** A refresh token that the site takes no more. Its access token is used until the site refuses that too. */
+  let spentRefreshToken: string | null = null;
   let signingOut = false;
   let revoking = false;
   let leftAt: number | null = null;
   let generation = 0;
   let stale = false;
   let lastClear: Promise<void> = Promise.resolve();
+  let readToRevoke: Promise<unknown> = Promise.resolve();
 
   const source: TokenSource = {
     start() {
@@ -148,19 +175,14 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
     async ensure(options = {}) {
       if (!hasStarted) await source.start();
       if (source.isLeaving() || stale) return null;
-      if (inFlight) return inFlight;
-      if (held && isUsable(held, options) && !needsNewSignIn(held)) return held.accessToken;
-      // A set that is renewed now would stay valid at the site, because nothing would revoke it any more.
-      if (revoking) return source.token();
-
-      const begunIn = generation;
-      const renewal = lock
-        .run(RENEWAL_LOCK, () => renew(begunIn, options))
-        .finally(() => {
-          if (inFlight === renewal) inFlight = null;
-        });
-      inFlight = renewal;
-      return renewal;
+      if (!inFlight) {
+        if (held && isUsable(held, options) && !needsNewSignIn(held)) return held.accessToken;
+        // A set that is renewed now would stay valid at the site, because nothing would revoke it any more.
+        if (revoking) return source.token();
+        beginRenewal(options);
+      }
+      const isGood = held !== null && held.accessToken !== options.refusedToken && held.expiresAt > now();
+      return isGood ? inFlight!.tokenSoon : inFlight!.token;
     },
 
     async finishSignIn(code, verifier, redirectUri = target.redirectUri) {
@@ -175,18 +197,21 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
     async revoke() {
       revoking = true;
-      await source.start();
-      // A renewal under way sends the stored refresh token, which the site would refuse a second time.
-      await inFlight?.catch(() => null);
-      const set = await readStore();
-      if (set) await tokenClient.revoke(await revocableToken(set));
+      const reading = source.start().then(readStore);
+      readToRevoke = reading.catch(() => {});
+      const renewal = inFlight?.token.catch(() => null);
+      const set = await reading;
+      const renewed = await renewal;
+      if (!set) return;
+      const isNew = renewed && renewed !== set.accessToken;
+      await tokenClient.revoke(isNew ? renewed : await revocableToken(set));
     },
 
     async clear() {
       generation++;
       inFlight = null;
       hold(null);
-      const cleared = store.clear();
+      const cleared = readToRevoke.then(() => store.clear());
       // A read must not overtake the clear and bring the set back.
       lastClear = cleared.catch(() => {});
       await cleared;
@@ -214,13 +239,28 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
   const isFresh = (set: TokenSet) => set.expiresAt - now() > RENEW_BEFORE_MS;
   const isUsable = (set: TokenSet, { refusedToken }: EnsureOptions) =>
-    set.accessToken !== refusedToken && isFresh(set);
+    set.accessToken !== refusedToken && (isFresh(set) || set.refreshToken === spentRefreshToken);
 
   /** A renewal keeps the scopes of the first sign-in, so only a new one can add a scope. */
   const needsNewSignIn = (set: TokenSet) =>
     !signingOut && lacksAScope(set.accessToken, scopes) && !isAwaited(memo.get(), set);
   const isAwaited = (attempt: SignInAttempt | null, set: TokenSet) =>
     attempt?.refreshToken === set.refreshToken && (attempt.retryAt === null || attempt.retryAt > now());
+
+  function beginRenewal(options: EnsureOptions): void {
+    const begunIn = generation;
+    const token = lock.run(RENEWAL_LOCK, () => renew(begunIn, options));
+    const patienceMs = lastWasUnanswered ? 0 : RENEWAL_PATIENCE_MS;
+    const renewal: Renewal = {
+      token,
+      tokenSoon: withinTime(() => token, patienceMs, timers).catch(() => source.token()),
+    };
+    inFlight = renewal;
+    const end = () => {
+      if (inFlight === renewal) inFlight = null;
+    };
+    token.then(end, end);
+  }
 
   function readStoredSet(): Promise<void> {
     const begunIn = generation;
@@ -276,12 +316,18 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       const { accessToken, refreshToken } = set;
       const clientId = clientOf(accessToken) ?? target.clientId;
       const answer = await tokenClient.refresh({ clientId, refreshToken });
+      lastWasUnanswered = !answer.ok && !answer.refused;
       if (answer.ok) return keep(answer.tokens, begunIn);
       // Being offline signs nobody out.
       if (!answer.refused) return adopt(set, begunIn);
 
       const stored = await readStore();
       if (stored && stored.refreshToken !== refreshToken && isFresh(stored)) return adopt(stored, begunIn);
+      // If the response to an earlier renewal was lost, the site refuses the next one, and the access token is still good.
+      if (options.refusedToken !== accessToken) {
+        spentRefreshToken = refreshToken;
+        return adopt(set, begunIn);
+      }
     }
     return (await signIn(begunIn)).token;
   }
@@ -310,7 +356,10 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
     const answer = await tokenClient.exchangeCode({ clientId: target.clientId, ...grant });
     if (!answer.ok) return { token: null, answered: answer.refused };
 
-    const token = await keep(answer.tokens, begunIn);
+    const token = await keep(answer.tokens, begunIn).catch((cause: unknown) => {
+      void tokenClient.revoke(answer.tokens.accessToken);
+      throw new SignInNotKept('The sign-in was not kept.', { cause });
+    });
     if (token !== null) {
       // The site left a scope out, and would do so again: no further sign-in is tried for it.
       if (lacksAScope(token, scopes)) memo.set({ refreshToken: answer.tokens.refreshToken, retryAt: null });

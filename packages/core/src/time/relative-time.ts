@@ -6,7 +6,7 @@ import { parseToDate } from './time-words';
 dayjs.extend(relativeTime);
 
 /** How long ago it was, as "5 分鐘前". Empty for what is no time. */
-export function relativeFromNow(iso: string, now = new Date()): string {
+export function relativeFromNow(iso: string, now: Date): string {
   const moment = parseToDate(iso);
   // The locale is set for this one time: other users of the library keep theirs.
   return moment ? dayjs(moment).locale('zh-tw').from(now) : '';

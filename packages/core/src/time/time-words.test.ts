@@ -26,7 +26,7 @@ test('a time is read on the clock it was written on', () => {
 test('what is no time gives no words', () => {
   for (const written of ['', null, undefined, 'soon', 'May 5', '2026-09-11', '2026-13-11 20:37:00']) {
     const shown = [getDateKey, formatRelativeTime, formatTime, formatFullTime, formatDate].map((format) =>
-      format(written),
+      format(written, new Date()),
     );
     expect(shown, String(written)).toEqual(['', '', '', '', '']);
     expect(serverTimeMs(written)).toBeNull();

@@ -50,7 +50,7 @@ export function getDateKey(dateString: TimeText): string {
 }
 
 /** The time of a row in a conversation list. */
-export function formatRelativeTime(dateString: TimeText, now = new Date()): string {
+export function formatRelativeTime(dateString: TimeText, now: Date): string {
   return words(dateString, (moment) => {
     const days = Math.round((Date.parse(dateKeyOf(now)) - Date.parse(dateKeyOf(moment))) / DAY_MS);
     if (days <= 0) return timeOf(moment);
@@ -60,7 +60,7 @@ export function formatRelativeTime(dateString: TimeText, now = new Date()): stri
 }
 
 /** The day and the time of a row in a log: "今天 10:42", "10/06 09:00". */
-export function formatDayAndTime(dateString: TimeText, now = new Date()): string {
+export function formatDayAndTime(dateString: TimeText, now: Date): string {
   return words(dateString, (moment) => {
     const [day, today] = [dateKeyOf(moment), dateKeyOf(now)];
     const time = timeOf(moment);

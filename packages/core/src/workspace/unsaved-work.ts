@@ -60,7 +60,7 @@ export interface UnsavedWorkList {
   guard(page: Pick<EventTarget, 'addEventListener'>): void;
 }
 
-/** How long a sign-out waits for the last saves before it calls them unsaved. */
+/** How long a sign-out or a close waits for the last saves before it calls them unsaved. */
 const LAST_SAVES_MS = 5000;
 
 export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers): UnsavedWorkList {
@@ -112,7 +112,7 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
     isLostBy,
     mayLeave(leave, askToConfirm) {
       const stored = store(leave);
-      if (leave !== 'sign-out' || questionBefore(leave) === null) return ask(leave, askToConfirm);
+      if (typeof leave !== 'string' || questionBefore(leave) === null) return ask(leave, askToConfirm);
       const late = new Promise<void>((resolve) => void timers.after(LAST_SAVES_MS, resolve));
       return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
     },

@@ -1,12 +1,18 @@
 import { bellTimeOf } from '@velmora/core/web/notification/bell-time-of';
+import { formatFullTime } from '@velmora/core/time/time-words';
+import { useNow } from '@velmora/hooks/shared/use-now';
 
 /** How long ago a notice came; a rest of the pointer on the words tells the full time. */
 export function RowTime({ createdAt }: { createdAt: string | null }) {
-  const time = bellTimeOf(createdAt);
-  if (!time) return null;
+  const age = useNow((now) => bellTimeOf(createdAt, now)?.age ?? null);
+  if (age === null) return null;
   return (
-    <time dateTime={createdAt ?? undefined} data-tip={time.full} className="w-fit text-xs text-muted">
-      {time.age}
+    <time
+      dateTime={createdAt ?? undefined}
+      data-tip={formatFullTime(createdAt)}
+      className="w-fit text-xs text-muted"
+    >
+      {age}
     </time>
   );
 }

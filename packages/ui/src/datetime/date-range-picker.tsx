@@ -11,9 +11,9 @@ import {
   sameDateTime,
   segmentText,
 } from '@velmora/core/datetime/datetime-picker-value';
+import { useToday } from '@velmora/hooks/shared/use-today';
 import { useState } from 'react';
 import { DateRangeSegments } from './date-range-segments';
-import { openedOn } from './opened-on';
 import { PickerField } from './picker-field';
 import { RangeCalendar } from './range-calendar';
 
@@ -40,8 +40,9 @@ export function DateRangePicker({
   const [draft, setDraft] = useState(() => datetimeDraftOf(value, true, false));
   const [shownValue, setShownValue] = useState(value);
   const [isOpen, setIsOpen] = useState(false);
-  const [{ today, month }, setView] = useState(() => openedOn(draft.start));
   const [start, end] = [dayOf(draft.start), dayOf(draft.end)];
+  const today = useToday();
+  const [month, setMonth] = useState(start ?? today);
 
   if (value !== shownValue) {
     setShownValue(value);
@@ -71,7 +72,7 @@ export function DateRangePicker({
       open={isOpen}
       onOpenChange={(open) => {
         if (!open) return close(draft);
-        setView(openedOn(draft.start));
+        setMonth(start ?? today);
         setIsOpen(true);
       }}
       onClearDraft={() => close(EMPTY_DRAFT)}
@@ -96,7 +97,7 @@ export function DateRangePicker({
         onChange={(range) =>
           setDraft({ ...draft, start: atPickedDate(range.start, null), end: atPickedDate(range.end, null) })
         }
-        onMonthChange={(next) => setView({ today, month: next })}
+        onMonthChange={setMonth}
       />
     </PickerField>
   );

@@ -19,11 +19,11 @@ import {
   type PickerDraft,
 } from '@velmora/core/datetime/datetime-picker-draft';
 import { dayOf, NO_WINDOW, sameDateTime } from '@velmora/core/datetime/datetime-picker-value';
+import { useToday } from '@velmora/hooks/shared/use-today';
 import { useState, type FocusEvent } from 'react';
 import { Calendar } from './calendar';
 import { OneValueBlock, RangeBlock, SameDayBlock } from './datetime-blocks';
 import { focusLeaves } from '../focus-leaves';
-import { openedOn } from './opened-on';
 import { PickerField } from './picker-field';
 import { RangeCalendar } from './range-calendar';
 
@@ -71,10 +71,10 @@ export function DatetimePicker({
   const [draft, setDraft] = useState(() => draftOf(value));
   const [shownValue, setShownValue] = useState(value);
   const [isOpen, setIsOpen] = useState(false);
-  const [{ today, month }, setView] = useState(() => openedOn(draft.start));
-  const [monthView, setMonthView] = useState(false);
-  const showMonth = (next: CalendarDate) => setView({ today, month: next });
+  const today = useToday();
   const placeholderDate = dayOf(draft.start) ?? today;
+  const [month, showMonth] = useState(placeholderDate);
+  const [monthView, setMonthView] = useState(false);
 
   if (value !== shownValue) {
     setShownValue(value);
@@ -125,7 +125,7 @@ export function DatetimePicker({
 
   const changeOpen = (open: boolean) => {
     if (!open) return close(settled(draft));
-    setView(openedOn(draft.start));
+    showMonth(placeholderDate);
     setMonthView(false);
     setIsOpen(true);
   };

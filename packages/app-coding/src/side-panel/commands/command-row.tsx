@@ -4,6 +4,7 @@ import { type CommandRowData, commandRowState } from '@velmora/core/coding/comma
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
 import { inPlainSight } from '@velmora/core/plain-sight';
 import { fullDateTime, relativeFromNow } from '@velmora/core/time/relative-time';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Pill } from '@velmora/ui/status/pill';
@@ -70,6 +71,7 @@ function RowLines({ row }: { row: CommandRowData }) {
   const startedAt = record?.started_at ?? live?.startedAt ?? '';
   const state = commandRowState(row);
   const nowMs = useClock(state === 'running');
+  const age = useNow((now) => relativeFromNow(startedAt, now));
 
   return (
     <>
@@ -81,7 +83,7 @@ function RowLines({ row }: { row: CommandRowData }) {
       </span>
       <span className="flex w-full items-center gap-2 whitespace-nowrap text-muted">
         <span className="mr-1 truncate font-mono">{inPlainSight(folder)}</span>
-        <span data-tip={fullDateTime(startedAt)}>{relativeFromNow(startedAt)}</span>
+        <span data-tip={fullDateTime(startedAt)}>{age}</span>
         <span data-test="command-state" className="ml-auto">
           {commandStateWords(state, record?.exit_code ?? null, startedAt, nowMs)}
         </span>

@@ -2,11 +2,11 @@ import { formatFullTime } from '@velmora/core/time/time-words';
 import { parsePageTime } from '@velmora/core/document/page-time';
 import { relativeFromNow } from '@velmora/core/time/relative-time';
 
-/** Who made a page and when, or null when neither is known. `exact` is the full time, for a tooltip. */
+/** Who made a page and when, or null when neither is known. `exact` is the full time, for a tooltip. It is asked for when a menu opens. */
 export function pageCreatedWords(creatorName: string | null, createdAt: string | null) {
   const time = parsePageTime(createdAt);
   if (time === null) return creatorName ? { line: `由 ${creatorName} 建立`, exact: null } : null;
   const iso = new Date(time).toISOString();
-  const when = `建立於 ${relativeFromNow(iso)}`;
+  const when = `建立於 ${relativeFromNow(iso, new Date())}`;
   return { line: creatorName ? `由 ${creatorName} ${when}` : when, exact: formatFullTime(iso) };
 }

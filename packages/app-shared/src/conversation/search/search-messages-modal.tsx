@@ -5,6 +5,7 @@ import { formatRelativeTime } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
 import { createLatestGate } from '@velmora/core/latest-gate';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { ReadLine } from '@velmora/ui/status/read-line';
@@ -124,6 +125,7 @@ function Hit({
   words: string;
   onPick: (message: Message) => void;
 }) {
+  const when = useNow((now) => formatRelativeTime(message.created_at, now));
   return (
     <button
       type="button"
@@ -132,7 +134,7 @@ function Hit({
     >
       <span className="flex items-baseline justify-between gap-3">
         <span className="truncate font-semibold">{sender}</span>
-        <span className="shrink-0 text-xs text-muted">{formatRelativeTime(message.created_at)}</span>
+        <span className="shrink-0 text-xs text-muted">{when}</span>
       </span>
       <span className="mt-0.5 line-clamp-2 wrap-anywhere">
         <MarkedWords text={message.content} words={words} />

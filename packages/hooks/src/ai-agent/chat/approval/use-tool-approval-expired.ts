@@ -1,13 +1,14 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { useEffect, useReducer } from 'react';
+import { useNow } from '../../../shared/use-now';
 
 /** A browser fires a timer with a longer delay at once. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** Whether the time has passed. It draws its caller again at that moment, and does not tick before. */
+/** Whether the time has passed. It draws its caller again at that moment. */
 export function useToolApprovalExpired(expiresAtMs: number | null, timers: Timers = systemTimers): boolean {
   const [looks, lookAgain] = useReducer((count: number) => count + 1, 0);
-  const expired = expiresAtMs !== null && timers.now() >= expiresAtMs;
+  const expired = useNow((now) => expiresAtMs !== null && now.getTime() >= expiresAtMs, timers);
 
   // `looks` sets a new timer when one has fired before the time.
   useEffect(() => {

@@ -1,0 +1,39 @@
+import { createListeners } from '@velmora/core/listeners';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { useSyncExternalStore } from 'react';
+
+const LOOK_EVERY_MS = 10_000;
+/** Timers stand still while the computer sleeps, so the clock is also looked at when a window may just have woken. */
+const WAKING = ['focus', 'pageshow', 'online', 'visibilitychange'];
+
+const looks = createListeners();
+let stopLooking = () => {};
+
+function beginLooking(): void {
+  const stopTimer = systemTimers.every(LOOK_EVERY_MS, looks.tell);
+  for (const name of WAKING) window.addEventListener(name, looks.tell);
+  stopLooking = () => {
+    stopTimer();
+    for (const name of WAKING) window.removeEventListener(name, looks.tell);
+  };
+}
+
+function followTheClock(look: () => void): () => void {
+  if (!looks.isHeard()) beginLooking();
+  const stop = looks.on(look);
+  return () => {
+    stop();
+    if (!looks.isHeard()) stopLooking();
+  };
+}
+
+/**
+ * What `read` makes of the present moment, such as "昨天" or whether a time has passed. The component is drawn again when
+ * that changes, also after a night's sleep.
+ */
+export function useNow<Value extends string | number | boolean | null>(
+  read: (now: Date) => Value,
+  timers: Pick<Timers, 'now'> = systemTimers,
+): Value {
+  return useSyncExternalStore(followTheClock, () => read(new Date(timers.now())));
+}
