@@ -154,3 +154,42 @@ test('words of a closed body that a colleague has not read come into the copy of
   colleague.hear(Infinity);
   expect(colleague.editor.getText({ blockSeparator: '/' })).toBe('會議記錄：下週再談/結尾');
 });
+
+test.each<[string, (editor: Editor) => unknown, string]>([
+  [
+    'bold words',
+    ({ commands }) => commands.setTextSelection({ from: 2, to: 4 }) && commands.setBold(),
+    '<h1>會<strong>議紀</strong>錄</h1>',
+  ],
+  [
+    'a line break',
+    ({ commands }) => commands.setTextSelection(3) && commands.setHardBreak(),
+    '<h1>會議紀錄<br></h1>',
+  ],
+  ['deleted words', ({ commands }) => commands.deleteRange({ from: 2, to: 4 }), '<h1>會錄</h1>'],
+])('%s come into the copy that a colleague makes of their line', (_, change, line) => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [colleague, mine] = windows;
+  colleague!.editor.commands.setContent('<p>會議紀錄</p><p>結尾</p>');
+  settle(windows);
+  change(mine!.editor);
+  colleague!.editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe(`${line}<p>結尾</p>`);
+});
+
+test('a picture comes into the copy of the list in which it was put', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [colleague, mine] = windows;
+  colleague!.editor.commands.setContent('<ul><li><p>一</p></li><li><p>二</p></li></ul><p>結尾</p>');
+  settle(windows);
+  mine!.editor.commands.insertContentAt(5, { type: 'image', attrs: { src: '/a.png' } });
+  colleague!.editor.chain().setTextSelection(3).toggleOrderedList().run();
+  settle(windows);
+  for (const { editor } of windows)
+    expect(editor.getHTML()).toMatch(
+      /^<ol><li><p>一<\/p><img [^>]+><\/li><li><p>二<\/p><\/li><\/ol><p>結尾<\/p>$/,
+    );
+});

@@ -47,6 +47,17 @@ export function writeAgain(
     return Y.getItemCleanEnd(transaction, store, standIn);
   }
 
+  /** What stands for this item now. A list or a cell that was copied is found by what stands in it. */
+  function standIn(item: Y.Item): Y.Item | null {
+    const direct = written.get(item) ?? livingOf(item.lastId);
+    if (direct) return direct;
+    for (let child = typeOf(item)?._start; child; child = child.right) {
+      const found = standIn(child);
+      if (found && typeOf(found)?.nodeName === typeOf(child)?.nodeName) return parentsOf(found)[0] ?? null;
+    }
+    return null;
+  }
+
   /** Beside the nearest letter of the line that still stands somewhere. */
   function placeInText(item: Y.Item): Place | null {
     const line = parentsOf(item).find((parent) => isLine(parent, schema));
@@ -69,7 +80,7 @@ export function writeAgain(
     const [above] = parentsOf(item);
     const parent = above ? typeOf(standInFor(above))! : (item.parent as Y.XmlElement);
     for (let left: Y.Item | null = item; left; left = left.left) {
-      const found = left.parent === parent ? left : (written.get(left) ?? livingOf(left.id));
+      const found = left.parent === parent ? left : standIn(left);
       if (found?.parent === parent) return { parent, left: found };
     }
     return { parent, left: null };
@@ -77,7 +88,7 @@ export function writeAgain(
 
   function standInFor(element: Y.Item): Y.Item {
     if (!element.deleted) return element;
-    return written.get(element) ?? livingOf(element.id) ?? write(element, placeFor(element));
+    return standIn(element) ?? write(element, placeFor(element));
   }
 
   for (const item of inOrder(items))
