@@ -3,6 +3,7 @@ import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { readPageUpdates, sendPageUpdate } from '@velmora/core/document/page-requests';
 import { BODY_UNDRAWABLE, PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/save-failure-words';
+import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -16,11 +17,12 @@ import DocumentApp from '../document-app';
 const WATER = '新種的灌木頭一個月每天清晨澆水。';
 const FERNS = '蕨類放在北側的牆邊，避開午後的太陽。';
 const IDEA = '二樓靠窗的位置可以辦小型讀書會。';
+const TILES = '舊鋪面已經拆除完畢。';
 const SWITCH_MODE = '{Control>}{Shift>}E{/Shift}{/Control}';
 
-async function openForWriting(open: 'plants' | 'notes') {
+async function openForWriting(open: 'plants' | 'notes' | 'summary') {
   const app = await openDocuments(DocumentApp, { open });
-  await expect.element(app.column).toHaveTextContent(open === 'plants' ? WATER : IDEA);
+  await expect.element(app.column).toHaveTextContent({ plants: WATER, notes: IDEA, summary: TILES }[open]);
   await app.switchToEdit();
   return { ...app, row: (id: string = pages[open]) => app.site.tables.document_pages.get(id) };
 }
@@ -91,6 +93,24 @@ describe('writing', () => {
     expect(lines().at(-1)).toContain('z');
     await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([WATER, FERNS, '記得修枝。z']);
   });
+});
+
+test("a colleague's change of rights leaves the open page under its writer's hands", async () => {
+  const { site, body, lines, typeAfter } = await openForWriting('summary');
+  await typeAfter(TILES, 'a');
+  const drawn = body();
+  const held = await site.hold(issueSyncToken);
+  await site.services.pages.share(pages.summary, [{ kind: 'user', id: 'lin', words: ['edit'] }]);
+  await held.arrived();
+  await userEvent.keyboard('b');
+  await held.release();
+  await expect.poll(() => site.services.pages.lines(pages.summary)).toContain(`${TILES}ab`);
+  await userEvent.keyboard('c');
+  expect(lines()).toContain(`${TILES}abc`);
+  expect(body()).toBe(drawn);
+
+  await site.services.pages.share(pages.summary, []);
+  await expect.poll(body).toBeNull();
 });
 
 test('a page that no editor can draw says so, and typing in it changes nothing', async () => {
@@ -211,13 +231,16 @@ describe('child pages and links', () => {
     await expect.element(titleBox).toHaveValue('Moss');
   });
 
-  test("deleting a child's block deletes the child, and an undo brings it back", async () => {
-    const { notice, typeAfter, row } = await openForWriting('notes');
+  test("deleting a child's block deletes the child, and an undo brings it back, also after a failed request", async () => {
+    const { site, notice, typeAfter, row } = await openForWriting('notes');
     await typeAfter(IDEA, '{ArrowRight}{Delete}');
     await expect.element(notice).toHaveTextContent('已將子頁面移到已刪除');
     await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeTruthy();
+    const { method, path } = pageEndpoints.restore;
+    await site.disturb({ method, path, answer: { status: 503 }, times: 1 });
     await userEvent.keyboard('{Control>}z{/Control}');
-    await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeNull();
+    await expect.element(notice).toHaveTextContent('已還原子頁面');
+    expect((await row(pages.reading))?.deleted_at).toBeNull();
   });
 
   test('a link follows a rename, and says so when its page is gone', async () => {

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
-import { createPage } from '@velmora/core/document/page-requests';
+import { createPage, deletePage, restorePage } from '@velmora/core/document/page-requests';
+import { openablePages } from '@velmora/core/document/tree/page-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Press } from '@velmora/core/web/press/presses';
 import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
@@ -10,6 +11,8 @@ import type { EditorFollowUps } from '@velmora/hooks/document/child-pages/editor
 import type { PageLinkQueueState } from '@velmora/hooks/document/child-pages/page-link-queue-store';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import type { OwedSends } from '@velmora/hooks/live-body/owed-sends';
+import { useOwedSends } from '@velmora/hooks/live-body/use-owed-sends';
 import { useEffect, useState } from 'react';
 
 /** What a page's body needs from outside the editor for its child pages. */
@@ -25,12 +28,14 @@ export interface PageChildBlocksOptions {
   reach(): ChildBlocksReach;
   editor(): Editor | null;
   notify: Notify;
+  onFailedAfterClose(message: string): void;
 }
 
 /** Keeps the page's children and their blocks in its body in step. Only the options of the first draw count. */
 export function usePageChildBlocks(options: PageChildBlocksOptions) {
   const http = useHttpClient();
-  const [{ childPages, steps }] = useState(() => createPageChildBlocks(http, options));
+  const owedSends = useOwedSends();
+  const [{ childPages, steps }] = useState(() => createPageChildBlocks(http, owedSends, options));
   useEffect(() => {
     childPages.open();
     return childPages.close;
@@ -38,24 +43,29 @@ export function usePageChildBlocks(options: PageChildBlocksOptions) {
   return { steps, slashItems: childPages.slashItems };
 }
 
-function createPageChildBlocks(http: HttpClient, { pageId, reach, editor, notify }: PageChildBlocksOptions) {
-  const pages = () => reach().rows.getState().pages;
+function createPageChildBlocks(
+  http: HttpClient,
+  owedSends: OwedSends,
+  { pageId, reach, editor, ...tell }: PageChildBlocksOptions,
+) {
+  const tree = () => reach().rows.getState();
 
   const childPages = createChildPages({
+    ...tell,
     pageId,
-    pages,
-    notify,
+    pages: () => tree().pages,
+    owedSends,
     createPage: () => createPage(http, pageId),
+    deletePage: (id) => deletePage(http, id),
+    restorePage: (id) => restorePage(http, id),
     insertPageLink: (childId, press) => insertPageLink(editor(), childId, press),
     queueChildBlock: (parentId, childId) => reach().queueChildBlock(parentId, childId),
     onCreated: (id, press) => void reach().followUps.onChildCreated(id, press),
-    onDeleted: (id) => void reach().followUps.onChildDeleted(id),
-    onRestored: (id) => void reach().followUps.onChildRestored(id),
   });
 
   const steps: ChildBlockSteps = {
     ...createChildBlocks({ editor, onRemoved: childPages.onRemoved, onRestored: childPages.onRestored }),
-    pages,
+    pages: () => openablePages(tree()),
     pendingBlockIds: () => reach().linkQueue.addsFor(pageId),
     pendingRemovalIds: () => reach().linkQueue.removalsFor(pageId),
     onBlocksAppended: (shown) => reach().linkQueue.appended(pageId, shown),

@@ -68,7 +68,13 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
     onTitleLost,
     onTheirWay: renames,
   });
-  const { steps, slashItems } = usePageChildBlocks({ pageId: page.id, reach, editor: held.read, notify });
+  const { steps, slashItems } = usePageChildBlocks({
+    pageId: page.id,
+    reach,
+    editor: held.read,
+    notify,
+    onFailedAfterClose: onActionFailed,
+  });
   const pageLinks = useTreePageLinks(links.rows);
   const live = usePageLive({
     ...liveParts,

@@ -11,6 +11,7 @@ export interface ChildBlockSteps {
   /** With `blockOnly`, mentions inside a sentence stay. */
   removeBlocksFor(childIds: readonly string[], blockOnly?: boolean): void;
   onUpdate(isLocal: boolean, transaction: unknown): void;
+  /** Those in 封存 are among them: they can be opened, and a link to one is not dead. */
   pages(): readonly SidebarPageRow[];
   pendingBlockIds(): readonly string[];
   pendingRemovalIds(): readonly string[];

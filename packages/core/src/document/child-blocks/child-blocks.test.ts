@@ -28,10 +28,11 @@ test('the queue works from memory when the storage fails', () => {
 
 test('the tree decides which owed blocks are added and which are dead', () => {
   const pages = [
-    { id: 'here', parent_id: 'f' },
-    { id: 'moved', parent_id: null },
+    { id: 'here', parent_id: 'f', archived: false },
+    { id: 'archived', parent_id: 'f', archived: true },
+    { id: 'moved', parent_id: null, archived: false },
   ];
-  const owed = ['gone', 'here', 'moved', 'gone'];
+  const owed = ['gone', 'here', 'archived', 'moved', 'gone'];
   expect(liveChildIds(owed, pages, 'f')).toEqual(['here']);
   expect(deadBlockIds(owed, pages, 'f')).toEqual({ deleted: ['gone'], moved: ['moved'] });
 });

@@ -1,6 +1,6 @@
 import type { SidebarPageRow } from '../tree/page-rows';
 
-type Pages = readonly Pick<SidebarPageRow, 'id' | 'parent_id'>[];
+type Pages = readonly Pick<SidebarPageRow, 'id' | 'parent_id' | 'archived'>[];
 
 export interface DeadBlockIds {
   /** These pages are gone, so every link to them is dead. */
@@ -11,7 +11,8 @@ export interface DeadBlockIds {
 
 /** The owed children that the tree shows under this parent now. The others stay owed. */
 export function liveChildIds(pendingIds: readonly string[], pages: Pages, parentId: string): string[] {
-  const children = new Set(pages.filter((page) => page.parent_id === parentId).map(({ id }) => id));
+  const live = pages.filter((page) => page.parent_id === parentId && !page.archived);
+  const children = new Set(live.map(({ id }) => id));
   return pendingIds.filter((id) => children.has(id));
 }
 

@@ -1,10 +1,14 @@
 import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
+import { HttpError } from '@velmora/core/http/http-client';
+import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { atPress, wentOn } from '@velmora/core/web/press/at-press';
 import type { SlashContext } from '@velmora/editor/content-editor/slash-items';
 import { pageRow } from '@velmora/test-kit/document/page-records';
 import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
+import { createOwedSends } from '../../live-body/owed-sends';
 import { createChildPages } from './child-pages';
 import { createEditorFollowUps } from './editor-follow-ups';
 import { createPageLinkQueueStore } from './page-link-queue-store';
@@ -12,6 +16,8 @@ import { createPageLinkQueueStore } from './page-link-queue-store';
 function openParent(takesEdits = true) {
   const told: string[] = [];
   const createPage = handCalls<[], { id: string }>();
+  const change = handCalls<[string, string], void>();
+  const timers = createHandTimers();
   const children = createChildPages({
     pageId: 'f',
     pages: () => [
@@ -20,18 +26,20 @@ function openParent(takesEdits = true) {
       pageRow('unrelated'),
     ],
     createPage,
+    deletePage: (id) => change('delete', id),
+    restorePage: (id) => change('restore', id),
+    owedSends: createOwedSends({ unsavedWork: createUnsavedWork(), signOutHasBegun: () => false, timers }),
     notify: (message) => void told.push(message),
+    onFailedAfterClose: (message) => void told.push(`toast ${message}`),
     insertPageLink: (id) => takesEdits && told.push(`link ${id}`) > 0,
     queueChildBlock: (parentId, id) => void told.push(`queue ${id} for ${parentId}`),
     onCreated: (id) => void told.push(`open ${id}`),
-    onDeleted: (id) => void told.push(`delete ${id}`),
-    onRestored: (id) => void told.push(`restore ${id}`),
   });
   function makeChild() {
     children.slashItems[0]!.run({} as SlashContext);
     return createPage.at(-1);
   }
-  return { children, told, makeChild };
+  return { children, told, makeChild, change, timers };
 }
 
 test.each([
@@ -55,10 +63,45 @@ test('a child that could not be made is reported, and nothing is queued', async 
 });
 
 test("removing a block deletes only the person's own child of this page", () => {
-  const { children, told } = openParent();
+  const { children, change } = openParent();
   expect(['theirs', 'unrelated', 'gone', 'mine'].filter((id) => children.onRemoved(id))).toEqual(['mine']);
+  expect(change.calls.map(({ args }) => args)).toEqual([['delete', 'mine']]);
+});
+
+test('a child is deleted and brought back until the site has answered, and only then is it said', async () => {
+  const { children, told, change, timers } = openParent();
+  children.onRemoved('mine');
+  await change.at(0).fail();
+  expect(told).toEqual([]);
+  await timers.pass(1000);
+  await change.at(1).answer();
+  expect(told.splice(0)).toEqual(['已將子頁面移到已刪除']);
+
   children.onRestored('mine');
-  expect(told).toEqual(['已將子頁面移到已刪除', 'delete mine', '已還原子頁面', 'restore mine']);
+  await change.at(2).fail();
+  await timers.pass(1000);
+  expect(told).toEqual([]);
+  await change.at(3).answer();
+  expect(told).toEqual(['已還原子頁面']);
+  expect(change.calls.map(({ args: [what] }) => what)).toEqual(['delete', 'delete', 'restore', 'restore']);
+});
+
+test('a child that a colleague deleted meanwhile counts as deleted, and a refusal is told', async () => {
+  const errors = watchConsoleErrors();
+  const { children, told, change } = openParent();
+  children.onRemoved('mine');
+  await change.at(0).fail(new HttpError(404, ''));
+  children.onRestored('mine');
+  await change.at(1).fail(new HttpError(403, ''));
+  children.close();
+  children.onRemoved('mine');
+  await change.at(2).fail(new HttpError(403, ''));
+  expect(told).toEqual([
+    '已將子頁面移到已刪除',
+    '子頁面無法還原。',
+    'toast 子頁面沒有移到已刪除，仍在頁面列表裡。',
+  ]);
+  await errors.expectError('The site refused a change');
 });
 
 function openLinks() {
@@ -86,7 +129,7 @@ function openFollowUps(parentId: string | null) {
   const select = (id: string | null) => void (shown.id = id);
   const followUps = createEditorFollowUps({
     waitForRow: wait,
-    writes: { remove: wait, restore: wait },
+    writes: { remove: wait },
     openPage: {
       selectedId: () => shown.id,
       selectedPage: () => ({ parent_id: shown.id === 'a' ? parentId : null }),
@@ -126,10 +169,10 @@ test('deleting a page under an unseen parent opens no page', async () => {
   expect([shown.id, links.removalsFor('unseen')]).toEqual([null, []]);
 });
 
-test("a refused delete rejects for the open page, but not for a child's block", async () => {
+test('a refused delete rejects, and its page stays open', async () => {
   const { followUps, wait, shown } = openFollowUps('f');
-  const outcomes = Promise.allSettled([followUps.onDeleted(), followUps.onChildDeleted('c')]);
-  for (const call of wait.calls) await call.fail();
-  expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
+  const outcome = expect(followUps.onDeleted()).rejects.toThrow();
+  await wait.at(0).fail();
+  await outcome;
   expect(shown.id).toBe('a');
 });

@@ -8,7 +8,7 @@ import type { PageLinkQueueState } from './page-link-queue-store';
 export interface EditorFollowUpParts {
   /** Waits, for a while, until the tree holds the page. Never rejects. */
   waitForRow(id: string): Promise<void>;
-  writes: Pick<PageTreeWrites, 'remove' | 'restore'>;
+  writes: Pick<PageTreeWrites, 'remove'>;
   openPage: {
     selectedId(): string | null;
     selectedPage(): Pick<SidebarPageRow, 'parent_id'> | null;
@@ -22,14 +22,12 @@ export interface EditorFollowUpParts {
 
 export interface EditorFollowUps {
   onChildCreated(id: string, press: Press): Promise<void>;
-  onChildDeleted(id: string): Promise<void>;
-  onChildRestored(id: string): Promise<void>;
   /** `parentId` is the parent of the page that was copied. */
   onDuplicated(copyId: string, parentId: string | null, press: Press): Promise<void>;
   onArchived(): void;
   /**
-   * Deletes the page that is open now, if `mayGo` resolves to true, even when another is open by then. It alone
-   * rejects when the site refuses.
+   * Deletes the page that is open now, if `mayGo` resolves to true, even when another is open by then. Rejects when the
+   * site refuses.
    */
   onDeleted(mayGo?: () => Promise<boolean>): Promise<void>;
 }
@@ -44,10 +42,6 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       await waitForRow(id);
       press.follow(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
     },
-
-    // A refusal is no error here: a colleague may have deleted or restored the child already.
-    onChildDeleted: (id) => writes.remove(id).catch(() => {}),
-    onChildRestored: (id) => writes.restore(id).catch(() => {}),
 
     async onDuplicated(copyId, parentId, press) {
       await waitForRow(copyId);

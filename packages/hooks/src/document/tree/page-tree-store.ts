@@ -2,6 +2,7 @@ import type { SidebarLists, SidebarPageRow } from '@velmora/core/document/tree/p
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { followReach } from './follow-reach';
+import { keepShareRoots } from './keep-share-roots';
 import { renewAccessOf } from './renew-access-of';
 import { sidebarListsOf } from './sidebar-lists';
 
@@ -35,6 +36,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
   let endStart = () => {};
   let stopWatch = () => {};
   const checkReach = followReach(meId, () => renewAccessOf(store));
+  const withKeptShareRoots = keepShareRoots();
 
   return createStore<PageTreeState>()((set, get) => {
     async function watch(): Promise<void> {
@@ -46,7 +48,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
           const { caughtUp, rows } = snapshot;
           // On a new computer the sync still has to bring the first rows.
           const isRead = get().isRead || caughtUp || rows.length > 0;
-          set({ ...sidebarListsOf(snapshot, meId), isRead, caughtUp });
+          set({ ...sidebarListsOf(withKeptShareRoots(snapshot), meId), isRead, caughtUp });
           endStart();
           checkReach(snapshot);
         });
