@@ -91,8 +91,17 @@ export function writeAgain(
     return standIn(element) ?? write(element, placeFor(element));
   }
 
-  for (const item of inOrder(items))
-    if (!written.has(item)) write(item, (!typeOf(item) && placeInText(item)) || placeFor(item));
+  /** A line of code holds no line break and no picture: with one, no editor could draw it. */
+  function mayHold({ nodeName }: Y.XmlElement, item: Y.Item): boolean {
+    const [line, thing] = [schema.nodes[nodeName], schema.nodes[typeOf(item)?.nodeName ?? '']];
+    return !line?.isTextblock || !thing || line.contentMatch.matchType(thing) !== null;
+  }
+
+  for (const item of inOrder(items)) {
+    if (written.has(item)) continue;
+    const place = (!typeOf(item) && placeInText(item)) || placeFor(item);
+    if (mayHold(place.parent, item)) write(item, place);
+  }
   letters.note(copies);
 }
 
