@@ -1,6 +1,7 @@
 import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
 import { responseWasLost } from '@velmora/core/http/request-failures';
 import { handCalls } from './hand-calls';
+import { createHandTimers } from './hand-timers';
 
 /**
  * A client whose requests wait until the test answers them, in any order. `fail` cuts the line for a moment, so a write
@@ -19,6 +20,8 @@ export function handHttp() {
   const http: HttpClient = {
     json,
     send: async (...request) => Response.json((await json(...request)) ?? null),
+    // A write that the test leaves without a response would else fail in the middle of a later test.
+    timers: createHandTimers(),
   };
   return { http, requests };
 }

@@ -14,7 +14,7 @@ export function watchConsoleErrors(): ConsoleErrors {
     typeof words === 'string' ? line.includes(words) : words.test(line);
 
   console.error = (...parts: unknown[]) => {
-    logged.push(parts.map((part) => (part instanceof Error ? part.stack : String(part))).join(' '));
+    logged.push(parts.map(textOf).join(' '));
   };
   onTestFinished(() => {
     console.error = original;
@@ -30,4 +30,10 @@ export function watchConsoleErrors(): ConsoleErrors {
         .toBe(true);
     },
   };
+}
+
+/** Of a failed fetch, only the cause tells what happened. */
+function textOf(part: unknown): string {
+  if (!(part instanceof Error)) return String(part);
+  return part.cause === undefined ? part.stack! : `${part.stack}\nCaused by ${textOf(part.cause)}`;
 }

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { systemTimers } from '../time/timers';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
 import { WrongAnswerError } from './request-failures';
@@ -197,7 +198,9 @@ async function request(
     const response = await http.send(address, { ...sent, accept: ACCEPTS[answer] });
     return answer === 'none' ? undefined : response;
   };
-  return method === 'GET' ? send(options) : writeSurely(http, declared, { address, options, look, send });
+  if (method === 'GET') return send(options);
+  const { timers = systemTimers } = http;
+  return writeSurely(http, declared, { timers, address, options, look, send });
 }
 
 function parsedAnswer(declared: Endpoint, shape: v.GenericSchema, answer: unknown): unknown {

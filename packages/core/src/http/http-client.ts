@@ -1,6 +1,7 @@
 import { isFilledText } from '../is-filled-text';
 import { isRecord } from '../is-record';
 import { createOneAfterAnother } from '../one-after-another';
+import type { Timers } from '../time/timers';
 import { type RequestTokens, sendWithToken } from './send-with-token';
 
 export interface HttpSendOptions {
@@ -29,6 +30,8 @@ export interface HttpClient {
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
   /** Starts a write to a thing when the one before it has ended. The stand-ins of tests may lack it. */
   inTurn?<Result>(thing: string, write: () => Promise<Result>): Promise<Result>;
+  /** Counts the time limits of writes. The system's timers if not given. */
+  timers?: Pick<Timers, 'after'>;
 }
 
 /** An answer of the site whose status is outside 2xx. */

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { describe, expect, test } from 'vitest';
 import { clientKeyEntry } from './client-key';
 import { call, callAt, endpoint } from './endpoint';
 import { errorMessage, NO_RESPONSE_WORDS } from './failure-lines';
@@ -46,7 +47,9 @@ function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | type
     return typeof answer === 'number' ? new Response('{}', { status: answer }) : Response.json(answer);
   };
   const tokens = { token: () => null, ensure: async () => null };
-  return { sent, http: createHttpClient({ baseUrl: '', tokens, fetch: fetch as typeof globalThis.fetch }) };
+  const http = createHttpClient({ baseUrl: '', tokens, fetch: fetch as typeof globalThis.fetch });
+  const timers = createHandTimers();
+  return { sent, timers, http: { ...http, timers } };
 }
 
 type Http = ReturnType<typeof siteAnswering>['http'];
@@ -141,11 +144,9 @@ describe('the order of the writes', () => {
 });
 
 test('a line that stays silent holds nothing for ever', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const { http } = siteAnswering(SILENCE, SILENCE, done);
+  const { http, timers } = siteAnswering(SILENCE, SILENCE, done);
   const lost = call(http, rename, renamed).catch(mayHaveBeenDone);
   const next = call(http, rename, renamed);
-  await vi.advanceTimersByTimeAsync(3 * ANSWER_WITHIN_MS);
+  await timers.pass(3 * ANSWER_WITHIN_MS);
   expect(await Promise.all([lost, next])).toEqual([true, done]);
 });

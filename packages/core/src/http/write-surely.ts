@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { systemTimers } from '../time/timers';
+import type { Timers } from '../time/timers';
 import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
@@ -23,6 +23,7 @@ const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
 export type Look<Answer> = [Answer] extends [void] ? () => Promise<boolean> : () => Promise<Answer | null>;
 
 interface Write {
+  timers: Pick<Timers, 'after'>;
   address: string;
   options: HttpSendOptions;
   look: Look<unknown> | undefined;
@@ -93,7 +94,7 @@ function patienceWith({ isLong, isUrgent }: Endpoint): number {
 }
 
 /** Of a stream, only the beginning is waited for. */
-function withEnd({ options, send }: Pick<Write, 'options' | 'send'>, answerMs: number): Promise<unknown> {
+function withEnd({ timers, options, send }: Write, answerMs: number): Promise<unknown> {
   const ms = answerMs + bytesOf(options) / BYTES_A_MS;
   const stop = new AbortController();
   const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;
@@ -101,7 +102,7 @@ function withEnd({ options, send }: Pick<Write, 'options' | 'send'>, answerMs: n
   return withinTime(
     () => sent,
     ms,
-    systemTimers,
+    timers,
     () => {
       const late = new NoResponseError(`No response within ${ms} ms.`);
       stop.abort(late);

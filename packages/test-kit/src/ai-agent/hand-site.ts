@@ -2,6 +2,7 @@ import type { ReplyEvents } from '@velmora/core/ai-agent/reply/reply-events';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
 import { createHttpClient } from '@velmora/core/http/http-client';
 import { cutLines } from '../hand-http';
+import { createHandTimers } from '../hand-timers';
 
 /** A request that waits until the test answers it. */
 export interface HeldRequest {
@@ -60,11 +61,15 @@ export function createHandSite() {
 
   return {
     requests,
-    http: createHttpClient({
-      baseUrl: '',
-      tokens: { token: () => null, ensure: async () => null },
-      fetch: fetch as typeof globalThis.fetch,
-    }),
+    http: {
+      ...createHttpClient({
+        baseUrl: '',
+        tokens: { token: () => null, ensure: async () => null },
+        fetch: fetch as typeof globalThis.fetch,
+      }),
+      // A write that the test leaves without a response would else fail in the middle of a later test.
+      timers: createHandTimers(),
+    },
     /** The oldest request that the test has not taken yet. */
     async next(): Promise<HeldRequest> {
       await nextTurn();

@@ -6,6 +6,7 @@ import { createEditFileList } from '@velmora/hooks/media-editor/image-editor/edi
 import { createEditFilePersistence } from '@velmora/hooks/media-editor/image-editor/edit-file-persistence';
 import { createEditorHistory } from '@velmora/hooks/media-editor/image-editor/editor-history';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { onTestFinished } from 'vitest';
 import { createHandTimers } from '../hand-timers';
 import { textLayer } from './image-layers';
 
@@ -25,6 +26,8 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
   const asked: string[] = [];
   let isClosed = false;
   let isSigningOut = false;
+  // A read may still be out when the test closes its site.
+  onTestFinished(() => void (isClosed = true));
 
   /** The page's own requests may still arrive when its window has closed, but nobody hears the responses. */
   const whileOpen = async <Answer>(request: Promise<Answer>): Promise<Answer> => {
@@ -36,8 +39,10 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
     await end();
     return answer;
   };
+  const writeInTurn = createOneAfterAnother<string>();
   const heard: HttpClient = {
     ...http,
+    inTurn: (thing, write) => writeInTurn(write, thing),
     json: (...request: Parameters<HttpClient['json']>) => whileOpen(http.json(...request)),
     send: (...request: Parameters<HttpClient['send']>) => whileOpen(http.send(...request)),
   } as HttpClient;

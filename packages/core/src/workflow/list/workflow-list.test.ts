@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { expect, it } from 'vitest';
+import { noneWords } from '../../read';
 import { workflowEndpoints } from '../workflow-endpoints';
 import { emptyGroupText, groupWorkflows, matchesWorkflowSearch } from './workflow-list';
 import { workflowMenuRows, type WorkflowMenuHandlers, type WorkflowMenuState } from './workflow-menu-rows';
@@ -38,7 +39,7 @@ it('searches in names and descriptions', () => {
     emptyGroupText('project', false),
     emptyGroupText('private', false),
   ];
-  expect(texts).toEqual(['（沒有符合的）', '尚無可檢視的工作流', '（沒有）']);
+  expect(texts).toEqual(['（沒有符合的）', '尚無可檢視的工作流', '（沒有）'].map(noneWords));
 });
 
 it('lists in 「更多」 what the person may do, and the addresses of each trigger', () => {

@@ -98,6 +98,6 @@ test('a card is made with a large picture and the key that it shows, and another
   pick('practice-draw');
   await expect.poll(() => shown.keys.needsKey).toBe(false);
   pick('practice-cutout');
-  await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, key: null, loading: false });
+  await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, keyId: null, isWaiting: false });
   await expect.poll(() => site.askedFor(listUsableCredentials)).toHaveLength(2);
 });

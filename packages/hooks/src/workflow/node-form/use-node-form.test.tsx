@@ -69,5 +69,5 @@ it('shows what a field comes out as, and no credentials that were not read', asy
   await expect.poll(() => asked('/node-preview')).toBeDefined();
   await asked('/node-preview')!.answer({ data: { values: { to: 'lin' } } });
   await expect.poll(() => seen.previews).toMatchObject({ values: { to: 'lin' }, errors: {}, loading: false });
-  expect(seen.credentials).toBeUndefined();
+  expect(seen.credentials.state).toBe('failed');
 });
