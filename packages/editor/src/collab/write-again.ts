@@ -88,7 +88,15 @@ export function writeAgain(
 
   function standInFor(element: Y.Item): Y.Item {
     if (!element.deleted) return element;
-    return standIn(element) ?? write(element, placeFor(element));
+    return standIn(element) ?? textBeside(element) ?? write(element, placeFor(element));
+  }
+
+  /** Of three texts side by side, the binding would lose the last one. So words go into a text that is there. */
+  function textBeside(element: Y.Item): Y.Item | null {
+    if (!(typeOf(element) instanceof Y.XmlText)) return null;
+    let child = typeOf(standInFor(parentsOf(element)[0]!))!._start;
+    while (child && (child.deleted || !(typeOf(child) instanceof Y.XmlText))) child = child.right;
+    return child;
   }
 
   /** A line of code holds no line break and no picture: with one, no editor could draw it. */
@@ -98,7 +106,7 @@ export function writeAgain(
   }
 
   for (const item of inOrder(items)) {
-    if (written.has(item)) continue;
+    if (written.has(item) || typeOf(item) instanceof Y.XmlText) continue;
     const place = (!typeOf(item) && placeInText(item)) || placeFor(item);
     if (mayHold(place.parent, item)) write(item, place);
   }
