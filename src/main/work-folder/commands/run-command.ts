@@ -20,7 +20,7 @@ export function createRunCommand(host: ProgramHost) {
       kept.add,
     );
     const end = await awaitEnd(command, { seconds: input.seconds, signal, timers: host.timers });
-    if (signal.aborted) return CANCELLED;
+    if (end.cancelled) return CANCELLED;
     if (end.error) throw end.error;
     return done({ exit_code: end.exitCode, ...kept.result(), timed_out: end.timedOut });
   });

@@ -92,6 +92,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     };
     const started = place.commands.gitCommand([...FIXED_SETTINGS, ...args], place.root, variables, {
       asGroup: false,
+      isRead: isRead(options),
     });
     const stdout = gatherBytes(options.mostBytes ?? MOST_OUTPUT_BYTES);
     const stderr = gatherBytes(MOST_ERROR_BYTES);

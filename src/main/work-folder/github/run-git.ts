@@ -53,6 +53,7 @@ export async function runGit(
   const settings = [...NO_PROGRAMS_OF_THE_FOLDER, ...(token === '' ? [] : NO_OTHER_SIGN_IN)];
   const started = commands.gitCommand([...settings, ...args], cwd, environment, {
     asGroup: true,
+    isRead: token === '',
   });
 
   const output = createKeptOutput(MOST_OUTPUT_CHARACTERS);
@@ -61,14 +62,18 @@ export async function runGit(
     output.add(text);
     if (stream === 'stdout') printed.add(text);
   });
-  const { exitCode, timedOut, error } = await awaitEnd(git, { seconds, signal, timers: host.timers });
+  const { exitCode, timedOut, cancelled, error } = await awaitEnd(git, {
+    seconds,
+    signal,
+    timers: host.timers,
+  });
   if (error) output.add(error.message);
   return {
     exitCode,
     output: shownOutput(output.result().output, token),
     printed: shownOutput(printed.result().output, token).trim(),
     timedOut,
-    cancelled: signal.aborted,
+    cancelled,
   };
 }
 

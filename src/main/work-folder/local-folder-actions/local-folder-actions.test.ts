@@ -104,6 +104,16 @@ describe('reads run no program that a repository names', () => {
     expect(readdirSync(markers)).toEqual(expect.arrayContaining(['hook', 'local', 'unnamed', 'worktree']));
   });
 
+  it.each(BOTH_PLACES)('and no file without end into the memory, %s', async (where) => {
+    const folder = repositoryOf({ a: 'old' });
+    writeFiles(folder.path, { a: 'new' });
+    git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
+    expect(await actionsOf({ where }).changes(folder)).toMatchObject({
+      ...refusal('git_failed'),
+      message: expect.stringContaining('太多記憶體'),
+    });
+  });
+
   it('also not the one that a partial clone would fetch with', async () => {
     const source = commitFolder(temporaryFolder({ a: 'old' }));
     git(source, 'config', 'uploadpack.allowFilter', 'true');

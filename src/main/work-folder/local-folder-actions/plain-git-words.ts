@@ -61,6 +61,10 @@ const REFUSALS: readonly (readonly [
       `另一個 git 正在使用這個儲存庫，請等它結束再試一次。\n如果沒有別的 git 在執行，請刪除這個檔案：${file}`,
   ],
   [
+    /^fatal: Out of memory/m,
+    '讀取這個儲存庫需要太多記憶體，所以沒有讀取。\n它的 git 設定可能指向一個沒有結尾的檔案。',
+  ],
+  [
     /^\s*(git config --global --add safe\.directory .*)$/m,
     ([, command]) =>
       `這個資料夾屬於另一個使用者，所以 git 不讀它。如果你信任裡面的內容，請在終端機執行：\n${command}`,

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { writeAtomically } from '../files/write-atomically';
+import { withBoundedMemory } from '../programs/bounded-memory';
 import type { ProgramHost } from '../programs/program-host';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
@@ -67,13 +68,22 @@ export function computerFolderPlace({
         stop: (child) => stopTree(child, host),
         left: (child) => leftProcesses(child, host),
       }),
-      gitCommand: (args, folder, environment, { asGroup }) => ({
-        program: host.gitProgram(),
-        args,
-        options: { ...spawnOptionsOf(host, { asGroup }), cwd: folder, env: { ...host.env, ...environment } },
-        takeOutput: asItCame,
-        stop: (child) => stopSoftly(child, host, { asGroup }),
-      }),
+      gitCommand(args, folder, environment, { asGroup, isRead = false }) {
+        const git = host.gitProgram();
+        const [program, ...whole] =
+          isRead && host.platform === 'linux' ? withBoundedMemory(git, args) : ([git, ...args] as const);
+        return {
+          program,
+          args: whole,
+          options: {
+            ...spawnOptionsOf(host, { asGroup }),
+            cwd: folder,
+            env: { ...host.env, ...environment },
+          },
+          takeOutput: asItCame,
+          stop: (child) => stopSoftly(child, host, { asGroup }),
+        };
+      },
     },
   };
 }

@@ -41,12 +41,12 @@ export type ResolvedPath = { ok: true; path: string } | PathRefusal;
 
 export interface FolderCommands {
   shellCommand(command: string, folder: string): StartedProgram;
-  /** With `asGroup`, a stop also ends every process that git started. */
+  /** With `asGroup`, a stop also ends every process that git started. A read gets a bound on its memory. */
   gitCommand(
     args: readonly string[],
     folder: string,
     environment: Readonly<Record<string, string>>,
-    options: { asGroup: boolean },
+    options: { asGroup: boolean; isRead?: boolean },
   ): StartedProgram;
 }
 

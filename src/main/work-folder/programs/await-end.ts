@@ -3,23 +3,36 @@ import type { ProgramEnd, RunningProgram } from './follow-program';
 
 export interface BoundedEnd extends ProgramEnd {
   readonly timedOut: boolean;
+  readonly cancelled: boolean;
 }
 
-/** Waits for a program's end, and stops it when its time is over or the signal fires. It then has no exit code. */
+/**
+ * Waits for a program's end, and stops it when its time is over or the signal fires. It then has no exit code. A program
+ * that had exited by then has done its work, and only what it left behind is stopped.
+ */
 export async function awaitEnd(
   program: RunningProgram,
   { seconds, signal, timers }: { seconds: number; signal?: AbortSignal | undefined; timers: Timers },
 ): Promise<BoundedEnd> {
-  let timedOut = false;
-  const clearTimer = timers.after(seconds * 1000, () => {
-    timedOut = true;
+  let stoppedBy: 'time' | 'signal' | null = null;
+  let hasExited = false;
+  void program.exited.then(() => (hasExited = true));
+  const stop = (by: 'time' | 'signal') => {
+    if (!hasExited) stoppedBy ??= by;
     program.stop();
-  });
-  signal?.addEventListener('abort', program.stop);
-  if (signal?.aborted) program.stop();
+  };
+  const cancel = () => stop('signal');
+  const clearTimer = timers.after(seconds * 1000, () => stop('time'));
+  signal?.addEventListener('abort', cancel);
+  if (signal?.aborted) cancel();
 
   const end = await program.ended;
   clearTimer();
-  signal?.removeEventListener('abort', program.stop);
-  return { ...end, exitCode: timedOut || signal?.aborted ? null : end.exitCode, timedOut };
+  signal?.removeEventListener('abort', cancel);
+  return {
+    ...end,
+    exitCode: stoppedBy ? null : end.exitCode,
+    timedOut: stoppedBy === 'time',
+    cancelled: stoppedBy === 'signal',
+  };
 }

@@ -9,6 +9,7 @@ import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { temporaryFolder } from '../testing/temporary-folder';
 import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
 import { testPlace } from '../testing/test-place';
+import { awaitEnd } from './await-end';
 import { CLOSE_GRACE_MS, followProgram } from './follow-program';
 import { runProgram } from './run-program';
 import { shellCommand } from './shell-command';
@@ -204,4 +205,20 @@ describe('on Windows', () => {
       { program: 'C:\\Windows\\System32\\taskkill.exe', args: ['/PID', String(pids[0]), '/T', '/F'] },
     ]);
   });
+});
+
+it.each([
+  ['after its exit keeps its exit code', true, { exitCode: 0, timedOut: false, cancelled: false }],
+  ['before its exit has none', false, { exitCode: null, timedOut: false, cancelled: true }],
+])('a program that is cancelled %s', async (_, hasExited, answer) => {
+  let stop = () => {};
+  const ended = new Promise<{ exitCode: number }>((resolve) => (stop = () => resolve({ exitCode: 0 })));
+  const exited = hasExited ? Promise.resolve({ exitCode: 0 }) : ended;
+  const cancel = new AbortController();
+  const program = { exited, ended, stop };
+  const awaited = awaitEnd(program, { seconds: 1, signal: cancel.signal, timers: createHandTimers() });
+  // The exit is heard a turn later.
+  await new Promise(setImmediate);
+  cancel.abort();
+  expect(await awaited).toEqual(answer);
 });

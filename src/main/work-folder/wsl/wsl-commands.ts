@@ -1,6 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import type { FolderCommands } from '../places/folder-place';
+import { withBoundedMemory } from '../programs/bounded-memory';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
 import { WSL_GROUP_MARKER, type WslGroupLine, wslGroupLine } from './wsl-group-line';
@@ -85,8 +86,8 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
         left: async () => (await run(bashScript(HAS_MARKED, mark))).exitCode === 0,
       };
     },
-    gitCommand: (args, folder, environment) =>
-      started(wslGitCommand(args, folder), handedIntoWsl(host.env, environment), END_GROUP_SOFTLY),
+    gitCommand: (args, folder, environment, { isRead = false }) =>
+      started(wslGitCommand(args, folder, isRead), handedIntoWsl(host.env, environment), END_GROUP_SOFTLY),
   };
 }
 
@@ -94,7 +95,8 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
 const wslShellCommand = (command: string, folder: string, mark: string) =>
   wrapped(SHELL_WRAPPER, folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
 
-const wslGitCommand = (args: readonly string[], folder: string) => wrapped(WRAPPER, folder, ['git', ...args]);
+const wslGitCommand = (args: readonly string[], folder: string, isRead: boolean) =>
+  wrapped(WRAPPER, folder, isRead ? withBoundedMemory('git', args) : ['git', ...args]);
 
 const wrapped = (wrapper: string, folder: string, args: readonly string[]) => [
   'setsid',
