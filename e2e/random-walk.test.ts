@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { runProgram } from './program/running-program';
 import { EXPECTED_COMPLAINTS, randomWalk } from './random-walk/random-walk';
+import type { SiteMood } from './random-walk/site-moods';
 
 const APPS = [
   'ai-agent',
@@ -22,7 +23,7 @@ const APPS = [
  *
  *   WALK_SEED=7 WALK_VISITS=100 npx vitest run --project e2e e2e/random-walk.test.ts
  */
-const { WALK_SEED, WALK_VISITS = APPS.length, WALK_APPS } = process.env;
+const { WALK_SEED, WALK_VISITS = APPS.length, WALK_APPS, WALK_MOODS } = process.env;
 
 test('random presses and keys bring no app down, whatever the site does meanwhile', async () => {
   const site = await startPracticeSite({ seeds: 'all' });
@@ -38,6 +39,7 @@ test('random presses and keys bring no app down, whatever the site does meanwhil
     program,
     seed: Number(WALK_SEED ?? 1),
     apps: WALK_APPS?.split(',') ?? APPS,
+    moods: WALK_MOODS?.split(',') as SiteMood[] | undefined,
     visits: Number(WALK_VISITS),
     stepsOfVisit: WALK_SEED ? 25 : 6,
     hurries: WALK_SEED !== undefined,

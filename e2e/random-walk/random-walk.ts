@@ -1,11 +1,15 @@
 import { join } from 'node:path';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
+import type { AskedRequest } from '../../practice-site/src/server/site-app';
 import type { RunningProgram } from '../program/running-program';
 import { controlsOnScreen, type Control } from './controls-on-screen';
 import { followRequests } from './follow-requests';
-import { SITE_MOODS } from './site-moods';
-import { whatStillWaits } from './state-of-the-page';
+import { SITE_MOODS, type SiteMood } from './site-moods';
+import { reloadUnasked, shownByTheApp, whatStillWaits } from './state-of-the-page';
+import { createTypedWords } from './typed-words';
+import { hearPage, SAYS_FAILED, SAYS_NONE, takeHeard, wordsOnScreen } from './words-of-the-page';
+import { watchForTwins } from './words-of-the-site';
 
 export interface RandomWalkOptions {
   site: PracticeSite;
@@ -13,6 +17,8 @@ export interface RandomWalkOptions {
   program: RunningProgram;
   seed: number;
   apps: readonly string[];
+  /** All of them, if none are named. */
+  moods?: readonly SiteMood[];
   /** How many apps are gone to, round and round. */
   visits: number;
   stepsOfVisit: number;
@@ -25,9 +31,8 @@ export interface RandomWalkOptions {
 export const EXPECTED_COMPLAINTS =
   /Failed to load resource|blocked by CORS policy|HttpError|讀取圖片失敗（|Failed to fetch|net::ERR_|WebSocket/;
 
-const TEXTS = [
-  '明天下午三點開會',
-  '買牛奶、雞蛋',
+/** Typed beside the texts of the ledger. They open menus, or stand in boxes that take no other words. */
+const SPECIAL_TEXTS = [
   '「引號」與 <b>標籤</b>',
   '12',
   '2026-08-01',
@@ -42,6 +47,9 @@ const KEYS = [
   ...['ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight'],
   ...['Control+z', 'Control+Shift+z', 'Control+a', 'Control+x', 'Control+v'],
 ];
+/** Steps by which a person takes words away themselves. */
+const TAKES_AWAY =
+  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
 const SIZES = [
   { width: 1280, height: 800 },
   { width: 700, height: 600 },
@@ -55,12 +63,16 @@ const PICTURE = join(import.meta.dirname, '../platform-services/half-red-half-bl
  */
 export async function randomWalk(options: RandomWalkOptions): Promise<string[]> {
   const { site, program, seed, apps, visits, stepsOfVisit, hurries = false, tell } = options;
+  const moods = options.moods ?? (Object.keys(SITE_MOODS) as SiteMood[]);
   const page = program.firstPage;
   const { mouse, keyboard } = page;
   const random = seededNumbers(seed);
   const pick = <Item>(items: readonly Item[]): Item => items[random(items.length)]!;
   const requests = followRequests(page);
   const presses = new Map<string, number>();
+  const typedWords = createTypedWords(site, page, tell);
+  /** Words of an emptiness or a failure that the page shows while the site is well. */
+  const usualWords = new Set<string>();
   const steps: string[] = [];
   const faults: string[] = [];
 
@@ -75,8 +87,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   async function pressKey(): Promise<string> {
     const key = pick(KEYS);
+    const focused = await page.evaluate(() => {
+      const { tagName, ariaLabel, innerText = '' } = document.activeElement as HTMLElement;
+      return `${tagName.toLowerCase()} "${(ariaLabel ?? innerText).slice(0, 40)}"`;
+    });
     await keyboard.press(key);
-    return `key ${key}`;
+    return `key ${key} on ${focused}`;
   }
 
   async function press(controls: readonly Control[], button: 'left' | 'right'): Promise<string> {
@@ -89,10 +105,15 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const boxes = controls.filter(({ takesText }) => takesText);
     if (boxes.length === 0) return press(controls, 'left');
     const { name, x, y } = pickControl(boxes);
-    const text = pick(TEXTS);
+    const isSpecial = random(3) === 0;
+    const text = isSpecial ? pick(SPECIAL_TEXTS) : typedWords.next();
     await mouse.click(x, y);
+    const before = await wordsOnScreen(page);
     await keyboard.insertText(text);
-    return `type ${text} into ${name}`;
+    await typedWords.tookAway(before);
+    const told = `type ${text} into ${name}`;
+    if (!isSpecial && (await page.evaluate(isHeldByFocus, text))) typedWords.typed(text, told);
+    return told;
   }
 
   async function drag(controls: readonly Control[]): Promise<string> {
@@ -120,10 +141,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const controls = await controlsOnScreen(page);
     if (controls.length === 0) return pressKey();
     const share = random(100);
-    if (share < 55) return press(controls, 'left');
-    if (share < 60) return press(controls, 'right');
-    if (share < 75) return type(controls);
-    if (share < 90) return pressKey();
+    if (share < 50) return press(controls, 'left');
+    if (share < 54) return press(controls, 'right');
+    if (share < 78) return type(controls);
+    if (share < 92) return pressKey();
     if (share < 96) return drag(controls);
     return share < 98 ? resize() : goBack();
   }
@@ -169,32 +190,86 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     for (const error of site.faults.splice(0)) report(`The site failed: ${String(error)}`);
   }
 
+  /** Words that have no other place left are offered in a toast that stays. */
+  async function copyWhatIsOffered(): Promise<void> {
+    const pressAll = () =>
+      document.querySelectorAll<HTMLElement>('[data-stays][data-state=open] button').forEach((button) => {
+        if (button.innerText.includes('複製')) button.click();
+      });
+    await page.evaluate(pressAll).catch(loadedAnew);
+  }
+
+  /** The site has just refused nothing, or had no chance to say what it has. */
+  async function hearWords(
+    mood: SiteMood | 'well' | 'well again',
+    asked: readonly AskedRequest[],
+  ): Promise<void> {
+    await copyWhatIsOffered();
+    const { said, letGo } = await takeHeard(page);
+    letGo.forEach(typedWords.letGo);
+    const refused = asked.filter(({ status }) => status >= 400);
+    for (const words of new Set(said)) {
+      if (mood === 'well') usualWords.add(words);
+      if (usualWords.has(words)) continue;
+      if (mood === 'losing some responses' && SAYS_FAILED.test(words) && refused.length === 0)
+        report(`The site refused nothing, but the page says: ${words}`);
+      if (mood === 'failing to read' && SAYS_NONE.test(words) && refused.length > 0)
+        report(`Nothing could be read, but the page says: ${words}`);
+    }
+  }
+
   async function visit(app: string): Promise<void> {
-    const [name, disturb] = pick(Object.entries(SITE_MOODS));
+    const name = pick(moods);
     const from = random(stepsOfVisit / 2);
     const until = from + Math.floor(stepsOfVisit / 2);
     let makeWell = () => {};
     await startAgainIfCutOff();
     for (let at = 0; at < stepsOfVisit; at += 1) {
-      if (at === from) makeWell = disturb(site);
+      if (at === from) makeWell = SITE_MOODS[name](site);
       if (at === until) makeWell();
       const mood = at >= from && at < until ? name : 'well';
+      const askedBefore = site.asked.length;
+      const twinsSince = watchForTwins(site);
+      const shownBefore = await wordsOnScreen(page);
       const done = at === 0 ? await goTo(app) : await takeStep().catch(loadedAnew);
       steps.push(`${steps.length + 1} ${app}, site ${mood}: ${done}`);
       tell(steps.at(-1)!);
       if (!hurries || random(3) > 0) await requests.settle();
+      if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
       reportFaults();
+      for (const twins of twinsSince()) report(`One press made two rows in ${twins}`);
+      await hearWords(
+        at < from ? 'well' : mood === 'well' ? 'well again' : mood,
+        site.asked.slice(askedBefore),
+      );
+      await typedWords.settleStored();
     }
     const waiting = await whatStillWaits(page);
     if (waiting) report(`The site is well again, and this still waits: ${waiting}`);
+    for (const lost of await typedWords.takeLost()) report(`Typed words are lost: ${lost}`);
+    if (name === 'losing some responses') await compareWithTheSite();
+  }
+
+  /** The site did all that it was asked, so a page that reads everything anew shows the same. */
+  async function compareWithTheSite(): Promise<void> {
+    for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
+    await requests.settle();
+    const before = await shownByTheApp(page);
+    await reloadUnasked(page);
+    typedWords.letGoOfAll();
+    await whatStillWaits(page);
+    await requests.settle();
+    const after = await shownByTheApp(page);
+    const gone = before.filter((line) => !after.includes(line));
+    const added = after.filter((line) => !before.includes(line));
+    if (gone.length + added.length > 0)
+      report(`The page showed ${JSON.stringify(gone)}, and after a reload ${JSON.stringify(added)}`);
   }
 
   // Nobody caught these, so it does not matter that a refusing site was behind them.
   page.on('pageerror', ({ name, message, stack }) => report(`Uncaught ${name}: ${message}\n${stack}`));
   page.on('filechooser', (chooser) => void chooser.setFiles(PICTURE).catch(() => {}));
-  const sayYes = () => void (window.confirm = () => true);
-  await page.context().addInitScript(sayYes);
-  await page.evaluate(sayYes);
+  await hearPage(page);
   // Every box of the computer is cancelled.
   for (let boxes = 0; boxes < visits * stepsOfVisit; boxes += 1) program.hand.boxes.answerNext(null);
 
@@ -207,4 +282,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 function loadedAnew(error: Error): string {
   if (/context was destroyed|navigation/i.test(error.message)) return 'none, since the page loads anew';
   throw error;
+}
+
+/** Words in a box that searches are not kept. A box may also have refused or changed what was typed. */
+function isHeldByFocus(text: string): boolean {
+  const box = document.activeElement as HTMLInputElement;
+  if (box.type === 'search' || box.enterKeyHint === 'search') return false;
+  return (box.value ?? box.innerText).includes(text);
 }

@@ -1,7 +1,7 @@
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 
 /** What a site may do to a person in the middle of their work. Each returns what makes it well again. */
-export const SITE_MOODS: Record<string, (site: PracticeSite) => () => void> = {
+export const SITE_MOODS = {
   slow: (site) => site.disturb({ lateMs: 400 }),
   unavailable: (site) => site.disturb({ answer: { status: 503 } }),
   gone(site) {
@@ -17,10 +17,25 @@ export const SITE_MOODS: Record<string, (site: PracticeSite) => () => void> = {
     site.disturb({ answer: { status: 429, body: { message: 'Too Many Attempts.' } } }),
   'losing responses': (site) => site.disturb({ method: 'POST', loseResponse: true }),
   forbidding: (site) => site.disturb({ answer: { status: 403, body: { message: 'Forbidden' } } }),
-  'refusing changes': (site) => {
-    const ends = ['POST', 'PATCH', 'PUT', 'DELETE'].map((method) =>
-      site.disturb({ method, answer: { status: 500 } }),
-    );
-    return () => ends.forEach((end) => end());
-  },
-};
+  'refusing changes': (site) => site.disturb({ picks: writes, answer: { status: 500 } }),
+  /** It does all that it is asked, so that nobody may notice anything. */
+  'losing some responses': (site) => site.disturb({ picks: oneWriteInThree(), loseResponse: true }),
+  /** Of what was not read, nobody may say that there is none. */
+  'failing to read': (site) => site.disturb({ method: 'GET', lateMs: 700, answer: { status: 503 } }),
+} satisfies Record<string, (site: PracticeSite) => () => void>;
+
+export type SiteMood = keyof typeof SITE_MOODS;
+
+const writes = (method: string) => method !== 'GET' && method !== 'OPTIONS';
+
+/** Never the same request twice running. */
+function oneWriteInThree(): (method: string, path: string) => boolean {
+  const lost = new Set<string>();
+  let count = 0;
+  return (method, path) => {
+    const request = `${method} ${path}`;
+    if (!writes(method) || lost.delete(request) || count++ % 3 > 0) return false;
+    lost.add(request);
+    return true;
+  };
+}

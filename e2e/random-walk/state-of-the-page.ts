@@ -27,3 +27,26 @@ function whatWaitsNow(): string | null {
   const app = document.querySelector<HTMLElement>('[data-test=workspace-route-content]');
   return app?.innerText.trim() ? null : 'the app, which is blank';
 }
+
+/** What the app shows, line by line, and which of its switches are on. */
+export const shownByTheApp = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const app = document.querySelector<HTMLElement>('[data-test=workspace-route-content]')!;
+    const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
+    const isOn = (mark: HTMLElement) =>
+      mark instanceof HTMLInputElement ? mark.checked : mark.ariaChecked === 'true';
+    const nameOf = (mark: HTMLElement) => mark.ariaLabel ?? mark.closest('label')?.innerText ?? '';
+    return [
+      ...app.innerText.split('\n').map((line) => line.trim()),
+      ...[...marks].map((mark) => `${nameOf(mark)}: ${isOn(mark) ? 'on' : 'off'}`),
+    ].filter((line) => line !== '');
+  });
+
+/** Opens the page anew without the question about unsaved words. */
+export async function reloadUnasked(page: Page): Promise<void> {
+  await page.evaluate(() =>
+    addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true }),
+  );
+  await page.reload({ waitUntil: 'commit' });
+  await page.getByTestId('workspace-route-content').waitFor();
+}

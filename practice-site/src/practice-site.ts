@@ -6,7 +6,7 @@ import { isAskedFromHere } from './server/asked-from-here';
 import { channelAuthRoute } from './server/channel-auth-route';
 import { createSite } from './server/create-site';
 import { openDataFolder, type DataFolder, type DataFolderOptions } from './server/data-folder/data-folder';
-import { createDatabase } from './server/database';
+import { createDatabase, type RowsByTable } from './server/database';
 import { disturbRoutes } from './server/disturb-routes';
 import { createDisturbances, matchesRequest } from './server/disturbances';
 import type { Disturbance, Hold, HoldOptions, RequestPattern } from './server/disturbances';
@@ -40,6 +40,8 @@ export interface PracticeSite extends Site {
   asked: AskedRequest[];
   /** Those of `asked` that match an endpoint or another pattern. */
   askedFor(request: RequestPattern): AskedRequest[];
+  /** Every row, by the name of its table. */
+  dump(): RowsByTable;
   /** Requests that no route knows. Any that are left here make `close` reject. */
   unknown: string[];
   /** What handlers, streams and background work threw. Any that are left here make `close` reject. */
@@ -138,6 +140,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     sync,
     asked,
     askedFor: (request) => asked.filter(({ method, path }) => matchesRequest(request, method, path)),
+    dump: database.dump,
     unknown,
     faults,
     disturb: disturbances.disturb,

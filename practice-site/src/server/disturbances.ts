@@ -18,6 +18,8 @@ export interface Disturbance extends RequestPattern {
   loseResponse?: boolean;
   /** How many requests it disturbs; all of them if not given. */
   times?: number;
+  /** Picks among the matching requests. */
+  picks?(method: string, path: string): boolean;
 }
 
 export interface CannedAnswer {
@@ -98,12 +100,14 @@ export function cannedResponse({ status = 200, headers, body, text }: CannedAnsw
     : Response.json(body, { status, headers });
 }
 
-function takeFrom<Rule extends RequestPattern & { times?: number }>(
+function takeFrom<Rule extends RequestPattern & Pick<Disturbance, 'times' | 'picks'>>(
   rules: Set<Rule>,
   method: string,
   path: string,
 ): Rule | undefined {
-  const rule = [...rules].find((each) => matchesRequest(each, method, path));
+  const rule = [...rules].find(
+    (each) => matchesRequest(each, method, path) && (each.picks?.(method, path) ?? true),
+  );
   if (rule?.times !== undefined && --rule.times <= 0) rules.delete(rule);
   return rule;
 }

@@ -10,7 +10,7 @@ export const SEARCH_DELAY_MS = 300;
 export interface TypedSearchState<Found> {
   /** What the newest read has found. It stays while the next one runs. */
   found: Read<Found>;
-  /** True until the newest read has landed. */
+  /** True from the typing until the read of these words has landed. */
   loading: boolean;
   /** The words in the box, exactly as typed. */
   query: string;
@@ -48,7 +48,7 @@ export function createTypedSearch<Found>({ read, set, failedWords, timers }: Typ
     loading: false,
     query: '',
     setQuery(query) {
-      set({ query });
+      set({ query, loading: true });
       pause.typed(query);
     },
     dispose: pause.stop,

@@ -47,7 +47,9 @@ it('starts in the box, marks the words in each hit, and shuts after a pick', asy
 });
 
 it('takes only the answer of the newest search', async () => {
-  const { search } = await drawSearch();
+  const { box, search } = await drawSearch();
+  await box.fill('a');
+  expect(page.getByText('找不到符合的訊息').query()).toBeNull();
   const [first, second, third] = [await search('a'), await search('ab'), await search('abc')];
   await first('舊');
   expect(document.querySelector('[aria-busy=true]')).not.toBeNull();
@@ -56,4 +58,7 @@ it('takes only the answer of the newest search', async () => {
   await second('舊');
   await new Promise(requestAnimationFrame);
   expect(page.getByText('舊').query()).toBeNull();
+
+  await box.fill('abcd');
+  expect(page.getByText('找不到符合的訊息').query()).toBeNull();
 });

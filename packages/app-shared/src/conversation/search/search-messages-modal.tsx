@@ -75,6 +75,8 @@ export function SearchMessagesModal({
           value={words}
           onChange={({ target }) => {
             setWords(target.value);
+            // Nothing was found for the words before these, or nothing was searched yet.
+            if (hits.length === 0) setFound(READING);
             pause.typed(target.value);
           }}
         />

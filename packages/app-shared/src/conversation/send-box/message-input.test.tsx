@@ -338,6 +338,12 @@ describe('in an AI conversation', () => {
     await button('麥克風').click();
     await type('!');
     await expectWords('a說!d');
+
+    const offer = button('複製原本的文字');
+    expect(offer.query()).toBeNull();
+    showAi({ starterPromptPick: { words: 'abcd', pickedAt: 3 } });
+    await expectWords('abcd');
+    await expect.element(offer).toBeVisible();
   });
 
   test('a double press of 送出 does not stop the work, and a streaming reply can be stopped', async () => {

@@ -6,7 +6,9 @@ import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useState } from 'react';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
+import { useLostWordsToast } from '../../hooks/use-lost-words-toast';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
 import { useBoxAttaching } from './attachments/use-box-attaching';
@@ -89,6 +91,16 @@ export function MessageInput(props: MessageInputProps) {
     textArea.setSelectionRange(textArea.textLength, textArea.textLength);
     textArea.focus();
   }, [fills.count, textArea]);
+
+  const offerWords = useLatest(useLostWordsToast());
+  useEffect(() => {
+    if (fills.count > 0 && fills.replaced !== '')
+      offerWords.read()({
+        title: '送出框裡原本的文字換掉了',
+        words: fills.replaced,
+        copyLabel: '複製原本的文字',
+      });
+  }, [fills.count, fills.replaced, offerWords]);
 
   /** The words of failed messages that came back since the last send. */
   const [returned, setReturned] = useState('');

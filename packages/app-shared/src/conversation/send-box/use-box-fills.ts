@@ -16,6 +16,10 @@ export interface BoxFillSources {
 
 export interface BoxFills {
   count: number;
+  /** What the newest fill put into the box. */
+  filled: string;
+  /** What was typed in the box before, and has no other place now. */
+  replaced: string;
   /** The start of the edit draft whose words the box took, for as long as it has stayed on that conversation. */
   filledDraftStart: number | null;
 }
@@ -35,15 +39,18 @@ export function useBoxFills(sources: BoxFillSources, words: string, fill: (words
   const [seen, setSeen] = useState(now);
   const [fills, setFills] = useState<BoxFills>(() => ({
     count: 0,
+    filled: '',
+    replaced: '',
     // A box that opens with the words it was left with goes on with their edit.
     filledDraftStart: words === '' ? null : (editDraftFor(editDraft, conversationId)?.startedAt ?? null),
   }));
   const [hasOpened, setHasOpened] = useState(!initialMessage);
 
   const isNew = (key: keyof typeof now) => now[key] !== seen[key];
-  const take = (words: string, filledDraftStart: number | null = null) => {
-    fill(words);
-    setFills({ count: fills.count + 1, filledDraftStart });
+  const take = (filled: string, filledDraftStart: number | null = null) => {
+    const isTyped = words.trim() !== '' && words !== fills.filled && words !== filled;
+    fill(filled);
+    setFills({ count: fills.count + 1, filled, replaced: isTyped ? words : '', filledDraftStart });
   };
 
   if (

@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core';
+import type { PracticeSite } from '../../practice-site/src/practice-site';
+import { readEveryStore } from '../program/kept-on-the-device';
+import { wordsOfSite } from './words-of-the-site';
+import { wordsOnScreen } from './words-of-the-page';
+
+/** How long a site that is well may take to get what waits for it. */
+const PATIENCE_MS = 60_000;
+
+const TEXTS = ['第#號包裹放在櫃台', '請帶#份早餐來', '訂了#本新書', '下週搬#張桌子'];
+
+interface Typed {
+  text: string;
+  /** What was typed where, for a person who reads of its loss. */
+  told: string;
+  address: string;
+}
+
+export type TypedWords = ReturnType<typeof createTypedWords>;
+
+/** A ledger of the texts that the walk has typed, each used only once, until it is known what became of them. */
+export function createTypedWords(site: PracticeSite, page: Page, tell: (line: string) => void) {
+  let open: Typed[] = [];
+  let count = 1000;
+
+  function settle(how: string, has: (text: string) => boolean): void {
+    const settled = open.filter(({ text }) => has(text));
+    open = open.filter((typed) => !settled.includes(typed));
+    for (const { text } of settled) tell(`  ${text}: ${how}`);
+  }
+
+  async function settleStored(): Promise<void> {
+    const stored = wordsOfSite(site);
+    settle('at the site', (text) => stored.includes(text));
+  }
+
+  /** Goes to the place where the words were typed. An app keeps the draft of each place. */
+  async function comesBack({ text, address }: Typed): Promise<boolean> {
+    await page.evaluate((to) => {
+      history.pushState({ idx: (history.state?.idx ?? 0) + 1, key: 'walk' }, '', to);
+      dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
+    }, address);
+    const until = Date.now() + 5000;
+    while (Date.now() < until) {
+      if ((await wordsOnScreen(page)).includes(text)) return true;
+      await page.waitForTimeout(100);
+    }
+    return false;
+  }
+
+  return {
+    next: () => TEXTS[++count % TEXTS.length]!.replace('#', String(count)),
+    typed: (text: string, told: string) => void open.push({ text, told, address: page.url() }),
+    settleStored,
+
+    /** What was on the screen before a step that takes words away, and is not there after it, was given up. */
+    async tookAway(before: string): Promise<void> {
+      const after = await wordsOnScreen(page);
+      settle('taken away', (text) => before.includes(text) && !after.includes(text));
+    },
+
+    /** The walk agreed to the loss of these words, or copied them from an offer. */
+    letGo: (words: string) => settle('let go', (text) => words.includes(text)),
+
+    letGoOfAll: () => settle('let go', () => true),
+
+    /** Returns what has gone without a trace. What is still on the screen stays in the ledger. */
+    async takeLost(): Promise<string[]> {
+      const until = Date.now() + PATIENCE_MS;
+      const lost: Typed[] = [];
+      await settleStored();
+      const shown = await wordsOnScreen(page);
+      for (const typed of open.filter(({ text }) => !shown.includes(text))) {
+        const isKept = async () =>
+          Object.values(await readEveryStore(page))
+            .join()
+            .includes(typed.text);
+        let isFound = (await comesBack(typed)) || (await isKept());
+        while (!isFound && Date.now() < until) {
+          await page.waitForTimeout(500);
+          await settleStored();
+          isFound = !open.includes(typed);
+        }
+        if (!isFound) lost.push(typed);
+        settle(isFound ? 'a draft' : 'LOST', (text) => text === typed.text);
+      }
+      return lost.map(({ text, told, address }) => `${text} (${told}, at ${address})`);
+    },
+  };
+}

@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core';
+
+export const SAYS_FAILED =
+  /.失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
+export const SAYS_NONE = /還沒有(?!讀到|存)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
+
+interface Heard {
+  /** Texts that the page has drawn, however briefly, and that match one of the two above. */
+  said: string[];
+  /** All words on the screen at each question that was answered with yes, and whatever was copied. */
+  letGo: string[];
+}
+
+declare global {
+  // oxlint-disable-next-line no-var -- no other word declares a global
+  var walk: Heard & { wordsOnScreen(): string };
+}
+
+/** Follows what the page says, and answers its questions with yes, in each document that the window opens. */
+export async function hearPage(page: Page): Promise<void> {
+  const words = `${SAYS_FAILED.source}|${SAYS_NONE.source}`;
+  await page.context().addInitScript(hear, words);
+  await page.evaluate(hear, words);
+}
+
+/** What was heard since the last call. Nothing, while the page loads anew. */
+export async function takeHeard(page: Page): Promise<Heard> {
+  const take = () => ({ said: walk.said.splice(0), letGo: walk.letGo.splice(0) });
+  return page.evaluate(take).catch(() => ({ said: [], letGo: [] }));
+}
+
+/** The words of the whole page, those in its boxes included. */
+export const wordsOnScreen = (page: Page): Promise<string> =>
+  page.evaluate(() => walk.wordsOnScreen()).catch(() => '');
+
+function hear(words: string): void {
+  const pattern = new RegExp(words);
+  const heard: Heard = { said: [], letGo: [] };
+  const wordsOnScreen = () => {
+    const boxes = document.querySelectorAll<HTMLInputElement>('input, textarea');
+    return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
+  };
+  globalThis.walk = { ...heard, wordsOnScreen };
+  window.confirm = () => {
+    heard.letGo.push(wordsOnScreen());
+    return true;
+  };
+  navigator.clipboard.writeText = async (text) => void heard.letGo.push(text);
+  const hearNode = (node: Node) => {
+    const texts = document.createTreeWalker(node, NodeFilter.SHOW_TEXT);
+    for (let text: Node | null = node; text; text = texts.nextNode())
+      if (text instanceof Text && pattern.test(text.data)) heard.said.push(text.data);
+  };
+  new MutationObserver((changes) => {
+    for (const { target, addedNodes } of changes)
+      [target, ...addedNodes].forEach((node, at) => {
+        if (at > 0 || node instanceof Text) hearNode(node);
+      });
+  }).observe(document, { childList: true, subtree: true, characterData: true });
+}

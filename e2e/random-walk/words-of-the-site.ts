@@ -1,0 +1,34 @@
+import type { PracticeSite } from '../../practice-site/src/practice-site';
+import { bodyOfLog } from '../../practice-site/src/shared/live-body/yjs-body';
+
+/** All that the site holds, as one text to search: its rows, the bodies of its documents, and its files of text. */
+export function wordsOfSite(site: PracticeSite): string {
+  const { shareable_updates, ...tables } = site.dump();
+  const updates = site.tables.shareable_updates.all();
+  const documents = new Set(updates.map(({ shareable_id }) => shareable_id));
+  const bodies = [...documents].map((id) =>
+    bodyOfLog(updates.flatMap(({ shareable_id, payload }) => (shareable_id === id ? payload! : []))),
+  );
+  const files = site.tables.storedFiles
+    .all()
+    .filter(({ type }) => /text|json|xml/.test(type))
+    .map(({ id }) => site.files.bytes(id)?.toString());
+  return JSON.stringify([tables, bodies, files]);
+}
+
+/** Ids and times differ in two rows that one press has made, and so does a place in an order. */
+const OF_ONE_ROW = /[\da-f]{8}-[\da-f-]{27}|\d+/g;
+
+/** Notes which rows the site has now. The returned function tells which of those that were added since are equal. */
+export function watchForTwins(site: PracticeSite): () => string[] {
+  const idsOf = (rows: readonly { id: string }[] = []) => new Set(rows.map(({ id }) => id));
+  const before = new Map(Object.entries(site.dump()).map(([table, rows]) => [table, idsOf(rows)]));
+  return () =>
+    Object.entries(site.dump()).flatMap(([table, rows]) => {
+      const added = rows.filter(({ id }) => !before.get(table)?.has(id));
+      const bare = added.map((row) => JSON.stringify(row).replace(OF_ONE_ROW, ''));
+      return added.flatMap((row, at) =>
+        bare.indexOf(bare[at]!) < at ? `${table}: ${JSON.stringify(row)}` : [],
+      );
+    });
+}
