@@ -6,9 +6,16 @@ import type { RunningProgram } from '../program/running-program';
 import { controlsOnScreen, type Control } from './controls-on-screen';
 import { followRequests } from './follow-requests';
 import { SITE_MOODS, type SiteMood } from './site-moods';
-import { reloadUnasked, shownByTheApp, whatStillWaits } from './state-of-the-page';
+import { shownByTheApp, whatStillWaits } from './state-of-the-page';
 import { createTypedWords } from './typed-words';
-import { hearPage, SAYS_FAILED, SAYS_NONE, takeHeard, wordsOnScreen } from './words-of-the-page';
+import {
+  hearPage,
+  reloadUnasked,
+  SAYS_FAILED,
+  SAYS_NONE,
+  takeHeard,
+  wordsOnScreen,
+} from './words-of-the-page';
 import { watchForTwins } from './words-of-the-site';
 
 export interface RandomWalkOptions {
@@ -55,6 +62,9 @@ const SIZES = [
   { width: 700, height: 600 },
   { width: 1500, height: 950 },
 ];
+const SEARCH_PAUSE_MS = 500;
+/** How long a page may take until it shows what it showed before its reload. */
+const PATIENCE_MS = 15_000;
 const PICTURE = join(import.meta.dirname, '../platform-services/half-red-half-blue.heic');
 
 /**
@@ -88,8 +98,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   async function pressKey(): Promise<string> {
     const key = pick(KEYS);
     const focused = await page.evaluate(() => {
-      const { tagName, ariaLabel, innerText = '' } = document.activeElement as HTMLElement;
-      return `${tagName.toLowerCase()} "${(ariaLabel ?? innerText).slice(0, 40)}"`;
+      const { tagName, ariaLabel, textContent } = document.activeElement ?? document.body;
+      return `${tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`;
     });
     await keyboard.press(key);
     return `key ${key} on ${focused}`;
@@ -253,17 +263,25 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   /** The site did all that it was asked, so a page that reads everything anew shows the same. */
   async function compareWithTheSite(): Promise<void> {
     for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
+    const searches = page.locator(
+      'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
+    );
+    while ((await searches.count()) > 0) await searches.first().fill('');
+    await page.waitForTimeout(SEARCH_PAUSE_MS);
     await requests.settle();
     const before = await shownByTheApp(page);
     await reloadUnasked(page);
     typedWords.letGoOfAll();
-    await whatStillWaits(page);
-    await requests.settle();
-    const after = await shownByTheApp(page);
-    const gone = before.filter((line) => !after.includes(line));
-    const added = after.filter((line) => !before.includes(line));
-    if (gone.length + added.length > 0)
-      report(`The page showed ${JSON.stringify(gone)}, and after a reload ${JSON.stringify(added)}`);
+    const until = Date.now() + PATIENCE_MS;
+    for (;;) {
+      const after = await shownByTheApp(page);
+      const gone = before.filter((line) => !after.includes(line));
+      const added = after.filter((line) => !before.includes(line));
+      if (gone.length + added.length === 0) return;
+      if (Date.now() > until)
+        return report(`The page showed ${JSON.stringify(gone)}, and after a reload ${JSON.stringify(added)}`);
+      await page.waitForTimeout(200);
+    }
   }
 
   // Nobody caught these, so it does not matter that a refusing site was behind them.

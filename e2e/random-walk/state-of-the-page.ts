@@ -32,6 +32,8 @@ function whatWaitsNow(): string | null {
 export const shownByTheApp = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const app = document.querySelector<HTMLElement>('[data-test=workspace-route-content]')!;
+    // Files that wait in a send box go with the page.
+    app.querySelectorAll<HTMLElement>('[aria-label=附件]').forEach((draft) => (draft.hidden = true));
     const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
     const isOn = (mark: HTMLElement) =>
       mark instanceof HTMLInputElement ? mark.checked : mark.ariaChecked === 'true';
@@ -41,12 +43,3 @@ export const shownByTheApp = (page: Page): Promise<string[]> =>
       ...[...marks].map((mark) => `${nameOf(mark)}: ${isOn(mark) ? 'on' : 'off'}`),
     ].filter((line) => line !== '');
   });
-
-/** Opens the page anew without the question about unsaved words. */
-export async function reloadUnasked(page: Page): Promise<void> {
-  await page.evaluate(() =>
-    addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true }),
-  );
-  await page.reload({ waitUntil: 'commit' });
-  await page.getByTestId('workspace-route-content').waitFor();
-}

@@ -13,14 +13,22 @@ interface Heard {
 
 declare global {
   // oxlint-disable-next-line no-var -- no other word declares a global
-  var walk: Heard & { wordsOnScreen(): string };
+  var walk: Heard & { wordsOnScreen(): string; leavesUnasked: boolean };
 }
 
 /** Follows what the page says, and answers its questions with yes, in each document that the window opens. */
 export async function hearPage(page: Page): Promise<void> {
   const words = `${SAYS_FAILED.source}|${SAYS_NONE.source}`;
   await page.context().addInitScript(hear, words);
-  await page.evaluate(hear, words);
+  await page.reload();
+  await page.getByTestId('workspace-route-content').waitFor();
+}
+
+/** Opens the page anew without the question about unsaved words. */
+export async function reloadUnasked(page: Page): Promise<void> {
+  await page.evaluate(() => void (walk.leavesUnasked = true));
+  await page.reload();
+  await page.getByTestId('workspace-route-content').waitFor();
 }
 
 /** What was heard since the last call. Nothing, while the page loads anew. */
@@ -40,7 +48,9 @@ function hear(words: string): void {
     const boxes = document.querySelectorAll<HTMLInputElement>('input, textarea');
     return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
   };
-  globalThis.walk = { ...heard, wordsOnScreen };
+  globalThis.walk = { ...heard, wordsOnScreen, leavesUnasked: false };
+  // Before the page's own listener, which would ask.
+  addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
     heard.letGo.push(wordsOnScreen());
     return true;

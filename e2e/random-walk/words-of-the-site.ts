@@ -3,7 +3,7 @@ import { bodyOfLog } from '../../practice-site/src/shared/live-body/yjs-body';
 
 /** All that the site holds, as one text to search: its rows, the bodies of its documents, and its files of text. */
 export function wordsOfSite(site: PracticeSite): string {
-  const { shareable_updates, ...tables } = site.dump();
+  const { shareable_updates: _logs, ...tables } = site.dump();
   const updates = site.tables.shareable_updates.all();
   const documents = new Set(updates.map(({ shareable_id }) => shareable_id));
   const bodies = [...documents].map((id) =>
