@@ -6,7 +6,7 @@ export const SIGN_IN_MESSAGES: Record<Exclude<SignInOutcome, 'signed-in'>, strin
   'timed-out': '等了很久都沒有收到登入結果，請再試一次。',
   cancelled: '已取消登入。',
   'not-kept':
-    '這台電腦沒有可以保存登入的鑰匙圈，所以無法登入。請先安裝並解鎖 GNOME Keyring 或 KWallet，再重新開啟 Velmora。',
+    '這台電腦沒有可以保存登入的鑰匙圈，所以無法登入。Linux 需要 GNOME Keyring 或 KWallet，裝好並解鎖後請重新開啟 Velmora。',
 };
 
 export interface LoginSession {

@@ -301,9 +301,15 @@ test('revoking needs a valid access token, and keeps none of what it renews for 
   expect(device.site.revoke.mock.calls).toEqual([[jwt('old')], [jwt('renewed')], [jwt('old')]]);
   expect(device.kept?.accessToken).toBe(jwt('old'));
 
-  await device.store.clear();
+  // As a sign-out does it: the device forgets at once, and the site is told all the same.
+  const page = device.page();
+  const told = page.revoke();
+  await page.clear();
+  expect(device.kept).toBeNull();
+  await told;
+  expect(device.site.revoke).toHaveBeenCalledTimes(4);
   await device.page().revoke();
-  expect(device.site.revoke).toHaveBeenCalledTimes(3);
+  expect(device.site.revoke).toHaveBeenCalledTimes(4);
 });
 
 test('nothing is renewed beside a revoke: the site would keep a sign-in that nobody takes back', async () => {

@@ -197,10 +197,12 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
     async revoke() {
       revoking = true;
-      const reading = source.start().then(readStore);
+      // A clear that follows waits for this read, so the read may wait for nothing that comes after that clear.
+      const reading = lastClear.then(() => store.read());
       readToRevoke = reading.catch(() => {});
       const renewal = inFlight?.token.catch(() => null);
       const set = await reading;
+      await source.start();
       const renewed = await renewal;
       if (!set) return;
       const isNew = renewed && renewed !== set.accessToken;

@@ -8,6 +8,7 @@ import { DATA_PANE_TITLES, shownPaneView } from '@velmora/core/workflow/node-dat
 import { hasPin, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
 import { hasFiles } from '@velmora/core/workflow/run/run-files';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { createAncestorSchemas, useAncestorReads } from '@velmora/hooks/workflow/node-data/ancestor-schemas';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
@@ -32,11 +33,13 @@ export interface InputPaneProps {
   onPickTurn: (turn: string) => void;
 }
 
+const MINUTE_MS = 60_000;
+
 /** 「輸入資料」 of the open node. Key it by the node's id. */
 export function InputPane(props: InputPaneProps) {
   const { workflow, graph, choices, choice, outputNames, onPickNode, turns, onPickTurn } = props;
   const [view, setView] = usePaneView('input');
-  const [openedAt] = useState(() => new Date());
+  const minute = useNow((now) => Math.floor(now.getTime() / MINUTE_MS));
 
   const pinned = useMemo(() => (choice ? pinnedLines(graph, choice.value) : null), [graph, choice]);
   const shown = useMemo(
@@ -58,7 +61,7 @@ export function InputPane(props: InputPaneProps) {
     () => [
       ...ancestorGroups({ graph, choices, reads, picked }),
       variablesGroup({
-        at: openedAt,
+        at: new Date(minute * MINUTE_MS),
         timeZone: workflow.settings.timezone,
         workflowId: workflow.id,
         workflowName: workflow.name,
@@ -66,7 +69,7 @@ export function InputPane(props: InputPaneProps) {
         variables: workflow.variables,
       }),
     ],
-    [graph, choices, reads, picked, openedAt, workflow],
+    [graph, choices, reads, picked, minute, workflow],
   );
 
   return (
