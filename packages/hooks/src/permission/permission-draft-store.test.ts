@@ -73,6 +73,15 @@ describe('the draft', () => {
     expect(draft().saveFields()).toEqual({ grants: [sent(role)], owner_id: 'chen' });
   });
 
+  test('somebody who was picked as owner by mistake keeps the right that they had', async () => {
+    const { draft } = await open();
+    const before = draft().grants;
+    draft().pickOwner({ id: 'chen', name: '陳' });
+    expect(draft().grants).not.toEqual(before);
+    draft().pickOwner({ id: 'lin', name: '林' });
+    expect(draft().grants).toEqual(before);
+  });
+
   test('a new thing always names its place, and never moves', async () => {
     const { draft } = await open({ grants: [] }, true);
     expect(draft().saveFields()).toEqual({ grants: [], place: 'atrium' });

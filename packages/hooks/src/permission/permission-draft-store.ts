@@ -93,14 +93,14 @@ export function createPermissionDraftStore(reads: PermissionReads): PermissionDr
     },
     changeWords: (grantee, words) => hold({ grants: withWords(held.grants, grantee, words) }),
     remove: (grantee) => hold({ grants: withoutGrant(held.grants, grantee) }),
-    pickOwner: ({ id, name }) => hold({ owner: { id, name }, grants: withoutPerson(held.grants, id) }),
+    pickOwner: ({ id, name }) => hold({ owner: { id, name } }),
 
     pickPlace(value) {
-      const { saved, owner } = held;
+      const { saved } = held;
       const place = saved.places.find((each) => each.value === value);
       if (!place || value === held.place?.value) return;
       const grants = copyOf(value === saved.place?.value ? saved.grants : (place.grants ?? []));
-      hold({ place, grants: owner ? withoutPerson(grants, owner.id) : grants });
+      hold({ place, grants: saved.owner ? withoutPerson(grants, saved.owner.id) : grants });
       if (saved.may_manage) void candidates.getState().load(place.candidates);
     },
 
@@ -129,6 +129,10 @@ function createDraftDerivation(): (held: Held, offered: GrantCandidatesState) =>
   const withoutOwner = rememberLast((all: readonly GranteeCandidate[], ownerId: string | undefined) =>
     all.filter(({ kind, id }) => kind !== MEMBER_KIND || id !== ownerId),
   );
+  /** A new owner needs no row. Theirs stays held, and is back once somebody else is picked. */
+  const withoutNewOwner = rememberLast((all: readonly Grant[], newOwnerId: string | undefined) =>
+    newOwnerId === undefined ? all : withoutPerson(all, newOwnerId),
+  );
   const joinedKinds = rememberLast((own: readonly GranteeKind[], more: readonly GranteeKind[]) => [
     ...own,
     ...more.filter(({ value }) => !own.some((kind) => kind.value === value)),
@@ -145,7 +149,7 @@ function createDraftDerivation(): (held: Held, offered: GrantCandidatesState) =>
     mayChangePlace: saved.may_change_place,
     moves: !isNew && place?.value !== saved.place?.value,
     handsOver: !isNew && owner?.id !== saved.owner?.id,
-    grants,
+    grants: withoutNewOwner(grants, owner?.id === saved.owner?.id ? undefined : owner?.id),
     savedGrants: saved.grants,
     mayManage: saved.may_manage,
     words: saved.words,
