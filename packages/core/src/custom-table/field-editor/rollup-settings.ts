@@ -33,6 +33,21 @@ export const rollupEnterSettings = (saved: CustomTableField | null): FieldPatch 
       }
     : ROLLUP_LEAVE_SETTINGS;
 
+/**
+ * What comes back from the saved settings of a 彙總, in a box that has meanwhile removed or retyped the 關聯欄位 through
+ * which it read.
+ */
+export function rollupAsStillReadable(
+  draft: FieldDraft,
+  now: Iterable<FieldDraft>,
+  opened: Iterable<FieldDraft>,
+): FieldDraft {
+  const isRelationIn = (drafts: Iterable<FieldDraft>) =>
+    [...drafts].some(({ id, type }) => type === 'relation' && id === draft.rollup_relation_field_id);
+  const isLost = draft.type === 'rollup' && isRelationIn(opened) && !isRelationIn(now);
+  return isLost ? { ...draft, ...ROLLUP_LEAVE_SETTINGS } : draft;
+}
+
 export const rollupDraftIncomplete = (draft: FieldDraft): boolean =>
   rollupRelationPicked(draft) === null || !draft.rollup_read_field || !draft.rollup_calculation;
 

@@ -70,6 +70,34 @@ test('a list that was put back reads as unchanged', () => {
   expect(isChanged()).toBe(false);
 });
 
+test('還原設定 of a 彙總 never brings back a 關聯欄位 that left the list', () => {
+  const { list, keys } = openList([
+    [
+      { type: 'relation', relation_table_id: 'u' },
+      {
+        type: 'rollup',
+        rollup_relation_field_id: 1,
+        rollup_read_field: 'title',
+        rollup_calculation: 'count_all',
+      },
+    ],
+  ]);
+  const [relation = '', rollup = ''] = keys;
+  const picked = () => list().drafts[rollup]!.rollup_relation_field_id;
+  const { remove, restore, retype } = list();
+  retype(relation, 'string');
+  restore(rollup);
+  expect(picked()).toBeNull();
+  restore(relation);
+  restore(rollup);
+  expect(picked()).toBe(1);
+  remove(relation);
+  restore(rollup);
+  retype(rollup, 'string');
+  retype(rollup, 'rollup');
+  expect(picked()).toBeNull();
+});
+
 test('new cards stand below 標題, and a 彙總 follows the card that it reads through', () => {
   const { list } = openList([[{}], { fields_above_content: 0 }]);
   const { add, rename, retype, patch, remove, holdForFormula, addOption, setOptionDraft } = list();

@@ -23,6 +23,7 @@ import {
   type OptionListEdit,
 } from '@velmora/core/custom-table/field-editor/option-list';
 import {
+  rollupAsStillReadable,
   rollupPickAfterListChange,
   rollupPickAfterTargetChange,
 } from '@velmora/core/custom-table/field-editor/rollup-settings';
@@ -83,6 +84,12 @@ export function createFieldListStore(): FieldListStore {
       if (before)
         set((list) => settled(list, { drafts: { ...list.drafts, [key]: changed(before) } }, key, before));
     }
+    /** The same for a change that takes up saved settings again. */
+    const takeUp = (key: string, changed: (draft: FieldDraft) => FieldDraft) =>
+      change(key, (draft) => {
+        const { drafts, opened } = get();
+        return rollupAsStillReadable(changed(draft), Object.values(drafts), opened.drafts.values());
+      });
     const merge = (key: string, patch: FieldPatch) => change(key, (draft) => ({ ...draft, ...patch }));
 
     return {
@@ -101,7 +108,7 @@ export function createFieldListStore(): FieldListStore {
         return key;
       },
       rename: (key, name) => merge(key, { name }),
-      retype: (key, type) => change(key, (draft) => retypedDraft(draft, type, savedFieldOf(get(), key))),
+      retype: (key, type) => takeUp(key, (draft) => retypedDraft(draft, type, savedFieldOf(get(), key))),
       toggleEnabled: (key) => change(key, (draft) => ({ ...draft, is_hidden: !draft.is_hidden })),
       patch: merge,
 
@@ -121,7 +128,7 @@ export function createFieldListStore(): FieldListStore {
 
       restore(key) {
         const saved = savedFieldOf(get(), key);
-        if (saved) merge(key, restoredSettings(saved));
+        if (saved) takeUp(key, (draft) => ({ ...draft, ...restoredSettings(saved) }));
       },
       remove(key) {
         const { order, fieldsAboveContent, drafts } = get();
