@@ -186,6 +186,21 @@ test('a calendar without a field for its events cannot be saved, and its Custom 
   const [sent] = await site.askedFor(VIEW_ENDPOINTS.calendar.save);
   expect(sent!.body).toEqual({ calendar_color_field_id: null });
 
+  // A link that the site refuses keeps the box open.
+  await button('行事曆設定').click();
+  await settings.getByRole('tab', { name: '分享' }).click();
+  await site.disturb({
+    method: 'PUT',
+    answer: { status: 422, body: { message: '這個連結已經有人使用。' } },
+    times: 1,
+  });
+  await page.getByTestId('table-share-slug-input').click();
+  await userEvent.keyboard('{End}-x{Escape}');
+  await expect.element(page.getByText('這個連結已經有人使用。')).toBeVisible();
+  await expect.element(settings).toBeVisible();
+  await userEvent.keyboard('{Backspace}{Backspace}{Escape}');
+  await expect.element(settings).not.toBeInTheDocument();
+
   // It is saved also when the box goes at once.
   await button('行事曆設定').click();
   await settings.getByRole('tab', { name: '分享' }).click();

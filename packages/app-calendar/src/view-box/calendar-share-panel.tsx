@@ -12,6 +12,7 @@ import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { putViewInList } from '@velmora/hooks/table-view/view-list';
 import { Label } from '@velmora/ui/form/label';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { createContext, useContext, useImperativeHandle, type RefObject } from 'react';
 
 interface CalendarSharePanelProps {
   /** What the kind is called. */
@@ -19,10 +20,18 @@ interface CalendarSharePanelProps {
   view: CalendarView;
   /** Hears what the site wrote. */
   onPublished: (isPublic: boolean) => void;
+  /** Opens the panel's tab. */
+  onShow: () => void;
 }
 
+/** What the close of the settings asks of the Custom Link. Null while its panel is not drawn. */
+export const ShareLinkContext = createContext<RefObject<{
+  settle(): Promise<boolean>;
+  show(): void;
+} | null> | null>(null);
+
 /** 分享 in the settings of a calendar, which has a Share Page of its own. What is changed here is saved at once. */
-export function CalendarSharePanel({ word, view, onPublished }: CalendarSharePanelProps) {
+export function CalendarSharePanel({ word, view, onPublished, onShow }: CalendarSharePanelProps) {
   const client = useQueryClient();
   const link = useCalendarShareLink({
     view,
@@ -30,6 +39,7 @@ export function CalendarSharePanel({ word, view, onPublished }: CalendarSharePan
     onLinked: (slug) => putViewInList(client, 'calendar', { id: view.id, slug }),
     onRefusedLate: useRefusalToast(),
   });
+  useImperativeHandle(useContext(ShareLinkContext), () => ({ settle: link.settle, show: onShow }));
   return (
     <div data-test="view-share-tab-body" className="flex flex-col gap-4">
       <FormPaneTitle>分享</FormPaneTitle>

@@ -6,7 +6,9 @@ import {
 import { SHARE_TAB } from '@velmora/core/table-view/view-setting-path';
 import { calendarViewPicks } from '@velmora/hooks/calendar/calendar-view-picks';
 import { withSectionInPlace } from '@velmora/hooks/table-view/settings-box/box-section';
-import { CalendarSharePanel } from './calendar-share-panel';
+import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
+import { useRef, type ContextType } from 'react';
+import { CalendarSharePanel, ShareLinkContext } from './calendar-share-panel';
 import { CalendarViewPicksPanel } from './calendar-view-picks-panel';
 
 /** What a calendar adds to the settings that every view has. */
@@ -23,13 +25,30 @@ export const CALENDAR_VIEW_BOX: ViewBoxExtension<'calendar'> = {
       tab: { value: SHARE_TAB, label: '分享', icon: 'share' },
       shown: ({ view }) => view !== null,
       panel: ({ view }) =>
-        view && <CalendarSharePanel word={basis.word} view={view} onPublished={basis.onPublished} />,
+        view && (
+          <CalendarSharePanel
+            word={basis.word}
+            view={view}
+            onPublished={basis.onPublished}
+            onShow={() => basis.tab.getState().open(SHARE_TAB)}
+          />
+        ),
     }),
 };
 
-/** The settings of one calendar. */
-const CalendarViewBox = (props: KindViewBoxProps<'calendar'>) => (
-  <ViewBox {...props} kind="calendar" extension={CALENDAR_VIEW_BOX} />
-);
+/** The settings of one calendar. They stay open to show why the site refused its Custom Link. */
+function CalendarViewBox(props: KindViewBoxProps<'calendar'>) {
+  const link: NonNullable<ContextType<typeof ShareLinkContext>> = useRef(null);
+  const close = useCloseOnceSettled({
+    settle: async () => link.current?.settle() ?? true,
+    onRefused: () => link.current?.show(),
+    onClose: props.onClose,
+  });
+  return (
+    <ShareLinkContext value={link}>
+      <ViewBox {...props} kind="calendar" extension={CALENDAR_VIEW_BOX} onClose={close} />
+    </ShareLinkContext>
+  );
+}
 
 export default CalendarViewBox;

@@ -15,6 +15,8 @@ export interface CalendarShareLink {
   /** Saves now what was typed. */
   end(): void;
   error: string | null;
+  /** Resolves with false if the site refused what was typed last. */
+  settle(): Promise<boolean>;
 }
 
 /** The Custom Link of a calendar's Share Page. It is saved while it is typed. */
@@ -31,7 +33,7 @@ export function useCalendarShareLink({
   onRefusedLate(words: string): void;
 }): CalendarShareLink {
   const { id, slug } = view;
-  const { saved, draft, type, save, error, follow } = useCustomLink(
+  const { saved, draft, type, save, error, follow, settle } = useCustomLink(
     slug,
     async (typed) => {
       const stored = await saveCalendarViewSlug(http, id, typed);
@@ -51,5 +53,6 @@ export function useCalendarShareLink({
     type,
     end: save,
     error,
+    settle,
   };
 }
