@@ -1,4 +1,5 @@
 import type { CustomTable } from '../custom-table/table/custom-table';
+import { mergedList } from '../form/merged-list';
 import { call, type AnswerOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { TableView } from './table-view';
@@ -45,11 +46,37 @@ export const saveView = <Kind extends TableViewKind>(
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].delete, { params: { id } });
 
+/** The picks that go out as one list, whatever was changed of it. */
+const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks'] as const;
+
+/**
+ * Saves what was changed since the box opened on the view. What another window did meanwhile to a list that goes out
+ * whole is put into it first, or the save would undo it.
+ */
+export async function saveOpenedView<Kind extends TableViewKind>(
+  http: HttpClient,
+  kind: Kind,
+  opened: TableView<Kind>,
+  body: ViewBody,
+): Promise<SavedView<Kind>> {
+  const changed = WHOLE_LISTS.filter((key) => body[key]);
+  if (changed.length === 0) return saveView(http, kind, opened.id, body);
+  const listed = (await readViews(http, kind)).data.find(({ id }) => id === opened.id);
+  const [before, newest] = [opened, listed ?? opened] as Partial<Record<string, unknown>>[];
+  const listOf = (view: Partial<Record<string, unknown>> | undefined, key: string) =>
+    (view?.[key] ?? []) as string[];
+  const merged = changed.map((key) => [
+    key,
+    mergedList({ before: listOf(before, key), changed: body[key]!, newest: listOf(newest, key) }, String),
+  ]);
+  return saveView(http, kind, opened.id, { ...body, ...(Object.fromEntries(merged) as ViewBody) });
+}
+
 /** What the settings of a view ask the site. */
 export const viewBoxRequestsOver = (http: HttpClient) => ({
   makeView: <Kind extends TableViewKind>(kind: Kind, body: ViewMakeBody) => makeView(http, kind, body),
-  saveView: <Kind extends TableViewKind>(kind: Kind, id: string, body: ViewBody) =>
-    saveView(http, kind, id, body),
+  saveView: <Kind extends TableViewKind>(kind: Kind, opened: TableView<Kind>, body: ViewBody) =>
+    saveOpenedView(http, kind, opened, body),
   deleteView: (kind: TableViewKind, id: string) => deleteView(http, kind, id),
 });
 export type ViewBoxRequests = ReturnType<typeof viewBoxRequestsOver>;

@@ -136,7 +136,7 @@ export function createViewBox<Kind extends TableViewKind>({
   onSaved,
   onClose,
 }: ViewBoxSource<Kind>): ViewBox {
-  const { kind, live, requests, openedOn } = basis;
+  const { kind, live, requests, openedView, openedOn } = basis;
   // One key for all tries, so that a view whose response was lost is not made twice.
   const clientKey = crypto.randomUUID();
   const parts = sections.flatMap(({ part }) => part ?? []);
@@ -145,7 +145,7 @@ export function createViewBox<Kind extends TableViewKind>({
     const { view, table } = live.getState();
     const call = viewSaveCall(view, body);
     if (!view || call === 'make') return requests.makeView(kind, viewMakeBody(body, table, clientKey));
-    return call === 'save' ? requests.saveView(kind, view.id, body) : { view, table };
+    return call === 'save' ? requests.saveView(kind, openedView ?? view, body) : { view, table };
   }
 
   const save = createBoxSave<ViewBody, Sent<Kind>>({

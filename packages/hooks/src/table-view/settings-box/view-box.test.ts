@@ -164,6 +164,16 @@ test('cards that are moved keep the settings that a colleague gave them meanwhil
   expect(saved!.find(({ entry }) => entry === price)).toMatchObject({ width: 'full', required: true });
 });
 
+test('看板標題 keeps what another window picked meanwhile', async () => {
+  const { http, table, basis } = await openBox();
+  const [one, two] = table.fields.map(({ id }) => fieldTokenOf(id)) as [string, string];
+  const opened = { ...basis.openedView!, board_title_picks: ['title'] } as TableView<'board'>;
+  await saveView(http, 'board', opened.id, { board_title_picks: ['title', one] });
+  const { saveView: save } = viewBoxRequestsOver(http);
+  const { view } = await save('board', opened, { board_title_picks: [two, 'title'] });
+  expect(view.board_title_picks).toEqual([two, 'title', one]);
+});
+
 test('a retype that clears values is asked about before anything is sent', async () => {
   const { fields, box, basis, sent } = await openBox();
   const { order, drafts, retype } = basis.fields.getState();
