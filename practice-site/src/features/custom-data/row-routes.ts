@@ -14,7 +14,7 @@ import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
 import type { RowWord } from './row-rights';
 import type { StoredRow } from './stored-row';
-import { requireTitle } from './write-values';
+import { requireTitle, writeDefaults } from './write-values';
 
 export const rowRoutes = [
   serve(rowEndpoints.create, ({ person, body }, site) => {
@@ -27,6 +27,7 @@ export const rowRoutes = [
     if (made) return rowAnswer(site, reader, made, { view });
 
     const id = site.services.customData.addRow(tableId, { ownerId: person.id, madeWith });
+    if (view) writeDefaults(site, id, view);
     markChanged(site, tableId, 'rows');
     return rowAnswer(site, reader, customRows.get(id)!, { view });
   }),

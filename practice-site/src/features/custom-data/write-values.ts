@@ -1,3 +1,4 @@
+import { defaultValuesOf } from '@velmora/core/custom-data/draft/default-values';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
@@ -8,7 +9,7 @@ import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { pairedFieldOf } from '../custom-table/stored-table';
 import type { StoredView } from '../table-view/stored-view';
-import { readValue } from './field-values';
+import { personValueOf, readValue } from './field-values';
 import { fieldsSeen, type RowReader } from './row-reader';
 import type { StoredRow } from './stored-row';
 
@@ -40,6 +41,20 @@ export function checkedValues(
   }
   if (Object.keys(errors).length > 0) throw invalid(errors);
   return checked;
+}
+
+/** Gives a new row the Default Values that the view keeps for its fields, as far as they still fit. */
+export function writeDefaults(site: Site, id: string, view: StoredView): void {
+  const { ownerId, tableId } = site.tables.customRows.get(id)!;
+  const table = site.tables.customTables.get(tableId)!;
+  const context = { person: personValueOf(site, ownerId), now: new Date(site.now()) };
+  const items = new Map<CustomTableField, unknown[]>();
+  for (const [fieldId, value] of defaultValuesOf(table, view.field_layout, context).fields) {
+    const field = table.fields.find((each) => each.id === fieldId)!;
+    const read = readValue(site, field, value);
+    if (typeof read !== 'string') items.set(field, read);
+  }
+  writeItems(site, id, items);
 }
 
 /** Only a save that sends a required card empty is refused, since a new row is filled one card after another. */

@@ -4,6 +4,7 @@ import type { DraftOverride } from '../../custom-data/draft/draft-seeds';
 import type { CustomTableField } from '../../custom-table/field/custom-table-field';
 import { valueInShapeOf } from '../../custom-table/field-editor/field-type-changes';
 import { cardSettingsOf } from '../../custom-table/field-layout/card-settings';
+import { fittingDefault } from '../../custom-table/field-layout/fitting-default';
 import { fieldTokenOf, type FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
 import { groupKeyOf, TICKED_KEY } from '../../custom-table/row-grouping/group-token';
 import { groupTokenOfRow } from '../../custom-table/row-grouping/row-group';
@@ -89,7 +90,7 @@ export function mayStartInGroup(
   // The site gives a new row the Default Value. A reader who may not pick that option may not replace it either, so the
   // row would land in another group.
   const entry = layoutEntryOf(view, field);
-  const preset = entry && valueInShapeOf(field, cardSettingsOf(entry).default_value);
+  const preset = entry && valueInShapeOf(field, fittingDefault(field, cardSettingsOf(entry).default_value));
   return typeof preset !== 'string' || preset === key || mayPickIt(preset);
 }
 

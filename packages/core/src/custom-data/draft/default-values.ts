@@ -4,14 +4,12 @@ import { valueInShapeOf } from '../../custom-table/field-editor/field-type-chang
 import { isKnownFieldType } from '../../custom-table/field/field-type-traits';
 import { toUserShape, type PersonValue } from '../../custom-table/field/person-value';
 import { CURRENT_USER, takesSetting } from '../../custom-table/field-layout/card-settings';
+import { CURRENT_MOMENT, fittingDefault } from '../../custom-table/field-layout/fitting-default';
 import { settingsCardOf } from '../../custom-table/field-layout/row-layout';
 import type { FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
 import type { CustomTable } from '../../custom-table/table/custom-table';
 import { enabledFields } from '../../custom-table/table/table-fields';
 import { startOfLocalDay, type DatetimeMode } from '../../datetime/datetime-field';
-
-/** The Default Value of a 日期時間 field that stands for the moment in which the row is made. */
-export const CURRENT_MOMENT = 'now';
 
 export interface SeedContext {
   /** Whoever opens the new row. Null while the page does not know who is signed in. */
@@ -54,12 +52,13 @@ export function defaultValuesOf(
   return defaults;
 }
 
-type SeededField = Pick<CustomTableField, 'type' | 'is_multiple' | 'datetime_mode'>;
+type SeededField = Pick<CustomTableField, 'type' | 'is_multiple' | 'datetime_mode'> &
+  Partial<Pick<CustomTableField, 'options'>>;
 
 /** Null when the Default Value cannot be filled in now. */
 export const seededValue = (field: SeededField, value: unknown, context: SeedContext): unknown =>
   isKnownFieldType(field.type)
-    ? SEEDED_VALUES[field.type](valueInShapeOf(field, value), field, context)
+    ? SEEDED_VALUES[field.type](valueInShapeOf(field, fittingDefault(field, value)), field, context)
     : value;
 
 type Seeded = (value: unknown, field: SeededField, context: SeedContext) => unknown;

@@ -59,6 +59,18 @@ test('a value that was kept before 單多選 of its field changed fits the field
   expect(seed(false, ['red', 'blue'])).toBe('red');
 });
 
+const options = [{ id: 'red', name: '紅' }];
+test.each([
+  [{ type: 'select', options, is_multiple: false }, 'gone', null],
+  [{ type: 'select', options, is_multiple: true }, ['gone', 'red'], ['red']],
+  [{ type: 'number', is_multiple: false }, '早安', null],
+  [{ type: 'url', is_multiple: false }, '早安', null],
+  [{ type: 'checkbox', is_multiple: false }, 'red', null],
+  [{ type: 'user', is_multiple: false }, { id: '早安', name: null }, null],
+])('a new row of %j starts with what is left of %j', (field, kept, seeded) => {
+  expect(seededValue({ datetime_mode: 'date', ...field }, kept, { person: lin, now })).toEqual(seeded);
+});
+
 test.each<[DatetimeMode, string, string, unknown]>([
   ['range', '2026-07-24T00:00', '2026-07-24T23:59', { start: day, end: null }],
   [
@@ -105,6 +117,7 @@ test('what a new row was opened on comes before its Default Values, on the cards
     fields: new Map([
       [0, minute],
       [1, 'group'],
+      [2, null],
     ]),
   });
 });

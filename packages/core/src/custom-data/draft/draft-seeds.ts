@@ -34,10 +34,9 @@ export function draftSeedsOf(source: DraftSeedSource): DefaultValues {
     calendar && calendarSeedValue({ fieldId: calendar.fieldId, fields: table.fields }, calendar.range);
 
   const fields = new Map(defaults);
-  for (const { fieldId, value } of [...(onCalendar ? [onCalendar] : []), ...overrides]) {
-    if (value === null || value === undefined) fields.delete(fieldId);
-    else fields.set(fieldId, value);
-  }
+  // An empty one is sent as well: the site writes the Default Value as it makes the row.
+  for (const { fieldId, value } of [...(onCalendar ? [onCalendar] : []), ...overrides])
+    fields.set(fieldId, value ?? null);
   return {
     title: editsCard('title') ? title : null,
     body: editsCard('content') ? body : null,

@@ -1,8 +1,8 @@
 import { isFilledText } from '../../is-filled-text';
 import { isPlainRecord } from '../../is-plain-record';
-import type { CustomTableField } from '../field/custom-table-field';
 import { fieldTypeTraits } from '../field/field-type-traits';
 import { affixSide, takesAffix } from './field-affix';
+import { fittingDefault, type FieldWithDefault } from './fitting-default';
 import type { CardSettings, FieldLayoutEntry } from './field-layout';
 
 /** The Default Value of a 人員 field that stands for whoever makes the row. */
@@ -15,7 +15,7 @@ export const SWITCH_WITHOUT_DEFAULT = '先設定預設篩選值，才能開啟�
 export const TITLE_DEFAULT_MAX_LENGTH = 255;
 export const BODY_DEFAULT_MAX_LENGTH = 2000;
 
-type FieldOfCard = Pick<CustomTableField, 'type'>;
+type FieldOfCard = FieldWithDefault;
 
 /** The card whose settings are meant. */
 export type SettingsCard = 'title' | 'content' | { field: FieldOfCard };
@@ -74,7 +74,10 @@ export function cardSettingsOf(entry: FieldLayoutEntry): CardSettings {
 
 /** Settings that this build does not know are passed on: it cannot say which cards take them. */
 export const settingsForCard = (settings: CardSettings, card: SettingsCard): CardSettings =>
-  keptEntries(settings, (key, value) => (ruleOf(key)?.takes(card) === false ? undefined : value));
+  keptEntries(settings, (key, value) => {
+    if (ruleOf(key)?.takes(card) === false) return undefined;
+    return key === 'default_value' && typeof card !== 'string' ? fittingDefault(card.field, value) : value;
+  });
 
 /** The settings with another value for one of them, as it is kept. A value that says nothing takes the setting off. */
 export function withCardSetting(settings: CardSettings, key: CardSettingKey, value: unknown): CardSettings {

@@ -1,4 +1,5 @@
 import type { FieldDraft } from '../../custom-table/field-editor/field-draft';
+import { takesSetting } from '../../custom-table/field-layout/card-settings';
 import type { FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
 import { holdsSameData } from '../../holds-same-data';
 import type { ViewBody } from '../view-endpoints';
@@ -9,6 +10,7 @@ import {
   layoutItemsOf,
   layoutPieceOf,
   sentKeyOf,
+  settingsCardOfItem,
   type FieldLayoutCard,
   type LayoutSlot,
 } from './layout-list';
@@ -45,7 +47,8 @@ export function fieldLayoutPiece(
   fields: LayoutFields,
   sentToken: (draft: FieldDraft) => string,
 ): Pick<ViewBody, 'field_layout' | 'field_layout_changed'> {
-  const { now, changed, isSameOrder } = changesOf(lists, fields);
+  const { now, changed: edited, isSameOrder } = changesOf(lists, fields);
+  const changed = now.filter((card) => edited.includes(card) || hasLostDefault(card, lists.slots));
   if (!stored) return { field_layout: layoutPieceOf(now, sentToken) };
   const hasPlace = ({ key }: FieldLayoutCard) => stored.some(({ entry }) => entry === key);
   if (isSameOrder && now.every(hasPlace)) return { field_layout: layoutPieceOf(changed, sentToken) };
@@ -54,6 +57,14 @@ export function fieldLayoutPiece(
     field_layout_changed: changed.map((card) => sentKeyOf(card, sentToken)),
   };
 }
+
+/** The view still keeps a Default Value that the card's field no longer takes. Nobody can see it to take it away. */
+const hasLostDefault = (card: FieldLayoutCard, slots: readonly LayoutSlot[]) =>
+  takesSetting('default_value', settingsCardOfItem(card)) &&
+  !holdsSameData(
+    slots.find(({ key }) => key === card.key)?.settings.default_value,
+    card.settings.default_value,
+  );
 
 function changesOf({ opened, slots }: LayoutLists, fields: LayoutFields) {
   const before = drawnCards(layoutItemsOf(opened, fields));

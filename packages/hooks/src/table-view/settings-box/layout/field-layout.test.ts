@@ -90,6 +90,22 @@ test('a view without a layout opens on that of its table, and a move keeps all c
   expect(tab.drawn()).toBe('標題 定價 建立時間 內容 | 作者');
 });
 
+test('a Default Value from before its field was retyped goes with the next save', () => {
+  const tab = openTab(
+    layoutOf('title field:1 field:2 field:3 content', {
+      'field:1': { default_value: '佚名' },
+      'field:3': { default_value: '待定' },
+    }),
+  );
+  expect(tab.dirty()).toBe(false);
+  tab.setWidth('field:2', 'half');
+  const { field_layout: sent } = tab.body();
+  expect(sent).toEqual([
+    { entry: 'field:2', width: 'half', hidden: false },
+    { entry: 'field:3', width: 'third', hidden: false },
+  ]);
+});
+
 test('a card that the table does not draw keeps its place, its width and its part', () => {
   const tab = openTab(layoutOf('field:4/half title field:1 -content field:2 field:3'));
   expect(tab.drawn()).toBe('標題 作者 建立時間 定價 | 內容');

@@ -1,4 +1,3 @@
-import { CURRENT_MOMENT } from '@velmora/core/custom-data/draft/default-values';
 import { fieldFromDraft, type FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
 import { valueInShapeOf } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import {
@@ -6,6 +5,7 @@ import {
   CURRENT_USER,
   TITLE_DEFAULT_MAX_LENGTH,
 } from '@velmora/core/custom-table/field-layout/card-settings';
+import { CURRENT_MOMENT } from '@velmora/core/custom-table/field-layout/fitting-default';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import { CARD_SETTINGS_WORDS } from '@velmora/core/table-view/field-layout/layout-words';
 import { Label } from '@velmora/ui/form/label';

@@ -1,0 +1,62 @@
+import { isFilledText } from '../../is-filled-text';
+import { isPlainRecord } from '../../is-plain-record';
+import { isWebAddress } from '../../is-web-address';
+import { toNumberIfCan } from '../../form/to-number-if-can';
+import type { CustomTableField } from '../field/custom-table-field';
+import type { CustomTableFieldType } from '../field/field-type';
+import { isKnownFieldType } from '../field/field-type-traits';
+import { listValueOf } from '../field-input/typed-values';
+
+/** The Default Value of a 日期時間 field that stands for the moment in which the row is made. */
+export const CURRENT_MOMENT = 'now';
+
+export type FieldWithDefault = Pick<CustomTableField, 'type'> &
+  Partial<Pick<CustomTableField, 'options' | 'datetime_mode'>>;
+
+/**
+ * A view's Default Value without what its field no longer takes: a choice that was deleted, or a value from before the
+ * field was retyped. The site would refuse it on every new row. Undefined when nothing is left.
+ */
+export function fittingDefault(field: FieldWithDefault, value: unknown): unknown {
+  const { type } = field;
+  if (!isKnownFieldType(type)) return value;
+  const items = listValueOf(value);
+  const left = items.filter((item) => FITS[type](item, field));
+  if (left.length === items.length) return value;
+  return Array.isArray(value) && left.length > 0 ? left : undefined;
+}
+
+type Fits = (item: unknown, field: FieldWithDefault) => boolean;
+
+const isText: Fits = (item) => typeof item === 'string';
+const textWith =
+  (pattern: RegExp): Fits =>
+  (item) =>
+    typeof item === 'string' && pattern.test(item);
+const always: Fits = () => true;
+
+const FITS: Record<CustomTableFieldType, Fits> = {
+  string: isText,
+  number: (item) =>
+    typeof item === 'number' || (isFilledText(item) && typeof toNumberIfCan(item) === 'number'),
+  datetime(item, { datetime_mode: mode }) {
+    if (item === CURRENT_MOMENT) return true;
+    const moment = mode === 'range' ? isPlainRecord(item) && item.start : item;
+    return typeof moment === 'string' && !Number.isNaN(Date.parse(moment));
+  },
+  checkbox: (item) => typeof item === 'boolean',
+  url: (item) => typeof item === 'string' && isWebAddress(item),
+  email: textWith(/\S@\S/),
+  phone: textWith(/\d/),
+  select: (item, { options }) => !options || options.some(({ id }) => id === item),
+  // The site answers each person with a name, and without one whom it does not know.
+  user: (item) => isFilledText(isPlainRecord(item) ? item.name : item),
+  picture: (item) => isPlainRecord(item) || isFilledText(item),
+  relation: always,
+  created_at: always,
+  updated_at: always,
+  created_by: always,
+  row_id: always,
+  rollup: always,
+  formula: always,
+};
