@@ -44,7 +44,7 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
     [offline, view, columns, figures],
   );
   const { rows, loadingFirst: loading, tail } = useStore(stores.rows.store);
-  useEndLostEdit(stores.cellEdit, rows);
+  useEndLostEdit(stores.cellEdit, rows, columns);
   const groups = useGridGroups(stores, { view, columns, offline });
 
   const layout: GridLayout = {

@@ -75,7 +75,7 @@ export interface LineHandlers {
   /** `range` for a press with Shift. */
   onTickRow: (row: CustomDataRow, on: boolean, how: { range: boolean }) => void;
   onTitleChange: (row: CustomDataRow, title: string) => void;
-  onCellChange: (row: CustomDataRow, fieldId: number, value: unknown) => void;
+  onCellChange: CellSaves['cell'];
 }
 
 export interface GridHandlers extends LineHandlers {

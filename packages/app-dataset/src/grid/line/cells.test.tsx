@@ -78,6 +78,31 @@ test('a box keeps its words while a colleague changes its row, and while the sav
   await expect.poll(() => [shown(0, 'title'), shown(0, '備註')]).toEqual(['甲打到一半，寫完了', '同事寫的']);
 });
 
+test.each(['removed', 'retyped'])(
+  'words typed in a cell whose field is %s meanwhile can be copied',
+  async (how) => {
+    const { open, control, site, connect, rowIds } = await openOrders();
+    await connect();
+    await open(0, '備註');
+    await userEvent.keyboard('！打了很久的字');
+    await expect.element(control).toHaveValue('舊的備註！打了很久的字');
+    const { tableId } = (await site.tables.customRows.get(rowIds[0]!))!;
+    const { fields } = (await site.tables.customTables.get(tableId))!;
+    await site.tables.customTables.patch(tableId, {
+      fields: fields.flatMap((field) => {
+        if (field.name !== '備註') return [field];
+        return how === 'removed' ? [] : [{ ...field, type: 'number' as const }];
+      }),
+    });
+    await site.tables.custom_table_change_marks.patch(tableId, {
+      fields_changed_at: new Date().toISOString(),
+    });
+    await expect
+      .element(page.getByTestId('dataset-error-line'))
+      .toHaveTextContent(/「備註」沒有儲存.*！打了很久的字/);
+  },
+);
+
 test('lines, tabs and words that are no number end where they should', async () => {
   const { open, box, control, valueSaves, titleSaves, shown } = await openOrders();
   await open(0, '備註');

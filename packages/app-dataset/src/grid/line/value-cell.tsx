@@ -49,7 +49,12 @@ export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
       tabIndex={isCut || kind === 'multi-select' ? -1 : undefined}
       className={cn(FLAT_CELL_CLASS, isCut && CELL_CUT_CLASS, isFlagged && CELL_FLAGGED_CLASS)}
     >
-      {isText ? <TypedValue {...props} isFlagged={isFlagged} /> : <FieldValue {...props} isCut={isCut} />}
+      {isText ? (
+        // Words that were typed before a colleague retyped the field are handed on as what they were.
+        <TypedValue key={field?.type} {...props} isFlagged={isFlagged} />
+      ) : (
+        <FieldValue {...props} isCut={isCut} />
+      )}
     </div>
   );
   if (!column.affix || field?.is_multiple) return cell;
@@ -85,7 +90,7 @@ function TypedValue({
       wrap={layout.wrapped.has(column.id)}
       required={column.required === true && !isFlagged}
       onChange={(text) => {
-        if (field) handlers.onCellChange(row, field.id, typedValue(field, text));
+        if (field) handlers.onCellChange(row, field.id, typedValue(field, text), field);
         else handlers.onTitleChange(row, text);
       }}
     />
@@ -95,8 +100,8 @@ function TypedValue({
 function FieldValue({ row, column, layout, handlers, value, isCut }: CellValueProps & { isCut: boolean }) {
   const field = column.field as CustomTableField;
   const change = useCallback(
-    (next: unknown) => handlers.onCellChange(row, field.id, next),
-    [handlers, row, field.id],
+    (next: unknown) => handlers.onCellChange(row, field.id, next, field),
+    [handlers, row, field],
   );
   return (
     <FieldInput

@@ -58,7 +58,8 @@ export const FieldInput = memo(function FieldInput({
   const Input = INPUTS[drawnKind];
   return (
     <div data-kind={drawnKind} className="min-w-0">
-      <Input {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
+      {/* A field that a colleague retypes gets another control, and the one before it hands out its words as it goes. */}
+      <Input key={props.field.type} {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
     </div>
   );
 });

@@ -11,9 +11,9 @@ export const unsentEditsLine = (step: string, isHeld: boolean): string =>
 export const refusedEditLine = (name: string, reason: string | null): string =>
   `「${name}」沒有儲存：${reason ?? '網站不接受這個內容。'}`;
 
-/** The row is gone, and with it the cell. The typed words stand in the line, so that they can be copied from there. */
-export const lostCellLine = (name: string, words: string): string =>
-  refusedEditLine(name, ROW_GONE) + (words && `你輸入的是：${cutText(words, LONGEST_LOST_WORDS, '…')}`);
+/** The cell is gone with its row or its field. The typed words stand in the line, so that they can be copied from there. */
+export const lostCellLine = (name: string, words: string, reason: string | null = ROW_GONE): string =>
+  refusedEditLine(name, reason) + (words && `你輸入的是：${cutText(words, LONGEST_LOST_WORDS, '…')}`);
 
 const LONGEST_LOST_WORDS = 500;
 

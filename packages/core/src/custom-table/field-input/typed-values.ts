@@ -48,6 +48,14 @@ export function oneValueOf(value: unknown): string {
   return typeof one === 'string' || typeof one === 'number' ? String(one) : '';
 }
 
+/** What somebody typed to make the value, an entry a line. Empty for a value that was picked. */
+export const typedWordsOf = (field: TypedField | null | undefined, value: unknown): string =>
+  field && isTypedAsText(field)
+    ? listValueOf(value)
+        .map((entry) => unknownValueText(entry))
+        .join('\n')
+    : '';
+
 /** The value that typed words make. An emptied box holds none. */
 export function typedValue({ type }: TypedField, text: string): string | number | null {
   if (text === '') return null;

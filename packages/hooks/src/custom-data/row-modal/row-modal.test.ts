@@ -1,4 +1,5 @@
 import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
@@ -35,6 +36,7 @@ async function openTable(cards: CardSettings = {}) {
     site,
     http,
     viewId,
+    tableId,
     rowId,
     note: fieldIds.備註!,
     link: fieldIds.網址!,
@@ -108,6 +110,17 @@ test('a new row that only holds Default Values is neither made nor called saved'
   expect(site.askedFor(rowEndpoints.create)).toEqual([]);
 });
 
+test('a field that a new row was opened to leave empty stays empty, whatever its Default Value', async () => {
+  const { openNew, note, stored } = await openTable({
+    備註: { default_value: '待補' },
+    網址: { default_value: 'https://a.example' },
+  });
+  const { modal, page } = await openNew({ overrides: () => [{ fieldId: note, value: null }] });
+  modal.saves.title.type('燈塔');
+  await modal.close.requestClose();
+  expect(stored(page.row.id!)).toBe('燈塔 https://a.example');
+});
+
 test('a value that the site refuses is named, and costs the others nothing', async () => {
   const { open, note, link, stored } = await openTable();
   const { modal, page, timers, hint } = await open();
@@ -121,6 +134,18 @@ test('a value that the site refuses is named, and costs the others nothing', asy
   modal.fields.change(link, 'abc');
   await modal.saves.flushEverything();
   expect([hint(), modal.fields.store.getState().pending]).toEqual(['idle', {}]);
+});
+
+test('words typed into a field that a colleague removed meanwhile are offered for copying', async () => {
+  const { site, tableId, note, open } = await openTable();
+  let { fields } = site.tables.customTables.get(tableId)!;
+  const { modal, page } = await open({ table: () => ({ id: tableId, fields }) as CustomTable });
+  modal.fields.change(note, '打了很久的字');
+  fields = fields.filter(({ id }) => id !== note);
+  site.tables.customTables.patch(tableId, { fields });
+  await modal.saves.flushEverything();
+  expect(page.warnings).toEqual(['「備註」沒有儲存：這個欄位不能修改，或是已經停用。']);
+  expect(page.lostWords).toEqual(['打了很久的字']);
 });
 
 test('a flush waits for what was typed during a save', async () => {

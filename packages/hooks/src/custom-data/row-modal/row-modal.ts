@@ -7,8 +7,12 @@ import {
   refusedEditLine,
   unsentEditsLine,
 } from '@velmora/core/custom-data/row-saves/row-save-warnings';
-import { isTypedAsText } from '@velmora/core/custom-table/field-input/typed-values';
-import { fieldTokenOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
+import { typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
+import {
+  fieldIdOf,
+  fieldTokenOf,
+  type FieldLayoutToken,
+} from '@velmora/core/custom-table/field-layout/field-layout';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { createOneAfterAnother } from '@velmora/core/one-after-another';
 import type { StoreApi } from 'zustand/vanilla';
@@ -71,7 +75,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const { http, row, table, socketId, onUpdated, warn, timers } = environment;
   const { writesInTurn: inTurn = createOneAfterAnother<string>() } = environment;
   const shown = createShownRow(environment);
-  const { through, layout, editsCard, nameOf } = shown;
+  const { through, layout, editsCard } = shown;
   const requests = rowSenderRequestsOver(http);
   const gone = createGoneRow(requests);
   const sender = rowSenderFor(gone.requests, { socketId, view: through, inTurn });
@@ -79,6 +83,9 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const [rowKey, pageKey] = [crypto.randomUUID(), crypto.randomUUID()];
 
   const isHeld = () => hold.store.getState().held;
+
+  const nameOf = (token: FieldLayoutToken) =>
+    shown.nameOf(token) || fields.editedField(fieldIdOf(token)!)?.name || '';
 
   const birth = createRowBirth({
     shownId: () => row().id,
@@ -102,6 +109,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     timers,
   });
   const fields = createRowFieldValues({
+    fieldOf: (id) => table()?.fields.find((field) => field.id === id),
     mayEdit: (id) => editsCard(fieldTokenOf(id)),
     sender,
     birth,
@@ -110,9 +118,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     onSaved: saves.showSavedRow,
     onRefused: (refused) =>
       refused.forEach(({ fieldId, reason, value }) => {
-        const field = table()?.fields.find(({ id }) => id === Number(fieldId));
-        const isTyped = typeof value === 'string' && field && isTypedAsText(field);
-        warn(refusedEditLine(nameOf(fieldTokenOf(Number(fieldId))), reason), isTyped ? value : undefined);
+        const id = Number(fieldId);
+        warn(refusedEditLine(nameOf(fieldTokenOf(id)), reason), typedWordsOf(fields.editedField(id), value));
       }),
     timers,
   });

@@ -1,3 +1,4 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
 import {
@@ -13,6 +14,8 @@ import type { SaveHintLine } from './row-save-hint';
 const FIELDS_PAUSE_MS = 800;
 
 export interface RowFieldValuesOptions {
+  /** The field as the table has it now. */
+  fieldOf(fieldId: number): CustomTableField | undefined;
   mayEdit(fieldId: number): boolean;
   sender: Pick<RowSender, 'saveFields'>;
   birth: RowBirth;
@@ -39,6 +42,8 @@ export interface RowFieldValues {
   /** Settles once all that waited at the call was sent or has failed. */
   flush(): Promise<void>;
   forget(): void;
+  /** The field as it was when its value was last changed here. A colleague may have removed or retyped it since. */
+  editedField(fieldId: number): CustomTableField | undefined;
   hasRealEdit(): boolean;
   /** The ids of the fields whose edits must reach the site. Those of a new row's Default Values need not. */
   unsent(): string[];
@@ -46,6 +51,7 @@ export interface RowFieldValues {
 }
 
 export function createRowFieldValues({
+  fieldOf,
   mayEdit,
   sender,
   birth,
@@ -60,6 +66,7 @@ export function createRowFieldValues({
   let underWay: Promise<void> | null = null;
   /** What the last save sent in vain, as long as any of it waits. */
   let sentInVain: FieldValues = {};
+  const editedFields = new Map<number, CustomTableField | undefined>();
 
   const pendingNow = () => store.getState().pending;
   const put = (fieldId: number, value: unknown) => ({ ...pendingNow(), [fieldId]: value });
@@ -126,6 +133,7 @@ export function createRowFieldValues({
     store,
     change(fieldId, value) {
       if (!mayEdit(fieldId)) return;
+      editedFields.set(fieldId, fieldOf(fieldId) ?? editedFields.get(fieldId));
       store.setState({ pending: put(fieldId, value), realEdit: true });
       if (Object.keys(sentInVain).length === 0) hint.set('saving');
       stopPause();
@@ -139,6 +147,7 @@ export function createRowFieldValues({
       store.setState({ pending: {} });
       hint.set('idle');
     },
+    editedField: (fieldId) => editedFields.get(fieldId),
     hasRealEdit: () => store.getState().realEdit,
     unsent,
     isSaving: () => underWay !== null,

@@ -3,8 +3,9 @@ import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/r
 import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { lostCellLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
-import { isTypedAsText, oneValueOf } from '@velmora/core/custom-table/field-input/typed-values';
+import { oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
@@ -22,6 +23,8 @@ const UNSURE = Symbol('unsure');
 
 interface CellChange {
   columnId: string;
+  /** The field as it was when the value was entered. A colleague may remove or retype it at any time. */
+  field?: CustomTableField;
   storedIn: (row: CustomDataRow) => unknown;
   value: unknown;
 }
@@ -64,7 +67,8 @@ export interface CellSavesParts {
 /** The saves of what is changed in the grid's own cells. A value that the cell shows already is not sent. */
 export interface CellSaves {
   store: StoreApi<CellSavesState>;
-  cell(row: CustomDataRow, fieldId: number, value: unknown): void;
+  /** `field` as the cell was drawn with it, if the table may have changed since. */
+  cell(row: CustomDataRow, fieldId: number, value: unknown, field?: CustomTableField): void;
   title(row: CustomDataRow, title: string): void;
   /** Ends the saves in whose midst the site went away. */
   backOnline(): void;
@@ -91,15 +95,9 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     store.setState({ resets: new Map(resets).set(name, (resets.get(name) ?? 0) + 1) });
   };
 
-  /** What the person typed into the cell, where it was words. */
-  const typedWords = (columnId: string, value: unknown) => {
-    const field = columns().find(({ id }) => id === columnId)?.field;
-    return typeof value === 'string' && (!field || isTypedAsText(field)) ? value : '';
-  };
-
   const save = (
     row: CustomDataRow,
-    { columnId, storedIn, value }: CellChange,
+    { columnId, field, storedIn, value }: CellChange,
     send: (view: ViewRef | null) => Promise<CustomDataRow>,
   ) => {
     const name = cellName(row.id, columnId);
@@ -114,7 +112,10 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     }
 
     const view = through();
-    const label = columns().find(({ id }) => id === columnId)?.label ?? '';
+    const columnNow = () => columns().find(({ id }) => id === columnId);
+    const label = columnNow()?.label ?? field?.name ?? '';
+    /** Whether its cell could take the words again. */
+    const isSameColumn = () => !field || columnNow()?.field?.type === field.type;
     const sent = { value };
     setSent(name, sent);
     const readAfter = async (error: unknown): Promise<CustomDataRow | typeof UNSURE | null> => {
@@ -129,12 +130,16 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       }
       if (fresh && isShown(storedIn(fresh))) return fresh;
       const status = failureOf(error)?.status;
-      const words = typedWords(columnId, value);
+      const reason = errorMessage(error, '') || null;
+      const words = field ? typedWordsOf(field, value) : String(value);
       failedCell = name;
       if (words) keepWords({ name, over: oneValueOf(shown.value), words });
       if (status === 404 && !fresh) errorLine.saveFailed(lostCellLine(label, words));
+      else if (status !== 422) errorLine.saveFailed(null);
       else
-        errorLine.saveFailed(status === 422 ? refusedEditLine(label, errorMessage(error, '') || null) : null);
+        errorLine.saveFailed(
+          isSameColumn() ? refusedEditLine(label, reason) : lostCellLine(label, words, reason),
+        );
       return fresh;
     };
     const settle = (fresh: CustomDataRow | typeof UNSURE | null) => {
@@ -177,9 +182,14 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       const [first] = takeUnsure();
       if (first) warn(refusedStepLine(first.error));
     },
-    cell(row, fieldId, value) {
+    cell(
+      row,
+      fieldId,
+      value,
+      field = columns().find(({ id }) => id === String(fieldId))?.field ?? undefined,
+    ) {
       const storedIn = ({ field_values: values }: CustomDataRow) => values[fieldId];
-      save(row, { columnId: String(fieldId), storedIn, value }, (view) =>
+      save(row, { columnId: String(fieldId), field, storedIn, value }, (view) =>
         writesInTurn(
           () => saveFieldValues(http, row.id, { [fieldId]: value }, null, view),
           `${row.id} values`,
