@@ -12,7 +12,13 @@ export type BrowserRefusalReason =
   | 'no_option';
 
 /** What the result of every answer holds, whether the request was done, refused or failed. */
-export type CommonBrowserResult = { tabs: BrowserTab[]; download_cancelled?: true };
+export type CommonBrowserResult = {
+  tabs: BrowserTab[];
+  /** A download that began during the request was cancelled. */
+  download_cancelled?: true;
+  /** A download that began after an earlier answer was saved on the person's computer. */
+  download_saved?: true;
+};
 
 type PagePlace = { url: string; title: string };
 

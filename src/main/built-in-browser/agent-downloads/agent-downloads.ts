@@ -1,6 +1,11 @@
-/** Cancels the downloads that the agent starts. Every other download is left to Chrome. */
+/** Cancels the downloads that begin while the agent acts. Every other download is left to Chrome. */
 export interface AgentDownloads {
   begin(): AgentAct;
+  /**
+   * Whether a download was left to Chrome that began in one of these pages after the agent's last act there. Many pages
+   * first make the file. Returns true once for each.
+   */
+  wasSavedIn(pageKeys: readonly string[]): boolean;
   /** A page opened another one. Each act that ran on the first acts on the second too. */
   opened(openerKey: string, pageKey: string): void;
   /** A download began. Without a page key it may come from any page, so every running act counts. */
@@ -17,6 +22,9 @@ export interface AgentAct {
 
 export function createAgentDownloads(): AgentDownloads {
   const running = new Set<{ pages: Set<string>; cancelledOne: boolean }>();
+  /** The pages in which the agent has acted. The latest comes last. */
+  const actedIn = new Set<string>();
+  const savedIn = new Set<string>();
 
   return {
     begin() {
@@ -26,19 +34,30 @@ export function createAgentDownloads(): AgentDownloads {
         actIn: (pageKey) => void act.pages.add(pageKey),
         isIn: (pageKey) => act.pages.has(pageKey),
         end() {
-          running.delete(act);
+          if (running.delete(act)) {
+            for (const pageKey of act.pages) {
+              actedIn.delete(pageKey);
+              actedIn.add(pageKey);
+            }
+          }
           return act.cancelledOne;
         },
       };
     },
+    wasSavedIn: (pageKeys) => pageKeys.filter((pageKey) => savedIn.delete(pageKey)).length > 0,
     opened(openerKey, pageKey) {
+      if (actedIn.has(openerKey)) actedIn.add(pageKey);
       for (const { pages } of running) if (pages.has(openerKey)) pages.add(pageKey);
     },
     began(pageKey, cancel) {
       const acts = [...running].filter(({ pages }) =>
         pageKey === null ? pages.size > 0 : pages.has(pageKey),
       );
-      if (acts.length === 0) return;
+      if (acts.length === 0) {
+        const savedFor = pageKey ?? [...actedIn].at(-1);
+        if (savedFor !== undefined && actedIn.has(savedFor)) savedIn.add(savedFor);
+        return;
+      }
       cancel();
       for (const act of acts) act.cancelledOne = true;
     },

@@ -106,6 +106,8 @@ describe('acts', () => {
       <input aria-label="日期" type="date" oninput="log.append(this.value + ' ')">
       <input aria-label="時間" type="time" value="08:00"> <input aria-label="音量" type="range">
       <input aria-label="數量" type="number"> <input aria-label="短" maxlength="3">
+      <input aria-label="半滿" maxlength="5" value="一二三"> <textarea aria-label="舊文">第一</textarea>
+      <div contenteditable aria-label="段落"><p>甲</p><p>乙</p></div>
       <input aria-label="唯讀" readonly value="舊的"> <button onclick="log.append('pressed ')">按鈕</button>
       <select aria-label="國家"><option>臺灣<option>日本</select>
       <fieldset disabled><input aria-label="停用" value="舊的"><input aria-label="勾選" type="checkbox">
@@ -122,6 +124,9 @@ describe('acts', () => {
     await failsTo('type', '時間', { text: '下午三點' }, '09:30');
     await failsTo('type', '數量', { text: '三' }, 'only takes a number');
     await failsTo('type', '短', { text: '一二三四' }, 'at most 3 characters');
+    await failsTo('type', '半滿', { text: '四五六', clear: false }, 'at most 5 characters');
+    for (const name of ['舊文', '段落'])
+      await agent.does('type', { ...(await agent.finds(tab, name)), text: '後面', clear: false });
     await failsTo('type', '唯讀', { text: '新的' }, 'read-only');
     await failsTo('type', '按鈕', { text: 'a b' }, 'takes no text');
     await failsTo('type', '國家', { text: '日' }, 'Choose an option');
@@ -132,6 +137,7 @@ describe('acts', () => {
     await failsTo('click', '送出', {}, 'disabled');
     expect(await agent.reads(tab)).toMatch(/^2026-03-15 $/m);
     const { text } = await agent.does('snapshot', { tab, filter: 'all' });
+    expect(text).toMatch(/"半滿" = "一二三四五"[^]*"舊文" = "第一後面"[^]*"段落" = "甲[^甲後]*乙後面"/);
     expect(text).toMatch(/"日期" = "2026-03-15"[^]*"時間" = "08:00"[^]*"音量" = "70"[^]*"唯讀" = "舊的"/);
   });
 

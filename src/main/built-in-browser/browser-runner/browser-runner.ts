@@ -64,7 +64,11 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       hasLeftItsSite,
     };
     const answer = await runBrowserKind(kind, request.arguments, context);
-    return act.end() ? adding(answer, { download_cancelled: true }) : answer;
+    const pageKeys = browser.pagesOf(conversationId).map(({ downloadKey }) => downloadKey);
+    return adding(answer, {
+      ...(act.end() && { download_cancelled: true }),
+      ...(downloads.wasSavedIn(pageKeys) && { download_saved: true }),
+    });
   }
 
   return createSignedRequestRunner({

@@ -3,6 +3,7 @@ import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
+import { attachTo } from '../tab-page/chrome-tab-session';
 import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
 import { HTML_TYPE } from '../testing/test-websites';
 import { SETTLE_MS } from './on-tab';
@@ -96,6 +97,43 @@ describe('a page that does not answer', () => {
     expect(await opensWithoutWaiting({ url: nagging })).toMatchObject(failure('別走'));
   });
 
+  test('says that a window of the browser waits for the person', async () => {
+    const signIn = browser.serve((_, response) =>
+      response.writeHead(401, { 'www-authenticate': 'Basic realm="x"' }).end('no'),
+    );
+    const tab = await agent.opens(`<a href="${signIn}">會員</a><button onclick="choose()">附檔</button>
+      <p id="log"></p><script>
+        function choose() {
+          const field = Object.assign(document.createElement('input'), { type: 'file' });
+          field.oncancel = () => log.append('shown');
+          field.click();
+        }
+      </script>`);
+    expect(await agent.ask('click', await agent.finds(tab, '附檔'))).toMatchObject(failure('choose a file'));
+    // Without a screen, Chrome closes the window by itself.
+    await expect.poll(() => agent.reads(tab)).toContain('shown');
+    expect(await agent.ask('click', await agent.finds(tab, '會員'))).toMatchObject(failure('a password'));
+    expect(await agent.ask('snapshot', { tab })).toMatchObject(failure('a password'));
+    expect(await agent.ask('open', { tab, url: signIn })).toMatchObject(failure('a password'));
+
+    await agent.does('open', { tab, url: browser.serve('<button onclick="print()">列印</button>') });
+    const connection = await browser.connect();
+    const [page] = await browser.pagesInChrome();
+    const session = await attachTo(connection, page!.targetId);
+    // There is no print window without a screen, so this tab stands for it.
+    await connection.send(
+      'Runtime.evaluate',
+      { expression: `dispatchEvent(new Event('beforeprint'))` },
+      session,
+    );
+    const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', {
+      url: 'chrome://print/',
+    });
+    await expect.poll(() => agent.ask('read_text', { tab })).toMatchObject(failure('print window'));
+    await connection.send('Target.closeTarget', { targetId });
+    await expect.poll(() => agent.ask('read_text', { tab })).toMatchObject({ outcome: 'done' });
+  });
+
   test('says that it has crashed, until it is reloaded', async () => {
     const url = browser.serve('還在');
     const { tab } = await agent.does('open', { url });
@@ -186,6 +224,22 @@ describe('a page that goes to another website under a request', () => {
     const typing = { ...(await agent.finds(tab, '欄位')), text: '字\n'.repeat(3_000) };
     expect(await agent.ask('type', typing)).toMatchObject(failure('another document'));
   });
+});
+
+test('a download that begins after the answer is saved, and told with the next one', async () => {
+  const file = browser.serve((_, response) =>
+    response.writeHead(200, { 'content-disposition': 'attachment; filename=late.txt' }).end('內容'),
+  );
+  const tab = await agent.opens(`<a download href="${file}" id="file"></a><button>匯出</button>`);
+  const url = agent.state().tabs[0]!.url;
+  await agent.does('click', await agent.finds(tab, '匯出'));
+  const page = await browser.sessionOn(url);
+  await page('Runtime.evaluate', { expression: 'file.click()' });
+  await expect
+    .poll(() => readdir(join(browser.profileFolder, 'Downloads')).catch(() => []))
+    .toContain('late.txt');
+  expect(await agent.does('find', { tab, query: '匯出' })).toMatchObject({ download_saved: true });
+  expect(await agent.does('find', { tab, query: '匯出' })).not.toHaveProperty('download_saved');
 });
 
 test('pop-ups belong to the conversation, and those past its ten tabs are closed', async () => {

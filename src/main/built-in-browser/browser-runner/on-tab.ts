@@ -31,22 +31,33 @@ export async function actOnTab(
   if (!page) return NO_TAB;
   const urlBefore = page.url();
 
-  const acted = await page.inputGate.during(requestDriver(page, stop), async (frame, driver) => {
-    if (hasLeftItsSite(frame.unreachableUrl ?? frame.url)) return null;
-    return act({
-      driver,
-      showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
-      downloadExpected: page.downloadExpected,
+  const releaseFileChoosers = page.holdFileChoosers();
+  let askedForFile: string | null = null;
+  try {
+    const acted = await page.inputGate.during(requestDriver(page, stop), async (frame, driver) => {
+      if (hasLeftItsSite(frame.unreachableUrl ?? frame.url)) return null;
+      return act({
+        driver,
+        showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
+        downloadExpected: page.downloadExpected,
+      });
     });
-  });
-  if (!acted) return SITE_CHANGED;
-  if (!acted.ok) return refused(acted.reason);
+    if (!acted) return SITE_CHANGED;
+    if (!acted.ok) return refused(acted.reason);
 
-  await pause({ ms: SETTLE_MS, stop, timers });
-  // Also a tab that the act opened: a download that began there after the answer would count as the person's.
-  await Promise.all(pagesOfAct().map((loading) => loading.untilSettled({ ms: MOST_LOAD_MS, stop, timers })));
-  if (await page.inputGate.droppedInput()) throw new Error(DROPPED);
-  await acted.confirm?.();
+    await pause({ ms: SETTLE_MS, stop, timers });
+    // Also a tab that the act opened: a download that began there after the answer would count as the person's.
+    await Promise.all(
+      pagesOfAct().map((loading) => loading.untilSettled({ ms: MOST_LOAD_MS, stop, timers })),
+    );
+    const holdup = page.holdups.current();
+    if (holdup !== null) throw new Error(holdup);
+    if (await page.inputGate.droppedInput()) throw new Error(DROPPED);
+    await acted.confirm?.();
+  } finally {
+    askedForFile = await releaseFileChoosers();
+  }
+  if (askedForFile !== null) throw new Error(askedForFile);
   return done({ ...placeOf(page), navigated: page.url() !== urlBefore } satisfies ActResult);
 }
 

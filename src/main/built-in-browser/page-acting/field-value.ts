@@ -58,26 +58,34 @@ export async function mustTakeText(driver: PageDriver, ref: string, element: Des
   if (typeof why === 'string') throw new Error(why);
 }
 
+const HELD = `function () { return { length: this.value?.length ?? 0, hadFocus: this.matches(':focus') }; }`;
+
+/** How much a text box holds, and whether the focus is in it. */
+export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: DescribedElement) =>
+  callOn(driver, ref, backendNodeId, HELD) as Promise<{ length: number; hadFocus: boolean }>;
+
 /** Chrome drops what a field does not take, without a word. */
-const LEFT_OUT = `function (text) {
+const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
   // Some editors draw an emoji as a picture.
   const isEmpty = this.textContent.trim() === '' && !this.querySelector('img');
   if (this.isContentEditable && isEmpty && text.trim() !== '' && this.matches(':focus'))
     return 'The editor has taken none of the text.';
-  const isCut = this.maxLength > 0 && text.length > this.maxLength && this.matches(':focus');
+  const isCut = this.maxLength > 0 && this.value.length >= this.maxLength && this.matches(':focus') &&
+    lengthBefore + text.length > this.maxLength;
   return isCut ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.' : null;
 }`;
 
-/** Throws if the field has left out what was just typed, or a part of it. */
+/** Throws if the field has left out what was just typed behind `lengthBefore` characters, or a part of it. */
 export async function mustHaveTaken(
   driver: PageDriver,
   ref: string,
   { backendNodeId }: DescribedElement,
   text: string,
+  lengthBefore: number,
 ) {
   // The page may have replaced the field meanwhile.
-  const why = await callOn(driver, ref, backendNodeId, LEFT_OUT, [text]).catch(nullIfRefused);
+  const why = await callOn(driver, ref, backendNodeId, LEFT_OUT, [text, lengthBefore]).catch(nullIfRefused);
   if (typeof why === 'string') throw new Error(why);
 }
 

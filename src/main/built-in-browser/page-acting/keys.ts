@@ -115,3 +115,9 @@ export function selectAll(driver: Pick<PageDriver, 'send'>, platform: string): P
     ? press(driver, a, MODIFIER_BITS.meta, ['selectAll'])
     : press(driver, a, MODIFIER_BITS.ctrl);
 }
+
+/** Moves the caret behind the text of the field or the editor that has the focus. */
+export const moveToEnd = (driver: Pick<PageDriver, 'send'>, platform: string): Promise<void> =>
+  platform === 'darwin'
+    ? press(driver, NAMED_KEYS.arrowdown, MODIFIER_BITS.meta, ['moveToEndOfDocument'])
+    : press(driver, NAMED_KEYS.end, MODIFIER_BITS.ctrl);

@@ -48,12 +48,31 @@ export async function described(driver: PageDriver, ref: string): Promise<Descri
 }
 
 /** Makes a world beside the page's own: the page's scripts neither see what runs there nor change what it returns. */
-export async function isolatedWorld(driver: PageDriver, frameId: string, worldName: string): Promise<number> {
+export async function isolatedWorld(
+  driver: Pick<PageDriver, 'send'>,
+  frameId: string,
+  worldName: string,
+): Promise<number> {
   const world = await driver.send<{ executionContextId: number }>('Page.createIsolatedWorld', {
     frameId,
     worldName,
   });
   return world.executionContextId;
+}
+
+/** Evaluates one of the program's own fixed expressions in a frame's isolated world. */
+export async function evaluateIn(
+  driver: Pick<PageDriver, 'send'>,
+  frameId: string,
+  worldName: string,
+  expression: string,
+): Promise<unknown> {
+  const { result } = await driver.send<{ result: { value?: unknown } }>('Runtime.evaluate', {
+    expression,
+    contextId: await isolatedWorld(driver, frameId, worldName),
+    returnByValue: true,
+  });
+  return result.value;
 }
 
 /** Runs one of the program's own fixed functions with an element as `this`. */
@@ -66,11 +85,14 @@ export async function elementCaller(
   driver: PageDriver,
   frameId: string | undefined,
   backendNodeId: number,
+  /** `userGesture` lets the function do what a page may only do when the person presses something. */
+  options: { userGesture?: boolean } = {},
 ): Promise<CallOnElement> {
   const world = await isolatedWorld(driver, frameId ?? driver.mainFrameId, 'velmora-act');
   const objectId = await objectOf(driver, world, backendNodeId);
   return async (functionDeclaration, ...values) => {
     const { result } = await driver.send<{ result: { value?: unknown } }>('Runtime.callFunctionOn', {
+      ...options,
       objectId,
       functionDeclaration,
       arguments: values,

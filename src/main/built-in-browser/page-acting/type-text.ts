@@ -1,9 +1,9 @@
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
-import { isPicked, mustHaveTaken, mustTakeText, setPickedValue } from './field-value';
+import { heldText, isPicked, mustHaveTaken, mustTakeText, setPickedValue } from './field-value';
 import { clearEditor } from './clear-editor';
 import { mustFindFocus } from './focused-element';
-import { keyOf, MODIFIER_BITS, NAMED_KEYS, press, selectAll } from './keys';
+import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
 import { described, type DescribedElement } from './page-elements';
 import { secrecyOf } from './secret-fields';
 import { followTypingFocus, LOST_FOCUS } from './typing-focus';
@@ -28,14 +28,18 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   await mustTakeText(driver, typing.ref, element);
 
   const isStillThere = () => driver.nodeOf(typing.ref) !== undefined;
+  const before = await heldText(driver, typing.ref, element);
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
   if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
   else {
-    const typed = await typeByKeys(driver, element, typing, platform, isStillThere);
+    const typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
     if (!typed.ok) return typed;
-    if (isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text);
+    const length = typing.clear ? 0 : before.length;
+    if (isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text, length);
   }
-  if (typing.submit && isStillThere()) {
+  if (typing.submit) {
+    if (!isStillThere())
+      throw new Error('The text was typed, but the page went to another document before Enter was pressed.');
     await mustFindFocus(driver);
     await press(driver, NAMED_KEYS.enter);
   }
@@ -47,7 +51,7 @@ const TEXT_BOXES = ['INPUT', 'TEXTAREA'];
 async function typeByKeys(
   driver: PageDriver,
   element: DescribedElement,
-  typing: Typing,
+  typing: Typing & { hadFocus: boolean },
   platform: string,
   isStillThere: () => boolean,
 ): Promise<ActAnswer> {
@@ -59,6 +63,8 @@ async function typeByKeys(
     await selectAll(driver, platform);
     await press(driver, NAMED_KEYS.backspace);
   } else if (typing.clear) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
+  // Chrome puts the caret of an untouched field before its text. Where the focus was there already, the caret stays.
+  else if (!typing.hadFocus) await moveToEnd(driver, platform);
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
   let typed = 0;

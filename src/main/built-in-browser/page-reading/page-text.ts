@@ -1,5 +1,5 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { isolatedWorld } from '../page-acting/page-elements';
+import { evaluateIn } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
 import { pageMask } from './mask-secrets';
@@ -21,10 +21,6 @@ export async function pageText(driver: PageDriver): Promise<string> {
 }
 
 async function textOfFrame(driver: PageDriver, frameId: string): Promise<string> {
-  const { result } = await driver.send<{ result: { value?: unknown } }>('Runtime.evaluate', {
-    expression: SHOWN_TEXT,
-    contextId: await isolatedWorld(driver, frameId, 'velmora-read'),
-    returnByValue: true,
-  });
-  return typeof result.value === 'string' ? result.value : '';
+  const text = await evaluateIn(driver, frameId, 'velmora-read', SHOWN_TEXT);
+  return typeof text === 'string' ? text : '';
 }

@@ -8,6 +8,7 @@ import {
   type NavigatedFrame,
 } from './chrome-tab-loads';
 import { createChromeTabSession } from './chrome-tab-session';
+import { holdFileChoosers } from './file-choosers';
 import { createInputGate, type InputGate } from './input-gate';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
@@ -26,6 +27,7 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
   readonly driver: PageDriver;
   readonly holdups: PageHoldups;
   readonly inputGate: InputGate;
+  holdFileChoosers(): ReturnType<typeof holdFileChoosers>;
   /** The key by which the Agent Downloads know this page. */
   readonly downloadKey: string;
   infoChanged(info: Pick<TargetInfo, 'url' | 'title'>): void;
@@ -51,7 +53,7 @@ export function createChromeTabPage(
   const { targetId } = target;
   const session = createChromeTabSession(connection, targetId);
   const driver = createPageDriver(session, createChromeTabLayers(connection, targetId), targetId);
-  const holdups = watchPageHoldups(session);
+  const holdups = watchPageHoldups(connection, session, targetId);
   const loads = createChromeTabLoads(connection, session, targetId, holdups, target.url === '');
   let info: Pick<TargetInfo, 'url' | 'title'> = target;
   let loading = false;
@@ -102,9 +104,10 @@ export function createChromeTabPage(
     url: () => info.url,
     title: () => info.title,
     isLoading: () => loading,
-    untilSettled: (limits) => loads.untilSettled(limits).then(readInfo),
+    untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),
     downloadExpected: loads.downloadExpected,
-    untilLoaded: (start, limits) => loads.untilLoaded(start, limits).then(readInfo),
+    untilLoaded: (start, limits) =>
+      loads.untilLoaded(start, limits).then(readInfo).then(holdups.signInChecked),
     open: (url) => session.inSession('Page.navigate', { url }),
     back: () => goInHistory(-1),
     forward: () => goInHistory(1),
@@ -116,6 +119,7 @@ export function createChromeTabPage(
     driver,
     holdups,
     inputGate: createInputGate(connection, session),
+    holdFileChoosers: () => holdFileChoosers(session, driver),
     downloadKey: targetId,
     infoChanged: takeInfo,
     close() {

@@ -3,6 +3,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { type CdpConnection, nullIfRefused } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
+import { evaluateIn } from '../page-acting/page-elements';
 import { framesOf, type PageFrame, reachableFrames } from '../page-reading/page-frames';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageDriver } from './page-driver';
@@ -70,7 +71,7 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
             const { url } = frames.byId.get(id)!;
             // The frame may have gone to another website since it was listed.
             const host = JSON.stringify(URL.canParse(url) ? new URL(url).host : '');
-            await evaluate(here.send, id, `location.host === ${host} && ${HEAR}`).catch(nullIfRefused);
+            await evaluateIn(here, id, WORLD, `location.host === ${host} && ${HEAR}`).catch(nullIfRefused);
           }
           return await act(frames.main, here);
         } finally {
@@ -161,21 +162,8 @@ const runInEveryFrame = (send: Send, source: string) =>
 async function hasDroppedInput(send: Send): Promise<boolean> {
   const ask = async () => {
     const frames = [...((await framesOf({ send }))?.byId.keys() ?? [])];
-    const dropped = frames.map((id) => evaluate(send, id, HAS_DROPPED).catch(() => false));
+    const dropped = frames.map((id) => evaluateIn({ send }, id, WORLD, HAS_DROPPED).catch(() => false));
     return (await Promise.all(dropped)).includes(true);
   };
   return withinTime(ask, MOST_WAIT_MS, systemTimers).catch(() => false);
-}
-
-async function evaluate(send: Send, frameId: string, expression: string): Promise<unknown> {
-  const { executionContextId: contextId } = await send<{ executionContextId: number }>(
-    'Page.createIsolatedWorld',
-    { frameId, worldName: WORLD },
-  );
-  const { result } = await send<{ result: { value?: unknown } }>('Runtime.evaluate', {
-    expression,
-    contextId,
-    returnByValue: true,
-  });
-  return result.value;
 }

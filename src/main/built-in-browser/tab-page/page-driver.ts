@@ -2,6 +2,7 @@ import { createListeners } from '@velmora/core/listeners';
 import { REMEMBER_SECRETS } from '../page-acting/secret-fields';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
+import { NOTE_PRINTING } from './page-holdups';
 
 /**
  * How acts, reads and the cursor reach one tab's page. It never turns on the `Runtime` domain, which a website can
@@ -47,7 +48,8 @@ export function createPageDriver(
   async function enableDomains(): Promise<void> {
     await session.sendCommand('Accessibility.enable');
     await session.sendCommand('DOM.enable');
-    await session.sendCommand('Page.addScriptToEvaluateOnNewDocument', REMEMBER_SECRETS);
+    for (const script of [REMEMBER_SECRETS, NOTE_PRINTING])
+      await session.sendCommand('Page.addScriptToEvaluateOnNewDocument', script);
     // A tab that lies behind another draws no frames, and Chrome holds mouse events back until the next frame.
     await session.sendCommand('Emulation.setFocusEmulationEnabled', { enabled: true });
   }

@@ -1,4 +1,10 @@
 import { createListeners } from '@velmora/core/listeners';
+import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
+import type { CdpConnection } from '../chrome/cdp-connection';
+import type { TargetInfo } from '../chrome/target-info';
+import { framesOf, type PageFrame } from '../page-reading/page-frames';
+import { evaluateIn } from '../page-acting/page-elements';
 import type { ChromeTabSession } from './chrome-tab-session';
 
 /**
@@ -10,6 +16,8 @@ export interface PageHoldups {
   current(): string | null;
   /** Calls the listener at once if the tab is closed already. */
   onBegin(listener: (words: string) => void): () => void;
+  /** Settles once it is known whether the page that came last asks for a password. */
+  signInChecked(): Promise<void>;
   /** The tab was closed, or its Chrome has ended. */
   close(): void;
 }
@@ -17,11 +25,35 @@ export interface PageHoldups {
 export const TAB_CLOSED = 'The tab was closed.';
 
 const CRASHED = 'The page has crashed. Reload it or open another address.';
+const PRINTS = 'The page shows the print window, which waits for the person.';
+const ASKS_FOR_SIGN_IN =
+  'The website asks for a name and a password in a window of the browser, which waits for the person.';
 const MOST_DIALOG_CHARACTERS = 300;
+const MOST_CHECK_MS = 1_000;
 
-export function watchPageHoldups({ onOwn }: Pick<ChromeTabSession, 'onOwn'>): PageHoldups {
+const PRINT_WINDOW = 'chrome://print/';
+const WORLD = 'velmora-printing';
+/** Chrome does not tell to which page its print window belongs, so each document remembers that it is being printed. */
+export const NOTE_PRINTING = {
+  worldName: WORLD,
+  runImmediately: true,
+  source: `addEventListener('beforeprint', () => (globalThis.isPrinting = true));
+    addEventListener('afterprint', () => (globalThis.isPrinting = false));`,
+};
+/** Chrome shows an empty error page behind its window for a name and a password. */
+const IS_SIGN_IN = `[401, 407].includes(performance.getEntriesByType('navigation')[0]?.responseStatus)`;
+
+export function watchPageHoldups(
+  connection: CdpConnection,
+  { onOwn, sendCommand }: Pick<ChromeTabSession, 'onOwn' | 'sendCommand'>,
+  mainFrameId: string,
+): PageHoldups {
   const begun = createListeners<[string]>();
+  const page = { send: sendCommand };
   let dialog: string | null = null;
+  let printWindow: string | null = null;
+  let asksForSignIn = false;
+  let signInCheck = Promise.resolve();
   let hasCrashed = false;
   let isClosed = false;
 
@@ -38,17 +70,51 @@ export function watchPageHoldups({ onOwn }: Pick<ChromeTabSession, 'onOwn'>): Pa
   });
   onOwn('Inspector.targetReloadedAfterCrash', () => (hasCrashed = false));
 
+  onOwn<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
+    if (frame.id !== mainFrameId) return;
+    asksForSignIn = false;
+    if (frame.unreachableUrl !== undefined) signInCheck = checkSignIn();
+  });
+  async function checkSignIn(): Promise<void> {
+    const check = () => evaluateIn(page, mainFrameId, WORLD, IS_SIGN_IN);
+    // A page that goes on to the next one responds only there.
+    asksForSignIn = (await withinTime(check, MOST_CHECK_MS, systemTimers).catch(() => false)) === true;
+    if (asksForSignIn) begun.tell(ASKS_FOR_SIGN_IN);
+  }
+
+  async function isPrinting(): Promise<boolean> {
+    const frames = [...((await framesOf(page))?.byId.keys() ?? [])];
+    const asked = frames.map((id) => evaluateIn(page, id, WORLD, 'globalThis.isPrinting').catch(() => false));
+    return (await Promise.all(asked)).includes(true);
+  }
+  const unsubscribes = [
+    connection.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', async ({ targetInfo }) => {
+      const { url, targetId } = targetInfo;
+      if (url !== PRINT_WINDOW || printWindow !== null) return;
+      if (!(await isPrinting().catch(() => false))) return;
+      printWindow = targetId;
+      begun.tell(PRINTS);
+    }),
+    connection.on<{ targetId: string }>('Target.targetDestroyed', ({ targetId }) => {
+      if (targetId === printWindow) printWindow = null;
+    }),
+  ];
+
   return {
     current() {
       if (isClosed) return TAB_CLOSED;
-      return hasCrashed ? CRASHED : dialog;
+      if (hasCrashed) return CRASHED;
+      if (printWindow !== null) return PRINTS;
+      return asksForSignIn ? ASKS_FOR_SIGN_IN : dialog;
     },
     onBegin(listener) {
       if (isClosed) listener(TAB_CLOSED);
       return begun.on(listener);
     },
+    signInChecked: () => signInCheck,
     close() {
       isClosed = true;
+      for (const unsubscribe of unsubscribes) unsubscribe();
       begun.tell(TAB_CLOSED);
     },
   };

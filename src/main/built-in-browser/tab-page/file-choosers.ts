@@ -1,0 +1,46 @@
+import { type CallOnElement, elementCaller } from '../page-acting/page-elements';
+import type { ChromeTabSession } from './chrome-tab-session';
+import type { PageDriver } from './page-driver';
+
+interface FileChooser {
+  frameId: string;
+  /** Missing if the page did not ask through a field of its own. */
+  backendNodeId?: number;
+}
+
+const ASKS_FOR_FILE = 'The page has opened a window to choose a file, which waits for the person.';
+const ASKED_FOR_FILE =
+  'The page asks for a file, which only the person can choose. They have to press this element themselves.';
+
+/**
+ * Chrome only tells of a window to choose a file when it may not show it. So the windows that come during an act are held
+ * back, and shown to the person once it has ended. Returns the function that ends this, with words for the agent if there
+ * was one.
+ */
+export function holdFileChoosers(
+  { onOwn, inSession }: Pick<ChromeTabSession, 'onOwn' | 'inSession'>,
+  driver: PageDriver,
+): () => Promise<string | null> {
+  let held: Promise<CallOnElement | null> | null = null;
+  const unsubscribe = onOwn<FileChooser>('Page.fileChooserOpened', ({ frameId, backendNodeId }) => {
+    // At once: many pages make a field for this alone, which would be gone when the act has ended.
+    held =
+      backendNodeId === undefined
+        ? Promise.resolve(null)
+        : elementCaller(driver, frameId, backendNodeId, { userGesture: true }).catch(() => null);
+  });
+  const intercept = (enabled: boolean) => inSession('Page.setInterceptFileChooserDialog', { enabled });
+  void intercept(true);
+
+  return async () => {
+    unsubscribe();
+    const released = intercept(false);
+    if (!held) return null;
+    await released;
+    const call = await held;
+    const isShown = await call?.(SHOW_PICKER).catch(() => false);
+    return isShown === true ? ASKS_FOR_FILE : ASKED_FOR_FILE;
+  };
+}
+
+const SHOW_PICKER = 'function () { this.showPicker(); return true; }';
