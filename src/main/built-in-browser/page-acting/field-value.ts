@@ -58,11 +58,16 @@ export async function mustTakeText(driver: PageDriver, ref: string, element: Des
   if (typeof why === 'string') throw new Error(why);
 }
 
-const HELD = `function () { return { length: this.value?.length ?? 0, hadFocus: this.matches(':focus') }; }`;
+const HELD = `function () { return { length: (this.value ?? this.textContent).length, hadFocus: this.matches(':focus') }; }`;
 
-/** How much a text box holds, and whether the focus is in it. */
+export interface HeldText {
+  readonly length: number;
+  readonly hadFocus: boolean;
+}
+
+/** How much a text box or an editor holds, and whether the focus is in it. */
 export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: DescribedElement) =>
-  callOn(driver, ref, backendNodeId, HELD) as Promise<{ length: number; hadFocus: boolean }>;
+  callOn(driver, ref, backendNodeId, HELD) as Promise<HeldText>;
 
 /** Chrome drops what a field does not take, without a word. */
 const LEFT_OUT = `function (text, lengthBefore) {

@@ -1,6 +1,13 @@
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
-import { heldText, isPicked, mustHaveTaken, mustTakeText, setPickedValue } from './field-value';
+import {
+  type HeldText,
+  heldText,
+  isPicked,
+  mustHaveTaken,
+  mustTakeText,
+  setPickedValue,
+} from './field-value';
 import { clearEditor } from './clear-editor';
 import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
@@ -51,7 +58,7 @@ const TEXT_BOXES = ['INPUT', 'TEXTAREA'];
 async function typeByKeys(
   driver: PageDriver,
   element: DescribedElement,
-  typing: Typing & { hadFocus: boolean },
+  typing: Typing & HeldText,
   platform: string,
   isStillThere: () => boolean,
 ): Promise<ActAnswer> {
@@ -64,7 +71,7 @@ async function typeByKeys(
     await press(driver, NAMED_KEYS.backspace);
   } else if (typing.clear) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   // Chrome puts the caret of an untouched field before its text. Where the focus was there already, the caret stays.
-  else if (!typing.hadFocus) await moveToEnd(driver, platform);
+  else if (typing.length > 0 && !typing.hadFocus) await moveToEnd(driver, platform);
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
   let typed = 0;

@@ -87,13 +87,14 @@ export function watchPageHoldups(
     const asked = frames.map((id) => evaluateIn(page, id, WORLD, 'globalThis.isPrinting').catch(() => false));
     return (await Promise.all(asked)).includes(true);
   }
+  async function printWindowCame(targetId: string): Promise<void> {
+    if (!(await isPrinting().catch(() => false))) return;
+    printWindow = targetId;
+    begun.tell(PRINTS);
+  }
   const unsubscribes = [
-    connection.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', async ({ targetInfo }) => {
-      const { url, targetId } = targetInfo;
-      if (url !== PRINT_WINDOW || printWindow !== null) return;
-      if (!(await isPrinting().catch(() => false))) return;
-      printWindow = targetId;
-      begun.tell(PRINTS);
+    connection.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
+      if (targetInfo.url === PRINT_WINDOW && printWindow === null) void printWindowCame(targetInfo.targetId);
     }),
     connection.on<{ targetId: string }>('Target.targetDestroyed', ({ targetId }) => {
       if (targetId === printWindow) printWindow = null;
