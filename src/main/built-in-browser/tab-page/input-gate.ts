@@ -90,6 +90,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
       connection.send(method, params, sessionId);
   const frameSessions = new Set<string>();
   const installs: Promise<unknown>[] = [];
+  let isOver = false;
 
   const install = (send: Send) =>
     Promise.all([runInEveryFrame(send, DEAFEN), send('Target.setAutoAttach', ATTACH_TO_FRAMES)]);
@@ -99,7 +100,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
       if (parent !== tabSession && !frameSessions.has(parent)) return;
       const send = sendTo(sessionId);
       // Chrome shows a PDF in a frame of its own viewer.
-      if (!targetInfo.url.startsWith('chrome-extension:')) {
+      if (!isOver && !targetInfo.url.startsWith('chrome-extension:')) {
         frameSessions.add(sessionId);
         installs.push(install(send).catch(() => {}));
       }
@@ -121,6 +122,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
     },
     /** Returns whether a frame has dropped any input. */
     async hearAgain(): Promise<boolean> {
+      isOver = true;
       // A page that shows a dialog only runs this once the person has answered it.
       installed
         .then(([{ identifier }]) => {
@@ -137,8 +139,11 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
           return hasDropped;
         }),
       );
-      unsubscribe();
-      sendToTab('Target.setAutoAttach', { autoAttach: false, waitForDebuggerOnStart: false }).catch(() => {});
+      // A frame that comes until then waits for its start.
+      sendToTab('Target.setAutoAttach', { autoAttach: false, waitForDebuggerOnStart: false }).then(
+        unsubscribe,
+        unsubscribe,
+      );
       return dropped.includes(true);
     },
   };

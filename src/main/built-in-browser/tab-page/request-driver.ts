@@ -43,13 +43,20 @@ export function requestDriver({ driver, holdups }: BrowserTabPage, stop: AbortSi
 export function sameDocument(driver: PageDriver): PageDriver {
   const { documentNumber } = driver;
   const first = documentNumber();
+  const mustBeThere = () => {
+    if (documentNumber() !== first)
+      throw new ChromeRefusal('The page went to another document, and the element is detached.');
+  };
   return {
     ...driver,
     async send<Result>(method: string, params?: object) {
-      const result = await driver.send<Result>(method, params);
+      const result = await driver.send<Result>(method, params).catch((error: unknown) => {
+        mustBeThere();
+        throw error;
+      });
       // The input gate sees to the input, which may itself have led to the next document.
-      if (documentNumber() === first || method.startsWith('Input.')) return result;
-      throw new ChromeRefusal('The page went to another document, and the element is detached.');
+      if (!method.startsWith('Input.')) mustBeThere();
+      return result;
     },
   };
 }
