@@ -111,7 +111,13 @@ describe('offline', () => {
   test('a page that was read opens for reading, another says that it is not here, and both come back', async () => {
     const { screen, site, column, notice, body, goTo, switchToEdit, typeAfter, titleBox } = await openKept({
       open: 'handbook',
+      prepare: (site) =>
+        site.services.pages.append(
+          pages.handbook,
+          Array.from({ length: 60 }, (_, day) => `第 ${day} 天`),
+        ),
     });
+    const farLine = column.getByText('第 40 天');
     await expect.element(column).toHaveTextContent('歡迎來到港邊書店');
     await switchToEdit();
     setOnline(false);
@@ -127,8 +133,10 @@ describe('offline', () => {
     await expect.element(notice).toHaveTextContent('目前離線');
     expect(body()?.isContentEditable).toBe(false);
 
+    farLine.element().scrollIntoView();
     setOnline(true);
     await expect.poll(() => body()?.isContentEditable).toBe(true);
+    await expect.element(farLine).toBeInViewport();
     await typeAfter('就真的讓他隨便看看。', '!');
     await expect
       .poll(async () => (await site.services.pages.lines(pages.handbook)).join())

@@ -10,11 +10,14 @@ import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document
 import type { OpenCreated } from '@velmora/hooks/document/start/open-created';
 import { createRenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import type { PageBodies } from '@velmora/sync/document/page-bodies';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useState } from 'react';
 import { useStore } from 'zustand';
+import type { ReadingPlace } from '../page/use-reading-place';
 import { useDocumentStartup } from '../use-document-startup';
 import { DocumentEmptyState } from './document-empty-state';
 import { EmptyArea } from './empty-area';
@@ -45,6 +48,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   const renames = renamesOf(usePageServices());
   const preferredMode = usePreferredMode(stores.preferredMode);
   const focusTitleId = useFocusTitleId(created);
+  const [readingPlace] = useState(() => holdValue<ReadingPlace | null>(null));
   const { state, editorKey, drawing, echo, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
   /** A link names a page that may still be on its way to this device. */
@@ -94,6 +98,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
         autofocusTitle={shown.page.id === focusTitleId}
         onTitleFocused={created.focusTitle.getState().focused}
         renames={renames}
+        readingPlace={readingPlace}
         linkQueue={linkQueue}
         followUps={stores.followUps}
         {...openPageEvents({ store, tree, openPage, parentChanged: linkQueue.getState().parentChanged })}

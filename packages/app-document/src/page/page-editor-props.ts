@@ -5,7 +5,9 @@ import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
 import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
+import type { Holder } from '@velmora/hooks/shared/hold-value';
 import type { PageBodies } from '@velmora/sync/document/page-bodies';
+import type { ReadingPlace } from './use-reading-place';
 
 export interface PageEditorProps
   extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps'> {
@@ -22,4 +24,5 @@ export interface PageEditorProps
   autofocusTitle: boolean;
   onTitleFocused(): void;
   renames: RenamesOnTheirWay;
+  readingPlace: Holder<ReadingPlace | null>;
 }

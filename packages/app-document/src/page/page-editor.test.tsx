@@ -164,6 +164,17 @@ describe('the title', () => {
     expect(lines()).toEqual([WATER, FERNS]);
   });
 
+  test("a colleague's title that takes the place of one just typed says so, and the typed one can be copied", async () => {
+    const { screen, site, titleBox, row, copied } = await openForWriting('plants');
+    await titleBox.click();
+    await userEvent.keyboard('{End}x');
+    await expect.poll(row).toMatchObject({ title: '植栽養護筆記x' });
+    await site.tables.document_pages.patch(pages.plants, { title: '植栽', updated_at: await site.time() });
+    await expect.element(titleBox).toHaveValue('植栽');
+    await screen.getByRole('button', { name: '複製沒留下的標題' }).click();
+    expect(copied).toEqual(['植栽養護筆記x']);
+  });
+
   test('a composition that ends is saved, and one that a lock cuts off is dropped', async () => {
     const { site, titleBox, heading, switchToEdit, row } = await openForWriting('plants');
     await titleBox.click();

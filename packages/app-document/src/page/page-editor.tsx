@@ -28,6 +28,7 @@ import { PageMoreMenu } from './top-bar/page-more-menu';
 import { PageNotice } from './top-bar/page-notice';
 import { PageTopBar } from './top-bar/page-top-bar';
 import { useModeShortcut } from './use-mode-shortcut';
+import { useReadingPlace } from './use-reading-place';
 import { useUnsentEdits } from './use-unsent-edits';
 
 /** One page while it is open. Its parts are made once, and read the newest props when they act. */
@@ -139,9 +140,10 @@ function OpenPageEditor(props: PageEditorProps) {
   const smallText = useStore(actions, (state) => state.smallText);
   const shareRootTitle = useStore(tree, (lists) => shareRootTitleOf(openablePages(lists), page));
   const picker = useAssetPickBox();
+  const pageRef = useReadingPlace(props.readingPlace, { pageId: page.id, bodyLoaded: column.bodyLoaded });
 
   return (
-    <div ref={startAtTheTop} className="flex min-h-full flex-col">
+    <div ref={pageRef} className="flex min-h-full flex-col">
       <PageTopBar
         page={page}
         breadcrumb={<PageBreadcrumb page={page} tree={tree} openPage={openPage} />}
@@ -180,9 +182,4 @@ function OpenPageEditor(props: PageEditorProps) {
       />
     </div>
   );
-}
-
-/** The main area scrolls, and it outlives the page before this one. */
-function startAtTheTop(page: HTMLElement | null): void {
-  page?.parentElement?.scrollTo(0, 0);
 }

@@ -9,17 +9,20 @@ export interface LostWords {
   copyLabel: string;
 }
 
-/** Offers words that have no other place left. The toast stays until they are copied or it is closed. */
-export function offerLostWords(
-  toasts: { show(toast: Toast): unknown },
+/**
+ * Offers words that have no other place left. The toast stays until they are copied or it is closed. Returns what
+ * `show` does.
+ */
+export function offerLostWords<Shown>(
+  toasts: { show(toast: Toast): Shown },
   clipboard: Pick<Clipboard, 'writeText'>,
   lost: LostWords,
-): void {
+): Shown {
   const { title, reason, words, copyLabel } = lost;
   async function copy(): Promise<void> {
     if (!(await clipboard.writeText(words))) offerLostWords(toasts, clipboard, lost);
   }
-  toasts.show({
+  return toasts.show({
     title,
     description: reason,
     tone: 'warning',

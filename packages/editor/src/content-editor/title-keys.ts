@@ -49,6 +49,8 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
 
       const title = host.draft();
       const caret = input.selectionStart ?? title.length;
+      // A page is never left without its title: everybody else would keep the old one, and it would stand twice.
+      if (!title.slice(0, caret).trim()) return prependFirstLine(editor, '');
       const rest = title.slice(input.selectionEnd ?? caret);
       rewriteTitle(title.slice(0, caret));
       prependFirstLine(editor, rest);

@@ -58,14 +58,14 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
   const rootRef = useRef<HTMLElement | null>(null);
   const [access] = useState(() => editorBody(held.read));
 
-  const { onEditsLost, onTitleLost, onActionFailed } = useClosedPageToasts(() => latestPage().title);
+  const { onEditsLost, onActionFailed, ...titleToasts } = useClosedPageToasts(() => latestPage().title);
   const title = usePageTitleBox({
     pageId: page.id,
     savedTitle: () => latestPage().title,
     row: page,
     editor,
     onRenamed,
-    onTitleLost,
+    ...titleToasts,
     onTheirWay: renames,
   });
   const { steps, slashItems } = usePageChildBlocks({

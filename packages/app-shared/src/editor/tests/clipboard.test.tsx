@@ -195,15 +195,39 @@ test.each([
   expect(outlineOf(editor)).toEqual(expected);
 });
 
-test.each([{ text: '- x\n- y' }, { html: '<h1>x</h1><ul><li>y</li></ul>' }])(
-  '%j in a cell leaves the table whole',
-  async (sides) => {
-    const { editor } = await drawEditor({ content: '<table><tr><td>a</td><td>b</td></tr></table>' });
-    caretAfter(editor, 'a');
-    pasteInto(editor, sides);
-    expect(outlineOf(editor)).toEqual(['table(row(ax, y; b))', '']);
-  },
-);
+const SHEET = '<table><tr><td>x</td><td>y</td></tr><tr><td>z</td><td></td></tr></table>';
+
+test.each([
+  [{ text: '- x\n- y' }, ['table(row(ax, y; b))', '']],
+  [{ html: '<h1>x</h1><ul><li>y</li></ul>' }, ['table(row(ax, y; b))', '']],
+  [{ text: 'x', html: '<table><tr><td>x</td></tr></table>' }, ['table(row(ax; b))', '']],
+  [{ html: SHEET }, ['table(row(a; b); row(x; y); row(z; ))', '']],
+  [{ text: '| x | y |\n|---|---|\n| z |  |' }, ['table(row(a; b); row(x; y); row(z; ))', '']],
+  [{ html: `<p>w</p>${SHEET}` }, ['table(row(aw, x, y, z, ; b))', '']],
+  [{ html: '<img src="/storage/1/a.png">' }, ['table(row(a; b))', 'image(/storage/1/a.png)', '']],
+  [
+    { html: '<p>x</p><img src="/storage/1/a.png"><p>y</p>' },
+    ['table(row(ax, y; b))', 'image(/storage/1/a.png)', ''],
+  ],
+])('%j in a cell leaves the table whole, and all that stood in it', async (sides, expected) => {
+  const { editor } = await drawEditor({ content: '<table><tr><td>a</td><td>b</td></tr></table>' });
+  caretAfter(editor, 'a');
+  pasteInto(editor, sides);
+  expect(outlineOf(editor)).toEqual(expected);
+});
+
+test('several cells fill empty ones, and replace those that are selected', async () => {
+  const { editor } = await drawEditor({
+    content: '<table><tr><td>a</td><td></td></tr><tr><td></td><td></td></tr></table>',
+  });
+  editor.commands.setTextSelection(positionOf(editor, 'a') + 1);
+  await press('{ArrowDown}');
+  pasteInto(editor, { html: SHEET });
+  expect(outlineOf(editor)).toEqual(['table(row(a; ); row(x; y); row(z; ))', '']);
+  editor.commands.setCellSelection({ anchorCell: 2, headCell: 2 });
+  pasteInto(editor, { html: SHEET });
+  expect(outlineOf(editor)).toEqual(['table(row(x; ); row(x; y); row(z; ))', '']);
+});
 
 const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</script><a href="javascript:window.attacked=1">b</a></p>
 <img src="/none.png" width="100%" onerror="window.attacked=1"><iframe src="javascript:window.attacked=1"></iframe>

@@ -208,6 +208,13 @@ test('Enter cuts the title into a first line, and Backspace joins it again', asy
   expect([title(), outlineOf(editor)]).toEqual(['春計畫|a', ['']]);
 });
 
+test('Enter with nothing before the caret leaves the title, and opens a line under it', async () => {
+  const { editor, input, title, saved } = await drawPage('<p>a</p>');
+  input.setSelectionRange(0, 0);
+  await press('{Enter}x');
+  expect([title(), outlineOf(editor, true), saved.length]).toEqual(['春茶計畫', ['x|', 'a'], 0]);
+});
+
 test('the Enter of an input method, and any key over a read-only body, moves nothing', async () => {
   const { editor, title } = await drawPage('<p>a</p>');
   await compose('ㄅ');

@@ -1,7 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { Fragment, Slice, type Node } from '@tiptap/pm/model';
-import type { EditorState } from '@tiptap/pm/state';
-import { isInTable } from '@tiptap/pm/tables';
+import { Slice, type Node } from '@tiptap/pm/model';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { withLineFeeds } from '@velmora/core/line-breaks';
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
@@ -11,6 +9,7 @@ import type { MediaUpload } from '../media/media-upload';
 import { sliceToPlainText } from './clipboard-text';
 import { copySerializer } from './copy-serializer';
 import { shouldPasteAsMarkdown } from './markdown-paste';
+import { pasteInCell } from './paste-in-cell';
 
 export interface ClipboardOptions {
   editor(): Editor | null;
@@ -40,9 +39,9 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
       media.absorbPaste({ files, types: [...clipboardData.types] });
 
       const markdown = shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null;
-      const own = linesForCell(view.state, markdown ?? parsed) ?? markdown;
-      if (own) paste(view, own);
-      return own !== null;
+      if (pasteInCell(view, markdown ?? parsed)) return true;
+      if (markdown) paste(view, markdown);
+      return markdown !== null;
     },
   } satisfies EditorProps;
 }
@@ -59,23 +58,6 @@ function markdownSlice(editor: Editor | null, text: string): Slice | null {
     console.warn('[editor] the text could not be read as Markdown:', error);
     return null;
   }
-}
-
-/**
- * A cell holds only paragraphs, and ProseMirror would cut the table in two to make room for any other block. So
- * such blocks go in as their lines. Null when the paste needs no help.
- */
-function linesForCell(state: EditorState, { content }: Slice): Slice | null {
-  const { paragraph } = state.schema.nodes;
-  const fits = (node: Node) => node.isInline || node.type === paragraph || node.type.spec.tableRole;
-  if (!paragraph || !isInTable(state) || content.content.every(fits)) return null;
-
-  const lines: Node[] = [];
-  content.descendants((node) => {
-    if (node.isTextblock) lines.push(paragraph.create(null, node.content));
-    return !node.isTextblock;
-  });
-  return Slice.maxOpen(Fragment.from(lines));
 }
 
 function paste(view: EditorView, slice: Slice): void {

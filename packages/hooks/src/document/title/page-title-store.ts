@@ -29,6 +29,9 @@ export interface PageTitleState {
 
 export type PageTitleStore = StoreApi<PageTitleState>;
 
+/** How long after a rename from here a colleague's counts as typed at the same moment. */
+const SAME_MOMENT_S = 60;
+
 export interface PageTitleParts {
   pageId: string;
   savedTitle(): string;
@@ -39,6 +42,8 @@ export interface PageTitleParts {
   owedSends: OwedSends;
   /** The page has closed, and the site refused its title for good. */
   onTitleLost?(error: unknown, title: string): void;
+  /** Two people typed in the title at once. It is one short text, so only the words of one of them can stay. */
+  onTitleOvertaken?(lost: string, kept: string): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -53,8 +58,18 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   /** The time of the newest row so far, and the titles that renames from here replaced. Older rows may come late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
+  const sentHere = new Set<string>();
+  let sentHereAt = -Infinity;
+  let lastRowTitle = parts.savedTitle();
+  // The site keeps whole seconds.
+  const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000);
+
+  function tellOvertaken(lost: string, kept: string): void {
+    if (kept.trim() && !kept.includes(lost.trim())) parts.onTitleOvertaken?.(lost, kept);
+  }
 
   function renamed(title: string, id: string, editedAt: string | null): void {
+    sentHereAt = Math.max(newestRowAt, secondOf(editedAt));
     try {
       parts.onRenamed(title, id, editedAt);
     } finally {
@@ -70,6 +85,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       onTheirWay.sent(id, title);
       replaced.add(parts.savedTitle());
       replaced.delete(title);
+      sentHere.add(title);
       try {
         if (owedSends.textsOf(lane).length > 0) await owedSends.supersede(lane);
         return await parts.rename(id, title);
@@ -131,13 +147,22 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     },
 
     followRow(title, updatedAt) {
-      // The site keeps whole seconds.
-      const at = Math.floor((parsePageTime(updatedAt) ?? 0) / 1000);
+      const at = secondOf(updatedAt);
       const isOld = at < newestRowAt || (at === newestRowAt && replaced.has(title));
+      const isNews = title !== lastRowTitle && !sentHere.has(title);
       newestRowAt = Math.max(newestRowAt, at);
+      lastRowTitle = title;
+      const { draft } = get();
+      if (isOld || title.trim() === draft.trim()) return;
+
       const isOwed = onTheirWay.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
-      if (isOld || isOwed || beforeComposition !== null || title.trim() === get().draft.trim()) return;
-      if (renames.follow(title)) setDraft(title);
+      if (isOwed || beforeComposition !== null || !renames.follow(title)) {
+        if (isNews) tellOvertaken(title, draft);
+        return;
+      }
+      setDraft(title);
+      if (isNews && sentHere.has(draft.trim()) && at - sentHereAt <= SAME_MOMENT_S)
+        tellOvertaken(draft, title);
     },
 
     dispose() {

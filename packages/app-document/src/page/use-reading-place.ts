@@ -1,0 +1,56 @@
+import type { Holder } from '@velmora/hooks/shared/hold-value';
+import { useLayoutEffect, useRef } from 'react';
+
+/** The block at the top of the main area. Pictures above it may not have their height yet when it is looked for. */
+export interface ReadingPlace {
+  pageId: string;
+  block: number;
+  /** From the top of the main area down to the block, in pixels. */
+  offset: number;
+}
+
+/**
+ * A page starts at its top, but one that is only drawn anew, as after a lost connection, stays where it was read.
+ * `kept` outlives the drawing.
+ */
+export function useReadingPlace(
+  kept: Holder<ReadingPlace | null>,
+  { pageId, bodyLoaded }: { pageId: string; bodyLoaded: boolean },
+) {
+  const pageRef = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const page = pageRef.current;
+    if (kept.read()?.pageId !== pageId) {
+      kept.take(null);
+      page?.parentElement?.scrollTo(0, 0);
+    }
+    return () => {
+      if (page) kept.take(kept.read() ?? placeIn(page, pageId));
+    };
+  }, [kept, pageId]);
+
+  useLayoutEffect(() => {
+    const page = pageRef.current;
+    const place = kept.read();
+    if (!bodyLoaded || !place || !page?.parentElement) return;
+    kept.take(null);
+    const block = blocksOf(page)[place.block];
+    if (block) page.parentElement.scrollBy(0, topIn(page, block) - place.offset);
+  }, [bodyLoaded, kept]);
+
+  return pageRef;
+}
+
+const blocksOf = (page: Element) => [...(page.querySelector('.tiptap')?.children ?? [])];
+
+/** The main area scrolls, and it outlives the page. */
+const topIn = (page: Element, block: Element) =>
+  block.getBoundingClientRect().top - page.parentElement!.getBoundingClientRect().top;
+
+function placeIn(page: Element, pageId: string): ReadingPlace | null {
+  if (!page.parentElement?.scrollTop) return null;
+  const blocks = blocksOf(page);
+  const block = blocks.findIndex((each) => topIn(page, each) >= 0);
+  return block < 0 ? null : { pageId, block, offset: topIn(page, blocks[block]!) };
+}

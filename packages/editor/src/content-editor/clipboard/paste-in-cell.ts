@@ -1,0 +1,87 @@
+import { Fragment, Slice, type Node } from '@tiptap/pm/model';
+import { TextSelection } from '@tiptap/pm/state';
+import {
+  addRow,
+  CellSelection,
+  findTable,
+  handlePaste as pasteCells,
+  isInTable,
+  selectedRect,
+  TableMap,
+} from '@tiptap/pm/tables';
+import type { EditorView } from '@tiptap/pm/view';
+
+/**
+ * A cell holds only paragraphs, and ProseMirror would cut the table in two to make room for any other block, or write
+ * pasted cells over those that stand there. So one cell goes in as its words, several get empty cells or rows of their
+ * own, other blocks go in as their lines, and pictures follow the table. Returns false when the paste needs no help.
+ */
+export function pasteInCell(view: EditorView, slice: Slice): boolean {
+  const { state } = view;
+  const { paragraph, horizontalRule } = state.schema.nodes;
+  const blocks = slice.content.content;
+  if (!paragraph || !isInTable(state) || blocks.every((node) => node.isInline || node.type === paragraph))
+    return false;
+
+  const lines: Node[] = [];
+  const pictures: Node[] = [];
+  slice.content.descendants((node) => {
+    if (node.isTextblock) lines.push(paragraph.create(null, node.content));
+    else if (node.isBlock && node.isLeaf && node.type !== horizontalRule) pictures.push(node);
+    return !node.isTextblock;
+  });
+
+  const cells = blocks.filter((node) => node.type.spec.tableRole);
+  const isOnlyCells = blocks.every((node) => cells.includes(node) || !node.textContent);
+  if (isOnlyCells && countCells(cells) > 1) {
+    putBehindTable(view, pictures);
+    makeRoom(view, cells);
+    const isWhole = cells.length === blocks.length;
+    return pasteCells(
+      view,
+      new ClipboardEvent('paste'),
+      isWhole ? slice : new Slice(Fragment.from(cells), 0, 0),
+    );
+  }
+
+  if (lines.length > 0)
+    view.dispatch(state.tr.replaceSelection(Slice.maxOpen(Fragment.from(lines))).scrollIntoView());
+  putBehindTable(view, pictures);
+  return true;
+}
+
+function countCells(nodes: readonly Node[]): number {
+  let count = 0;
+  const isCell = ({ type }: Node) => /cell/.test(String(type.spec.tableRole));
+  for (const node of nodes) {
+    if (isCell(node)) count += 1;
+    else node.descendants((inner) => void (count += Number(isCell(inner))));
+  }
+  return count;
+}
+
+function putBehindTable({ state, dispatch }: EditorView, blocks: readonly Node[]): void {
+  const table = findTable(state.selection.$from);
+  if (table && blocks.length > 0) dispatch(state.tr.insert(table.pos + table.node.nodeSize, [...blocks]));
+}
+
+/** Whoever has selected cells wants them replaced. At a caret, cells that hold something keep it. */
+function makeRoom({ state, dispatch }: EditorView, cells: readonly Node[]): void {
+  if (state.selection instanceof CellSelection) return;
+  const rows = cells.flatMap((node) => (node.type.spec.tableRole === 'table' ? node.children : node));
+  const width = Math.max(
+    ...rows.map((row) => row.children.reduce((sum, cell) => sum + Number(cell.attrs.colspan), 0)),
+  );
+  const rect = selectedRect(state);
+  const { map, table, tableStart, left, top } = rect;
+  const right = Math.min(map.width, left + width);
+  const taken = map.cellsInRect({ left, top, right, bottom: Math.min(map.height, top + rows.length) });
+  if (taken.every((pos) => table.nodeAt(pos)!.content.size <= 2)) return;
+
+  const tr = state.tr;
+  const tableNow = () => tr.doc.nodeAt(tableStart - 1)!;
+  for (const _ of rows)
+    addRow(tr, { ...rect, table: tableNow(), map: TableMap.get(tableNow()) }, rect.bottom);
+  const firstNew = TableMap.get(tableNow()).positionAt(rect.bottom, left, tableNow());
+  dispatch(tr.setSelection(TextSelection.near(tr.doc.resolve(tableStart + firstNew + 1))));
+}
