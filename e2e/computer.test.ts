@@ -44,8 +44,10 @@ sharedByTests(
       siteAddress: site.address,
       system: 'linux',
       gitHubBase: gitHub.address,
-      // The site is also asked about the conversation that a test deletes.
-      expects: new RegExp(`${REFUSED_AT_SIGN_OUT.source}|status of 404 .*/conversations/${conversation_id}$`),
+      // The site is also asked about the conversation that a test deletes, and a test cuts the way of an answer.
+      expects: new RegExp(
+        `${REFUSED_AT_SIGN_OUT.source}|status of 404 .*/conversations/${conversation_id}$|folder-requests/[^/]+/answer`,
+      ),
     });
     await program.signIn('lin');
     computerId = await site.services.computers.whenReported('lin');
@@ -233,6 +235,13 @@ test('with two windows a request is answered once, and a cancel reaches the wind
 
   program.windows.at(-1)!.close();
   await expect.poll(() => second.isClosed()).toBe(true);
+});
+
+test('a command that ends while the site is out of reach is told as done, and runs once', async () => {
+  const { method, path } = folderRequestWire.answer;
+  site.disturb({ method, path, cut: true, times: 4 });
+  await resultOf(inFolder({ kind: 'run_command', arguments: { command: 'echo 1 >> runs' } }));
+  expect(readFileSync(join(folder, 'runs'), 'utf8')).toBe('1\n');
 });
 
 test('a folder stays picked through a new sign-in, and goes with its Environment', async () => {
