@@ -16,6 +16,7 @@ const NEW_ITEM_ADDRESSES: Readonly<Record<NewItemAction, string>> = {
 /** These apps make the row in the view on screen, which a move to their bare address would drop. */
 const MADE_IN_THE_VIEW_SHOWN: Partial<Record<NewItemAction, TableViewKind>> = {
   newBoardRow: 'board',
+  newCalendarRow: 'calendar',
   newDatasetRow: 'dataset',
 };
 

@@ -77,7 +77,7 @@ test.each([
 describe('an item that the person chose in the File Menu', () => {
   test.each([
     ['newAiConversation', '/ai-agent/conversation/7', '/ai-agent/conversation'],
-    ['newCalendarRow', '/calendar/7', '/calendar'],
+    ['newCalendarRow', '/calendar/7', '/calendar/7'],
     ['newDocument', '/document/plan', '/document'],
     ['newBoardRow', '/calendar/7', '/board'],
     ['newBoardRow', '/board/7', '/board/7'],

@@ -1,5 +1,6 @@
 import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
 import type { PageAddressAnswer } from '@velmora/app-shared/table-view/use-page-address';
+import { showsPageAlone } from '@velmora/core/table-view/page-path';
 import { createCalendarNewRowRequest } from '@velmora/hooks/calendar/calendar-new-row-request';
 import { useCalendarOpenRow } from '@velmora/hooks/calendar/calendar-row-box';
 import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
@@ -9,15 +10,13 @@ import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 
-const CALENDAR_PATH = '/calendar';
-
 /** 新增行事曆資料 of the program's menu. It waits until the page has settled and no box stands over it. */
 export function useCalendarNewRowRequest(
   stores: CalendarStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
 ): void {
   const settle = useNewRowRequest({
-    path: CALENDAR_PATH,
+    path: (path) => showsPageAlone('calendar', path),
     settlingNow,
     create: (page) => createCalendarNewRowRequest(stores, page),
   });

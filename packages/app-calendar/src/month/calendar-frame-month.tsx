@@ -45,11 +45,15 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
           onEventClick={openRow}
           stickyHeader
           headerActions={actions}
-          editing={{
-            rangePicking: rangePicking && !offline,
-            onRangeSelected: newEvent.getState().startOnRange,
-            onEventChanged: (change) => void chipMoves.move(change),
-          }}
+          editing={
+            offline
+              ? undefined
+              : {
+                  rangePicking,
+                  onRangeSelected: newEvent.getState().startOnRange,
+                  onEventChanged: (change) => void chipMoves.move(change),
+                }
+          }
         />
       </div>
     );

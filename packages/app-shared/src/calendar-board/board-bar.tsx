@@ -33,7 +33,7 @@ const PRESSED_CLASS = 'pointer-events-auto in-data-gesturing:pointer-events-none
 export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
   const { bar, laneBefore, zone, hidden, raised, onOpen, onBarPointerDown, onGripPointerDown } = props;
   const { event, continuesBefore, continuesAfter } = bar;
-  const { editable, isRange } = event.extendedProps;
+  const { editable, isRange, isWithinDay } = event.extendedProps;
   const open = onOpen && (() => onOpen(event));
   return (
     <li
@@ -55,7 +55,7 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
         onClick={open}
         onPointerDown={onBarPointerDown && ((press) => onBarPointerDown(bar, press))}
       />
-      {onGripPointerDown && !continuesAfter && editable && isRange && (
+      {onGripPointerDown && !continuesAfter && editable && isRange && !isWithinDay && (
         // The keyboard opens the event, whose row has a field for its end.
         <span
           aria-hidden

@@ -19,6 +19,8 @@ export const calendarEventShape = v.object({
     fieldId: v.number(),
     viewId: idAsText,
     isRange: right,
+    /** A range that may not leave its day. The page knows it from the field. */
+    isWithinDay: v.optional(v.boolean()),
     /** Whether the reader may move it. */
     editable: right,
     canDeleteForever: right,

@@ -2,6 +2,7 @@ import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { createReportedFeed, type CalendarFeed } from '@velmora/core/calendar/reported-feed';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/latest-gate';
@@ -14,6 +15,8 @@ export interface CalendarReadsParts {
   /** What a read that starts now asks for. */
   scope(): CalendarScope;
   seenRows: SeenRows;
+  /** The 日期時間 field on which an event stands. */
+  fieldOf(fieldId: number): CustomTableField | undefined;
   /** Lays over the answer the events that were moved and are not saved yet. */
   withMoves(events: CalendarEvent[]): CalendarEvent[];
 }
@@ -30,7 +33,17 @@ export interface CalendarReads {
   readAgain(): void;
 }
 
-export function createCalendarReads({ http, scope, seenRows, withMoves }: CalendarReadsParts): CalendarReads {
+export function createCalendarReads({
+  http,
+  scope,
+  seenRows,
+  fieldOf,
+  withMoves,
+}: CalendarReadsParts): CalendarReads {
+  const withinItsDay = (event: CalendarEvent): CalendarEvent => {
+    const isWithinDay = fieldOf(event.extendedProps.fieldId)?.datetime_same_day === true;
+    return isWithinDay ? { ...event, extendedProps: { ...event.extendedProps, isWithinDay } } : event;
+  };
   const answers = createLatestGate();
   const feedKept = createStore(() => ({ notKept: false }));
   const rereads = createStore(() => ({ count: 0 }));
@@ -50,7 +63,7 @@ export function createCalendarReads({ http, scope, seenRows, withMoves }: Calend
           deletesForever: canDeleteForever,
         })),
       );
-      return withMoves(events);
+      return withMoves(events.map(withinItsDay));
     },
     (error) => readFailureLine(error, CALENDAR_WORDS.feedFailed),
   );

@@ -160,7 +160,13 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       }, `${rowId} values`),
     readAgain: () => reads.readAgain(),
   });
-  const reads = createCalendarReads({ http, scope, seenRows, withMoves: chipMoves.withMoves });
+  const reads = createCalendarReads({
+    http,
+    scope,
+    seenRows,
+    fieldOf: (fieldId) => tables().flatMap(({ fields }) => fields.filter(({ id }) => id === fieldId))[0],
+    withMoves: chipMoves.withMoves,
+  });
   const refreshAll = () => {
     reads.readAgain();
     void undated.reload();

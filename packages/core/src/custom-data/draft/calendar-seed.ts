@@ -1,13 +1,18 @@
-import { parseDateTime, toCalendarDate } from '@internationalized/date';
+import { parseDateTime, Time, toCalendarDate, toTime } from '@internationalized/date';
 import type { FormRange } from '../../calendar/form-range';
 import type { CustomTableField } from '../../custom-table/field/custom-table-field';
-import type { DatetimeFieldValue } from '../../datetime/datetime-field';
+import { clampTimeToWindow, type DatetimeFieldValue } from '../../datetime/datetime-field';
+import { parseClock, PICKER_MIDNIGHT } from '../../datetime/datetime-picker-draft';
+import { sameDayPick } from '../../datetime/datetime-picker-value';
 
 /** The field on which a calendar's events stand, among those of its table. */
 export interface CalendarSeedSource {
   fieldId: number | null;
-  fields: readonly Pick<CustomTableField, 'id' | 'datetime_mode'>[];
+  fields: readonly CalendarField[];
 }
+
+type CalendarField = Pick<CustomTableField, 'id' | 'datetime_mode'> &
+  Partial<Pick<CustomTableField, 'datetime_same_day' | 'datetime_min_time' | 'datetime_max_time'>>;
 
 /** The value that a new row takes from the range that was picked in the calendar. */
 export function calendarSeedValue(
@@ -21,12 +26,31 @@ export function calendarSeedValue(
   const instantOf = (wallClock: typeof start) => wallClock.toDate(range.zone).toISOString();
   return { fieldId: field.id, value: valueIn(field) };
 
-  function valueIn({ datetime_mode: mode }: Pick<CustomTableField, 'datetime_mode'>): DatetimeFieldValue {
+  function valueIn(picked: CalendarField): DatetimeFieldValue {
+    const { datetime_mode: mode } = picked;
+    if (mode === 'range' && picked.datetime_same_day) return rangeWithinDay(picked);
     if (mode === 'range')
       return { start: instantOf(start), end: isOneWholeDay(range!) ? null : instantOf(end) };
     return mode === 'date' ? toCalendarDate(start).toDate(range!.zone).toISOString() : instantOf(start);
   }
+
+  /** As the field's own picker makes it: on the first picked day, within the hours that the field allows. */
+  function rangeWithinDay(picked: CalendarField): DatetimeFieldValue {
+    const isWholeDays = range!.start.endsWith('T00:00') && range!.end.endsWith('T23:59');
+    const isOneDay = toCalendarDate(start).compare(toCalendarDate(end)) === 0;
+    const window = { min: parseClock(picked.datetime_min_time), max: parseClock(picked.datetime_max_time) };
+    const held = (time: Time) => clampTimeToWindow(time, window.min, window.max);
+    const times = {
+      start: isWholeDays ? null : held(toTime(start)),
+      end: isWholeDays ? null : held(isOneDay ? toTime(end) : LAST_MINUTE),
+    };
+    const { draft } = sameDayPick(toCalendarDate(start), times, window, PICKER_MIDNIGHT);
+    const hasTimes = draft.end.compare(draft.start) > 0;
+    return { start: instantOf(draft.start), end: hasTimes ? instantOf(draft.end) : null };
+  }
 }
+
+const LAST_MINUTE = new Time(23, 59);
 
 /** What a click on a day gives: that day from its first minute to its last. */
 const isOneWholeDay = ({ start, end }: FormRange) =>

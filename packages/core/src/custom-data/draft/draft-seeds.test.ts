@@ -87,6 +87,32 @@ test.each<[DatetimeMode, string, string, unknown]>([
   expect(calendarSeedValue({ fieldId: 2, fields }, { start, end, zone })).toBeNull();
 });
 
+test.each([
+  [{}, '2026-07-24T00:00', '2026-07-26T23:59', day, null],
+  [{ min: '09:00', max: '18:00' }, '2026-07-24T00:00', '2026-07-26T23:59', '09:00', '18:00'],
+  [{ min: '09:00', max: '18:00' }, '2026-07-24T17:30', '2026-07-24T18:30', '17:30', '18:00'],
+  [{}, '2026-07-24T23:00', '2026-07-25T00:00', '23:00', '23:59'],
+])(
+  'a range within one day and %j takes %s to %s as %s to %s',
+  (limits: { min?: string; max?: string }, start, end, from, to) => {
+    const fields = [
+      {
+        id: 1,
+        datetime_mode: 'range' as const,
+        datetime_same_day: true,
+        datetime_min_time: limits.min ?? null,
+        datetime_max_time: limits.max ?? null,
+      },
+    ];
+    const at = (time: string | null) =>
+      time && time.length === 5 ? new Date(`2026-07-24T${time}`).toISOString() : time;
+    expect(calendarSeedValue({ fieldId: 1, fields }, { start, end, zone })?.value).toEqual({
+      start: at(from),
+      end: at(to),
+    });
+  },
+);
+
 test('a day that was picked in a calendar of another zone is that day there', () => {
   const range = { start: '2026-10-08T00:00', end: '2026-10-08T23:59', zone: 'Pacific/Kiritimati' };
   const valueIn = (datetime_mode: DatetimeMode) =>

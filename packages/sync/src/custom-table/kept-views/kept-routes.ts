@@ -115,6 +115,8 @@ export const KEPT_ROUTES: readonly KeptRoute[] = [
 ].map((route) => ({
   matches: route.matches,
   async answer(request, copies) {
+    // The copies hold ordinary rows, which must not pass for those of 封存 or 垃圾桶.
+    if ((request.query.get('view') ?? 'rows') !== 'rows') return NO_KEPT_ANSWER;
     const answer = await route.answer(request, copies);
     return answer === NO_KEPT_ANSWER ? answer : readOnlyAnswer(answer);
   },
