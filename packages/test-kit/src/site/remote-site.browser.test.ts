@@ -1,4 +1,3 @@
-import { call } from '@velmora/core/http/endpoint';
 import { expect, test } from 'vitest';
 import { startRemoteSite } from './remote-site';
 import { sampleEndpoints } from './samples';
@@ -10,10 +9,11 @@ test.for([
 ])('with $disturbance, a request fails once and is not sent again', async ({ disturbance, made }) => {
   const site = await startRemoteSite();
   const { http } = await signInOn(site, 'lin');
-  const make = (name: string) => call(http, sampleEndpoints.make, { body: { name } });
+  const { method, path } = sampleEndpoints.make;
+  // Not with `call`, which sends it once more by itself.
+  const make = (name: string) => http.json(path, { method, json: { name } });
   // Chromium itself repeats a request that got no response on a connection which it used before.
   await make('first');
-  const { method, path } = sampleEndpoints.make;
   await site.disturb({ method, path, ...disturbance, times: 1 });
   await expect(make('second')).rejects.toThrow(TypeError);
   expect(await site.tables.samples.where({ name: 'second' })).toHaveLength(made);

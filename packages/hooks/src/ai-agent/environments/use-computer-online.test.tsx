@@ -1,10 +1,11 @@
 import { systemTimers } from '@velmora/core/time/timers';
-import { passTime } from '@velmora/test-kit/pass-time';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useComputerOnline } from './use-computer-online';
 
 test('a computer that stops reporting turns offline by itself', async () => {
+  stopTime();
   const reportedAt = new Date(systemTimers.now()).toISOString();
   const { result, act } = await renderHook(() => useComputerOnline(reportedAt));
 
