@@ -1,7 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
 import { DOWNLOAD_WAIT_MS } from '../tab-page/chrome-tab-loads';
-import { attachTo } from '../tab-page/chrome-tab-session';
 import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
 
 let browser: BrowserUnderTest;
@@ -164,11 +163,9 @@ test('what the page leads into a frame of another website at the last moment is 
   expect((await agent.reads(tab)).trim()).toBe('');
 
   // The person's own keys reach the frame again.
-  const connection = await browser.connect();
-  const [page] = await browser.pagesInChrome();
-  const session = await attachTo(connection, page!.targetId);
-  await connection.send('Runtime.evaluate', { expression: 'frame.focus()' }, session);
-  await connection.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'y', text: 'y' }, session);
+  const person = await browser.sessionOn(agent.state().tabs[0]!.url);
+  await person('Runtime.evaluate', { expression: 'frame.focus()' });
+  await person('Input.dispatchKeyEvent', { type: 'keyDown', key: 'y', text: 'y' });
   await expect.poll(() => agent.reads(tab)).toContain('key');
 });
 

@@ -3,7 +3,6 @@ import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
-import { attachTo } from '../tab-page/chrome-tab-session';
 import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
 import { HTML_TYPE } from '../testing/test-websites';
 import { SETTLE_MS } from './on-tab';
@@ -104,7 +103,7 @@ describe('a page that does not answer', () => {
     const tab = await agent.opens(`<a href="${signIn}">會員</a><button onclick="choose()">附檔</button>
       <p id="log"></p><script>
         function choose() {
-          const field = Object.assign(document.createElement('input'), { type: 'file' });
+          window.field = Object.assign(document.createElement('input'), { type: 'file' });
           field.oncancel = () => log.append('shown');
           field.click();
         }
@@ -116,16 +115,12 @@ describe('a page that does not answer', () => {
     expect(await agent.ask('snapshot', { tab })).toMatchObject(failure('a password'));
     expect(await agent.ask('open', { tab, url: signIn })).toMatchObject(failure('a password'));
 
-    await agent.does('open', { tab, url: browser.serve('<button onclick="print()">列印</button>') });
-    const connection = await browser.connect();
-    const [page] = await browser.pagesInChrome();
-    const session = await attachTo(connection, page!.targetId);
+    const printing = browser.serve('要印的頁面');
+    await agent.does('open', { tab, url: printing });
+    const page = await browser.sessionOn(printing);
     // There is no print window without a screen, so this tab stands for it.
-    await connection.send(
-      'Runtime.evaluate',
-      { expression: `dispatchEvent(new Event('beforeprint'))` },
-      session,
-    );
+    await page('Runtime.evaluate', { expression: `dispatchEvent(new Event('beforeprint'))` });
+    const connection = await browser.connect();
     const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', {
       url: 'chrome://print/',
     });

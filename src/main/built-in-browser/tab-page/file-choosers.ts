@@ -23,7 +23,8 @@ export function holdFileChoosers(
 ): () => Promise<string | null> {
   let held: Promise<CallOnElement | null> | null = null;
   const unsubscribe = onOwn<FileChooser>('Page.fileChooserOpened', ({ frameId, backendNodeId }) => {
-    // At once: many pages make a field for this alone, which would be gone when the act has ended.
+    // At once: many pages make a field for this alone, which only a reference keeps from being collected.
+    void inSession('DOM.resolveNode', { backendNodeId });
     held =
       backendNodeId === undefined
         ? Promise.resolve(null)
