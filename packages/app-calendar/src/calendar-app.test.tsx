@@ -167,6 +167,9 @@ test('a calendar without a field for its events cannot be saved, and its Custom 
   await clear.first().click();
   await expect.element(page.getByTestId('calendar-field-warning')).toBeVisible();
   await expect.element(save).toBeDisabled();
+  await settings.getByRole('tab', { name: '分享' }).click();
+  await expect.element(settings.getByText('「基本設定」還有沒填好的地方，填好才能儲存。')).toBeVisible();
+  await settings.getByRole('tab', { name: '基本設定' }).click();
   await expect.element(settings.getByRole('combobox', { name: '行事曆標題' })).toBeDisabled();
   await settings.getByRole('combobox', { name: '行事曆欄位' }).click();
   await page.getByRole('option', { name: '時間' }).click();

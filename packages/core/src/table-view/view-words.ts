@@ -35,3 +35,6 @@ export const OFFLINE_VIEW_WORDS = {
   noneKept: (word: string) => `這台裝置沒有保存任何${word}，需要連線才能查看。`,
   monthNotKept: '這個月份沒有保存，需要連線才能查看。',
 };
+
+/** Why the settings cannot be saved, while another of their tabs is open. */
+export const unfilledTabLine = (tab: string): string => `「${tab}」還有沒填好的地方，填好才能儲存。`;

@@ -15,7 +15,7 @@ import {
 } from '@velmora/core/datetime/date-segments';
 import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segment-field';
 
-const PART_LABELS = { year: 'year, ', month: 'month, ', day: 'day,' };
+const PART_LABELS = { year: '年', month: '月', day: '日' };
 
 const INSIDE_CLEAR_CLASS =
   'hover-tool group-focus-within/field:hover-tool-shown group-hover/field:hover-tool-shown';

@@ -48,7 +48,7 @@ test('typing an end past the start keeps both days, though the 1 of the 15th lie
   const reported = vi.fn();
   await render(<Field mode="range" start={range(at(10), null)} reported={reported} />);
   await open();
-  await part('結束', 'year').click();
+  await part('結束', '年').click();
   await userEvent.keyboard('2026715');
   await finish();
   expect(reported.mock.calls).toEqual([[range(at(10), at(15))]]);
@@ -59,15 +59,15 @@ test('a range is moved on by typing both days, and put in order once the boxes a
   const reported = vi.fn();
   await render(<Field mode="range" start={range(at(10), at(12))} reported={reported} />);
   await open();
-  await part('開始', 'day').click();
+  await part('開始', '日').click();
   await userEvent.keyboard('20');
-  await part('結束', 'day').click();
+  await part('結束', '日').click();
   await userEvent.keyboard('25');
   await finish();
   expect(reported).toHaveBeenLastCalledWith(range(at(20), at(25)));
 
   await open();
-  await part('結束', 'day').click();
+  await part('結束', '日').click();
   await userEvent.keyboard('3');
   expect(field()).toHaveTextContent('2026-07-20 ~ 2026-07-03');
   await page.getByRole('button', { name: '下個月' }).click();
@@ -83,12 +83,12 @@ test('an hour is held to its window only once it is typed', async () => {
   await open();
   await day('7月10').click();
   expect(field()).toHaveTextContent('2026-07-10 09:00 ~ 2026-07-10 18:00');
-  await part('開始', 'hour').click();
+  await part('開始', '時').click();
   await userEvent.keyboard('14');
   expect(field()).toHaveTextContent('2026-07-10 14:00 ~');
-  await part('結束', 'hour').click();
+  await part('結束', '時').click();
   await userEvent.keyboard('20');
-  await part('開始', 'hour').click();
+  await part('開始', '時').click();
   expect(field()).toHaveTextContent('2026-07-10 14:00 ~ 2026-07-10 18:00');
   await userEvent.keyboard('7{Escape}');
   expect(reported.mock.calls).toEqual([[range(at(10, '09:00'), at(10, '18:00'))]]);
@@ -138,7 +138,7 @@ test('a time typed without a day is not stored, and waits for its day', async ()
   const reported = vi.fn();
   await render(<Field mode="datetime" reported={reported} />);
   await open();
-  await page.getByRole('spinbutton', { name: 'hour' }).click();
+  await page.getByRole('spinbutton', { name: '時' }).click();
   await userEvent.keyboard('1405');
   await finish();
   expect(reported).not.toHaveBeenCalled();
@@ -168,7 +168,7 @@ test('in a dialog, the first Escape drops half-typed words, the next shuts the p
     </ModalShell>,
   );
   await open();
-  await expect.element(page.getByRole('spinbutton', { name: 'year' })).toHaveFocus();
+  await expect.element(page.getByRole('spinbutton', { name: '年' })).toHaveFocus();
   await compose('ㄉ');
   await userEvent.keyboard('{Escape}');
   const picker = () => field().getAttribute('aria-expanded');
@@ -196,7 +196,7 @@ test('a range of whole days is typed or picked, and stored as the picker closes'
   await finish();
   expect(reported).toHaveBeenLastCalledWith(range(at(2), at(5)));
   await open();
-  await part('開始', 'day').click();
+  await part('開始', '日').click();
   await userEvent.keyboard('{Backspace}');
   await finish();
   expect(reported).toHaveBeenLastCalledWith(null);

@@ -199,7 +199,7 @@ export function SegmentField<Part extends string, Value>({
               aria-valuemin={min}
               aria-valuemax={max}
               aria-valuenow={number ?? rules.segmentsOf(placeholder)[part] ?? undefined}
-              aria-valuetext={number === null ? 'Empty' : rules.spoken(part, number)}
+              aria-valuetext={number === null ? '未填' : rules.spoken(part, number)}
               data-segment={part}
               data-placeholder={number === null ? '' : undefined}
               className={SEGMENT_CLASS}

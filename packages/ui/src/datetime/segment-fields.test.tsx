@@ -38,7 +38,7 @@ test('a date is typed in one go, and only whole dates are told', async () => {
   const reported = vi.fn();
   await render(<DateField reported={reported} />);
   expect(parts()).toEqual(['年', '月', '日']);
-  await part('year').click();
+  await part('年').click();
   await userEvent.keyboard('2028229');
   expect(parts()).toEqual(['2028', '2', '29']);
   expect(reported.mock.calls.flat()).toEqual(['2028-02-02', '2028-02-29']);
@@ -53,17 +53,17 @@ test('a date is typed in one go, and only whole dates are told', async () => {
   expect(parts()).toEqual(['2027', '1', '2']);
 
   // With the separators that the field shows, or those of a keypad.
-  await part('year').click();
+  await part('年').click();
   await userEvent.keyboard('2028/1/15');
   expect(parts()).toEqual(['2028', '1', '15']);
-  await part('year').click();
+  await part('年').click();
   await userEvent.keyboard('26-3-8');
   expect(parts()).toEqual(['2026', '3', '8']);
   expect(reported).toHaveBeenLastCalledWith('2026-03-08');
-  await part('year').click();
+  await part('年').click();
   await userEvent.keyboard('85{Tab}');
   expect(reported).toHaveBeenLastCalledWith('1985-03-08');
-  await part('year').click();
+  await part('年').click();
   await userEvent.keyboard('115/');
   expect(reported).toHaveBeenLastCalledWith('2026-03-08');
 });
@@ -79,14 +79,14 @@ test.each([
 ])('a box that closes on the year %s has the date %s', async (keys, date) => {
   const reported = vi.fn();
   await render(<DateField start={new CalendarDate(2026, 3, 8)} reported={reported} />);
-  await part('year').click();
+  await part('年').click();
   await userEvent.keyboard(keys);
   expect(reported.mock.calls.flat().at(-1) ?? '2026-03-08').toBe(date);
 });
 
 test('a 0 that got no second digit gives way to the number that still stands', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
-  await part('month').click();
+  await part('月').click();
   await userEvent.keyboard('0');
   expect(parts()).toEqual(['2026', '月', '4']);
   await userEvent.keyboard('{ArrowRight}');
@@ -97,7 +97,7 @@ test('a 0 that got no second digit gives way to the number that still stands', a
 
 test('neither an input method nor a paste gets words into a part', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
-  await part('month').click();
+  await part('月').click();
   await compose('ㄉ');
   await compose('的');
   await endComposing('的');
@@ -112,18 +112,18 @@ test('a press beside the parts takes up typing, and leaves a part that has the f
   await render(<DateField />);
   const pressBeside = () => page.getByRole('group').click({ position: { x: 150, y: 10 } });
   await pressBeside();
-  await expect.element(part('year')).toHaveFocus();
+  await expect.element(part('年')).toHaveFocus();
   await userEvent.keyboard('20267');
   await pressBeside();
-  await expect.element(part('day')).toHaveFocus();
+  await expect.element(part('日')).toHaveFocus();
 });
 
 test('the × empties the field and leaves the focus in it', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
-  await part('day').click();
+  await part('日').click();
   await userEvent.keyboard('{Tab}{Enter}');
   expect(parts()).toEqual(['年', '月', '日']);
-  await expect.element(part('year')).toHaveFocus();
+  await expect.element(part('年')).toHaveFocus();
   expect(page.getByRole('button', { name: '清除日期' }).query()).toBeNull();
 });
 
@@ -131,13 +131,13 @@ test('a time shows two digits, and its hour is read with its part of the day', a
   const reported = vi.fn();
   await render(<TimeSegmentField value={null} placeholder={new Time(0)} onChange={reported} />);
   expect(parts()).toEqual(['––', '––']);
-  await part('hour').click();
+  await part('時').click();
   await userEvent.keyboard('14');
-  await expect.element(part('hour')).toHaveAttribute('aria-valuetext', '2 PM');
-  await expect.element(part('minute')).toHaveAttribute('aria-valuetext', 'Empty');
+  await expect.element(part('時')).toHaveAttribute('aria-valuetext', '下午 2');
+  await expect.element(part('分')).toHaveAttribute('aria-valuetext', '未填');
   await userEvent.keyboard('5');
   expect(reported).toHaveBeenLastCalledWith(new Time(14, 5));
-  await part('hour').click();
+  await part('時').click();
   await userEvent.keyboard('1:3');
   expect(reported).toHaveBeenLastCalledWith(new Time(1, 3));
 });

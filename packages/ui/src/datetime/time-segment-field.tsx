@@ -12,7 +12,7 @@ import {
 } from '@velmora/core/datetime/time-segments';
 import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segment-field';
 
-const PART_LABELS = { hour: 'hour, ', minute: 'minute, ' };
+const PART_LABELS = { hour: '時', minute: '分' };
 
 /** A time of day typed as hour and minute. */
 export function TimeSegmentField(props: SegmentFieldProps<PickedTime>) {
@@ -35,8 +35,8 @@ function timeRules(placeholder: PickedTime): SegmentRules<TimeSegmentPart, Picke
   };
 }
 
-/** "2 PM" for the hour 14. */
+/** 「下午 2」 for the hour 14. */
 function partValueText(part: TimeSegmentPart, number: number): string {
   if (part === 'minute') return String(number);
-  return `${number % 12 || 12} ${number < 12 ? 'AM' : 'PM'}`;
+  return `${number < 12 ? '上午' : '下午'} ${number % 12 || 12}`;
 }

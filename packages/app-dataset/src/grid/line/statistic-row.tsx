@@ -32,6 +32,8 @@ export function StatisticRow({
             {...look}
             data-test="statistic-cell"
             data-column={id}
+            // A narrow column cuts a long figure.
+            data-tip={figure ? `${figure.label} ${figure.text}` : undefined}
             className={cn(footClass, className)}
           >
             {figure && (

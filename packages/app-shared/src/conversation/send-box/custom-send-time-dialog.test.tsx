@@ -22,7 +22,7 @@ async function openDialog(props: Partial<CustomSendTimeDialogProps> = {}) {
 
 test("starts tomorrow at nine on the computer's clock, and picks once", async () => {
   const onPick = await openDialog();
-  await part('minute').click();
+  await part('分').click();
   await userEvent.keyboard('30');
   await schedule.click();
   expect(onPick.mock.calls).toEqual([['2026-07-16T00:30:00.000Z', 'Asia/Tokyo']]);

@@ -2,6 +2,9 @@ import type { CustomTable } from '@velmora/core/custom-table/table/custom-table'
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
+import { unfilledTabLine } from '@velmora/core/table-view/view-words';
+import { useStoresAnswer } from '@velmora/hooks/shared/use-stores-answer';
+import { boxStores } from '@velmora/hooks/table-view/settings-box/box-save';
 import { useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import { boxPanels, railTabsOf, sectionShown } from '@velmora/hooks/table-view/settings-box/box-section';
 import type {
@@ -14,7 +17,7 @@ import { useViewBoxAnswers } from '@velmora/hooks/table-view/settings-box/use-vi
 import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-view-box-opening';
 import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import type { ViewBoxPage, ViewPicksContext } from '@velmora/hooks/table-view/settings-box/view-box-basis';
-import { Fragment, useMemo } from 'react';
+import { Fragment, useMemo, useState } from 'react';
 import { useRefusalToast } from '../../hooks/use-refusal-toast';
 import { SettingBoxFrame } from '../settings-box/setting-box-frame';
 import { standardViewSections } from './standard-view-sections';
@@ -62,6 +65,12 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   });
   const { dirty, deleting: _, ...answers } = useViewBoxAnswers(box, basis);
   useLateBoxRefusal(box.save, view?.name ?? basis.word, useRefusalToast());
+  // 儲存 is off while something is missing, and the open tab may not be the one that says so.
+  const [stores] = useState(() => [...boxStores(box.save, box.parts), basis.tab]);
+  const unfilled = useStoresAnswer(stores, () => {
+    const missing = sections.find(({ part }) => part?.incomplete?.())?.tab;
+    return missing && missing.value !== basis.tab.getState().tab ? unfilledTabLine(missing.label) : '';
+  });
   // The same elements while the page's view and table stay, so that another open tab draws no panel again.
   const page = useMemo(() => ({ view, table, importsFinished }), [view, table, importsFinished]);
   const panels = useMemo(() => panelsOf(sections, page), [sections, page]);
@@ -70,6 +79,7 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   return (
     <SettingBoxFrame
       {...answers}
+      shownError={answers.shownError || unfilled}
       unsaved={dirty}
       ownPath={view && viewSettingPath(basis.kind, view.id)}
       heading={basis.word}
