@@ -124,7 +124,11 @@ test('the rows of several boards are one list, in which a row stands once', asyn
   ]);
 
   // What no copy answers, and every write, goes to the site and fails there.
-  for (const [path, options] of [[`${ROWS}?${of('not kept')}`], [BOARDS, { method: 'POST' }]] as const) {
+  for (const [path, options] of [
+    [`${ROWS}?${of('not kept')}`],
+    [`${ROWS}?view=trash${of('a')}`],
+    [BOARDS, { method: 'POST' }],
+  ] as const) {
     const failing = expect(kept.json(path, options)).rejects.toThrow('Failed to fetch');
     await expect.poll(() => requests.at(-1)?.args[0]).toBe(path);
     await requests.at(-1).fail(new TypeError('Failed to fetch'));
