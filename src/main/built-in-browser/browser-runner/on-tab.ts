@@ -50,10 +50,12 @@ export async function actOnTab(
     await Promise.all(
       pagesOfAct().map((loading) => loading.untilSettled({ ms: MOST_LOAD_MS, stop, timers })),
     );
-    const holdup = page.holdups.current();
-    if (holdup !== null) throw new Error(holdup);
     if (await page.inputGate.droppedInput()) throw new Error(DROPPED);
     await acted.confirm?.();
+    // Last of all: on a busy computer, what the act led to may only have come by now.
+    await page.holdups.signInChecked();
+    const holdup = page.holdups.current();
+    if (holdup !== null) throw new Error(holdup);
   } finally {
     askedForFile = await releaseFileChoosers();
   }

@@ -29,7 +29,7 @@ const PRINTS = 'The page shows the print window, which waits for the person.';
 const ASKS_FOR_SIGN_IN =
   'The website asks for a name and a password in a window of the browser, which waits for the person.';
 const MOST_DIALOG_CHARACTERS = 300;
-const MOST_CHECK_MS = 1_000;
+const MOST_CHECK_MS = 5_000;
 
 const PRINT_WINDOW = 'chrome://print/';
 const WORLD = 'velmora-printing';
