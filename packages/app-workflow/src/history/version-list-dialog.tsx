@@ -66,10 +66,12 @@ export function VersionListDialog({
       return beforeRestore();
     },
     onRestored({ record, skipped }) {
+      // The site restores nothing if it holds this version already. The person still agreed to lose what is unsaved.
+      const hasDropped = hasUnsaved();
       // An earlier try may have restored the version, and only its response was lost.
-      if (record || unanswered.current > 1) onRestored();
+      if (record || hasDropped || unanswered.current > 1) onRestored();
       unanswered.current = 0;
-      if (record && skipped.length === 0) onClose();
+      if ((record || hasDropped) && skipped.length === 0) onClose();
     },
     onClose,
   });

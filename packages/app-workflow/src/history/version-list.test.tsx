@@ -75,6 +75,21 @@ test('a version is compared, looked at on the canvas and restored', async () => 
   expect(await savedNames()).toEqual(['開始', '寫訊息']);
 });
 
+test('a restore of the version that the site holds takes unsaved changes away', async () => {
+  await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
+  await deleteCard('寫訊息');
+  await button('儲存').click();
+  await expect.element(unsavedMark()).not.toBeInTheDocument();
+  await deleteCard('開始');
+  await openVersions();
+  await rows().first().click();
+  await button('還原成這個版本').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '還原' }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(card('開始')).toBeVisible();
+  await expect.element(unsavedMark()).not.toBeInTheDocument();
+});
+
 test('a restore waits for a save that is on its way', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   await deleteCard('寫訊息');

@@ -93,8 +93,7 @@ test('a double click on 執行 starts one run, and 停止 ends it', async () => 
 
   await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 2 });
   await button('執行').dblClick();
-  await expect.element(alert()).toHaveTextContent('再按一次會接上同一次執行');
-  await button('執行').click();
+  // Both responses were lost. The page finds the run that had begun.
   await expect.element(inTopBar('停止')).toBeVisible();
   expect(await runs()).toHaveLength(1);
 

@@ -41,7 +41,9 @@ export async function handWorkflowSite(graph: WorkflowGraph) {
       await opened;
     },
     async saveGraph(id: string) {
-      await (await next('PUT', `/workflows/${id}/graph`)).answer(recordOf(id));
+      const save = await next('PUT', `/workflows/${id}/graph`);
+      const { version } = save.args[1]!.json as { version: string };
+      await save.answer({ data: { ...recordOf(id).data, graph_version: version } });
     },
   };
   await site.open('w');

@@ -64,6 +64,8 @@ export const workflowRunShape = v.object({
   /** How it was started: one of `RUN_MODES`, or a newer one. */
   mode: v.fallback(v.string(), ''),
   mode_label: v.fallback(v.string(), ''),
+  /** The key of the start, for the person who pressed. It tells which run a lost response was about. */
+  client_key: orAbsent(v.string()),
   /** Who started it. */
   trigger_label: textOrNull,
   /** The name of the node from which it started. */

@@ -1,6 +1,8 @@
 export const RUN_FAILED = '執行失敗，請再試一次。';
 /** The request may have arrived although nothing came back. */
 export const RUN_UNSURE = '網站沒有回應，這次執行可能已經開始了。再按一次會接上同一次執行，不會重複。';
+/** What follows once it is known. */
+export const RUN_FOUND = '剛才的執行已經開始了，在「執行紀錄」裡看得到。再按一次會重新執行。';
 export const STOP_FAILED = '停止失敗，請再試一次。';
 export const RETRY_FAILED = '重試失敗，請再試一次。';
 export const OPEN_FAILED = '這次執行打不開，請再試一次。';

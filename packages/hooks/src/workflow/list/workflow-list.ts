@@ -11,7 +11,7 @@ import {
   readWorkflows,
 } from '@velmora/core/workflow/workflow-requests';
 import { useHttpClient } from '../../http/http-client-context';
-import { createStartKeys, type StartKeys } from '../run/start-keys';
+import { sendStart } from '../run/start-keys';
 
 const LIST_KEY = ['workflow', 'list'] as const;
 
@@ -47,7 +47,10 @@ export function createListedWorkflow(
   graph?: WorkflowGraph,
 ): Promise<WorkflowRecord> {
   const request = (key: string) => createWorkflow(http, { name, ...(graph && { graph }), client_key: key });
-  return listedAfter(queryClient, keysOf(queryClient).send(`create ${name}`, graph ?? null, request));
+  return listedAfter(
+    queryClient,
+    sendStart(http, { act: `create ${name}`, version: graph && JSON.stringify(graph), request }),
+  );
 }
 
 /** Copies the workflow as it was last saved. */
@@ -57,7 +60,10 @@ export function duplicateListedWorkflow(
   workflow: WorkflowRecord,
 ): Promise<WorkflowRecord> {
   const request = (key: string) => duplicateWorkflow(http, workflow.id, key);
-  return listedAfter(queryClient, keysOf(queryClient).send(`copy ${workflow.id}`, workflow, request));
+  return listedAfter(
+    queryClient,
+    sendStart(http, { act: `copy ${workflow.id}`, version: workflow.graph_version, request }),
+  );
 }
 
 export async function deleteListedWorkflow(
@@ -72,15 +78,6 @@ export async function deleteListedWorkflow(
     throw error;
   });
   void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== id));
-}
-
-/** What every part of the page has sent without learning the outcome, so that no second press makes a second workflow. */
-const startKeys = new WeakMap<QueryClient, StartKeys>();
-
-function keysOf(queryClient: QueryClient): StartKeys {
-  const keys = startKeys.get(queryClient) ?? createStartKeys();
-  startKeys.set(queryClient, keys);
-  return keys;
 }
 
 function listedAfter<Result>(queryClient: QueryClient, made: Promise<Result>): Promise<Result> {

@@ -15,6 +15,7 @@ import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import {
   NOT_REACHED,
   RUN_FAILED,
+  RUN_FOUND,
   RUN_LOST,
   RUN_NODE_UNREAD,
   RUN_STOPPED,
@@ -24,7 +25,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { EditorStore } from '../editor-store';
 import type { NodeSettingsStore } from '../node-form/node-settings-store';
 import type { RunSocket } from './run-stream';
-import { createStartKeys, startFailureLine } from './start-keys';
+import { sendRunStart, startFailureLine } from './start-keys';
 import { waitForRunEnd } from './wait-for-run-end';
 
 /** A copy of a workflow has nodes of the same names, so a name alone tells too little. */
@@ -115,7 +116,6 @@ export function createNodeRun({
   remember,
   timers,
 }: NodeRunParts): NodeRunStore {
-  const keys = createStartKeys();
   let stopWaiting = () => {};
   const isShown = ({ workflowId, nodeName }: NodePlace) =>
     editor.getState().workflow?.id === workflowId && settings.getState().openName === nodeName;
@@ -126,18 +126,24 @@ export function createNodeRun({
       // The window covers the line in which the editor tells what went wrong.
       if (!(await editor.getState().save())) throw new NodeRunFailure(editor.getState().error || SAVE_FAILED);
       const { workflowId, nodeName } = node;
-      const act = `${workflowId} ${nodeName}`;
-      const run = await keys
-        .send(act, editor.getState().workflow, (key) =>
+      const run = await sendRunStart(http, {
+        // As 「執行節點」 of the canvas names it.
+        act: `node ${workflowId} ${nodeName}`,
+        version: editor.getState().workflow?.graph_version,
+        request: (key) =>
           editor.getState().runSaved((versions) => runNode(http, workflowId, nodeName, key, versions)),
-        )
-        .catch((error: unknown) => {
-          const line = startFailureLine(error);
-          // A newer graph of another window came on the screen, which shut this one.
-          if (editor.getState().workflow?.id === workflowId && settings.getState().openName === null)
-            editor.getState().showError(line);
-          throw new NodeRunFailure(line);
-        });
+        workflowId,
+        onFound(found) {
+          remember(found);
+          if (isShown(node) && !get().running) set({ ranFor: node, error: RUN_FOUND });
+        },
+      }).catch((error: unknown) => {
+        const line = startFailureLine(error);
+        // A newer graph of another window came on the screen, which shut this one.
+        if (editor.getState().workflow?.id === workflowId && settings.getState().openName === null)
+          editor.getState().showError(line);
+        throw new NodeRunFailure(line);
+      });
       remember(run);
       if (!isRunGoing(run) || !isShown(node)) return run;
 

@@ -110,6 +110,8 @@ it('asks for the same run again when nobody knows whether it started', async () 
     return editor().error;
   };
   expect(await press()).toBe(RUN_UNSURE);
+  // A rename, the switch 「啟用」 and a save of the settings bring another record of the same graph.
+  editor().takeWorkflow({ ...editor().workflow!, name: '新名字' });
   expect(await press(new HttpError(403, ''))).toBe(RUN_FAILED);
   expect(await press(new HttpError(502, ''))).toBe(RUN_UNSURE);
   expect([keyOf(1) === keyOf(0), keyOf(2) === keyOf(1)]).toEqual([true, false]);
@@ -122,6 +124,21 @@ it('asks for the same run again when nobody knows whether it started', async () 
   await (await next('POST', '/workflows/w/runs')).fail();
   expect(keyOf(3)).not.toBe(keyOf(2));
   await run;
+});
+
+it('finds a run whose response was lost, and the next press starts another', async () => {
+  const { flows, next, editor, keyOf, watched } = await openPage();
+  const run = flows.runWorkflow('開始');
+  await (await next('POST', '/workflows/w/runs')).fail();
+  await run;
+  const found = workflowRun('success', { client_key: keyOf(0), nodes: [] });
+  await (await next('GET', '/runs?page=1')).answer({ data: [workflowRun('running', { id: 'x' }), found] });
+  await expect.poll(() => watched().run?.id).toBe('r');
+  expect(editor().error).toBe('');
+
+  void flows.runWorkflow('開始');
+  await next('POST', '/workflows/w/runs');
+  expect(keyOf(1)).not.toBe(keyOf(0));
 });
 
 it('shows the graph of a past run until that run is lost, and leaves a saved version alone', async () => {

@@ -16,6 +16,7 @@ import {
   OPEN_FAILED,
   RETRY_FAILED,
   RUN_FAILED,
+  RUN_FOUND,
   RUN_LOST,
   STOP_FAILED,
 } from '@velmora/core/workflow/run/run-words';
@@ -24,11 +25,11 @@ import type { EditorState } from '../editor-store';
 import type { OldGraphViewStore } from './old-graph-view';
 import type { RunStateStore } from './run-state';
 import type { RunStream } from './run-stream';
-import { createStartKeys, startFailureLine } from './start-keys';
+import { sendRunStart, startFailureLine } from './start-keys';
 
 export interface RunFlowsEnvironment {
   http: HttpClient;
-  openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit'> | null;
+  openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit' | 'graph_version'> | null;
   /** Shows a line on the open workflow, and returns the function that takes it away again. */
   showError(text: string): () => void;
   /** Takes the line away that an earlier press left there. */
@@ -67,7 +68,6 @@ export interface RunFlows {
 export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const { http, openWorkflow, showError, dismissError, remember, runState, stream, canvas } = environment;
   const moves = createLatestGate();
-  const keys = createStartKeys();
   const starting = new Set<string>();
   const runSaved: EditorState['runSaved'] = (request) => (canvas ? canvas.runSaved(request) : request());
   const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
@@ -78,25 +78,39 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     starting.add(button);
     dismissError();
     const isNewest = moves.begin();
+    const watch = async (run: WorkflowRun) => {
+      if (!isNewest() || !isOpen(run.workflow_id)) return null;
+      // From here on 「停止」 stands in the place of 「執行」.
+      stream.leave();
+      runState.getState().watch(run);
+      if (isRunGoing(run) || !run.nodes) await stream.watch(run.id);
+      return run;
+    };
     let run: WorkflowRun | null = null;
     try {
       // When a save fails, the editor says why. A run of the older graph would only hide that.
       if (prepare && canvas?.hasUnsavedGraph() && !(await canvas.save())) return null;
       if (isNewest() && isOpen(workflowId)) prepare?.();
-      run = await keys.send(act, prepare ? openWorkflow() : null, request);
+      run = await sendRunStart(http, {
+        act,
+        version: prepare && openWorkflow()?.graph_version,
+        request,
+        workflowId,
+        onFound(found) {
+          remember(found);
+          if (!isOpen(workflowId)) return;
+          if (isNewest()) dismissError();
+          else showError(RUN_FOUND);
+          void watch(found);
+        },
+      });
       if (run) remember(run);
     } catch (error) {
       if (isOpen(workflowId)) showError(startFailureLine(error, failure));
     } finally {
       starting.delete(button);
     }
-    if (!run || !isNewest() || !isOpen(run.workflow_id)) return null;
-
-    // From here on 「停止」 stands in the place of 「執行」.
-    stream.leave();
-    runState.getState().watch(run);
-    if (isRunGoing(run) || !run.nodes) await stream.watch(run.id);
-    return run;
+    return run && watch(run);
   };
 
   return {

@@ -79,6 +79,7 @@ export function runRecordOf(site: Site, readerId: string, run: WorkflowRunRow): 
     status_label: RUN_STATUS_LABELS[run.status],
     mode: run.mode,
     mode_label: RUN_MODE_LABELS[run.mode],
+    client_key: (run.personId === readerId && run.clientKey) || undefined,
     trigger_label: tables.people.get(run.personId ?? '')?.name ?? null,
     trigger_node: run.startNode,
     created_at: run.createdAt,
