@@ -25,12 +25,17 @@ export function agentOnEntry(
   );
 }
 
-/** Null when the conversation has no Agent, or one that is no longer offered. The pick then stays as it is. */
+/**
+ * The Agent that answers in the open conversation: the Default Agent, where it names none. Null when no conversation is
+ * open, or when its Agent is no longer offered. The pick then stays as it is.
+ */
 export function openConversationAgent(
-  offer: { agents: Agents },
+  { agents }: { agents: Agents },
   conversation: OpenConversation,
 ): string | null {
-  return agentOf(offer.agents, conversation?.custom_agent_id)?.id ?? null;
+  if (!conversation) return null;
+  const { custom_agent_id: named } = conversation;
+  return named ? (agentOf(agents, named)?.id ?? null) : noPickOf(agents);
 }
 
 /** The Default Agent has no card of its own. */

@@ -59,7 +59,7 @@ test('what belongs to one conversation is dropped when another opens, but not fo
     selectedAgent: 'writer',
   });
   state().setActiveConversation(A);
-  expect(state()).toMatchObject({ messageToShow: null, selectedAgent: 'writer' });
+  expect(state()).toMatchObject({ messageToShow: null, selectedAgent: 'default' });
 });
 
 test("the device remembers the Agent by app and the model by Agent, but not a task's own picks", () => {
