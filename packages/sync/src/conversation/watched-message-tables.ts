@@ -7,8 +7,9 @@ import {
 import { customerDisplayName } from '@velmora/core/conversation/customer';
 import type { Message, MessageSender } from '@velmora/core/conversation/message';
 import { buildSender, type SendersMap } from '@velmora/core/conversation/message-rows';
-import { senderKindOf } from '@velmora/core/conversation/sender-types';
+import { AI_SENDER_TYPE, senderKindOf } from '@velmora/core/conversation/sender-types';
 import type { SqlBool } from 'kysely';
+import { readAiConversationById } from '../ai-agent/ai-conversation-reads';
 import { mapAiMessageRow } from '../ai-agent/ai-message-reads';
 import type { ChatQueryBuilder, LocalChatReader } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';
@@ -85,9 +86,16 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
         .where(isUnset('deletedAt'))
         .orderBy('createdAt')
         .execute();
-      return rows.map(mapAiMessageRow);
+      return Promise.all(rows.map(async (row) => withItsAgent(reader.queryBuilder(), mapAiMessageRow(row))));
     },
   };
+}
+
+/** A reply names no sender: the Agent of its conversation wrote it. */
+async function withItsAgent(queries: ChatQueryBuilder, message: Message): Promise<Message> {
+  const conversation = await readAiConversationById(queries, message.conversation_id);
+  const id = conversation?.custom_agent_id;
+  return id ? { ...message, sender: { id, type: AI_SENDER_TYPE, name: '' } } : message;
 }
 
 async function newestTimeIn(reader: Reader, table: 'chatMessages' | 'aiMessages'): Promise<string | null> {

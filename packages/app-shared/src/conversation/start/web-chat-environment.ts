@@ -29,6 +29,7 @@ export function createWebChatEnvironment(parts: WebChatEnvironmentParts): ChatEn
   const alerts = createMessageNotifications({
     environment: browserNotificationEnvironment(bringToFront, alertsHere),
     permission,
+    agents: config.agents ?? [],
     pictureAddress: pictures.objectUrl,
   });
 

@@ -1,5 +1,6 @@
 import { cutText } from '../../cut-text';
 import { tablesAsWords } from '../../markdown/tables-as-words';
+import { getAgentDisplayName, type NamedAgent } from '../chat-agents';
 import type { Message } from '../message';
 import { attachmentCountWords } from '../message-preview';
 import { workflowSenderName } from '../message-sender';
@@ -14,13 +15,16 @@ export function notificationBody(message: Message): string {
   return attachmentCountWords(message) ?? '傳送了一則訊息';
 }
 
-export function notificationSenderName(message: Message): string {
-  if (senderKindOf(message) === 'workflow') return workflowSenderName(message);
+/** The sender of an AI reply is the Agent of its conversation, which one of the `agents` names. */
+export function notificationSenderName(message: Message, agents: readonly NamedAgent[]): string {
+  const kind = senderKindOf(message);
+  if (kind === 'workflow') return workflowSenderName(message);
+  if (kind === 'ai') return message.sender?.name || getAgentDisplayName(message.sender?.id, agents);
   return message.sender?.name || '未知用戶';
 }
 
-export function notificationTitle(message: Message): string {
-  const name = notificationSenderName(message);
+export function notificationTitle(message: Message, agents: readonly NamedAgent[]): string {
+  const name = notificationSenderName(message, agents);
   return message.parent_id ? `${name} 回覆了訊息` : name;
 }
 

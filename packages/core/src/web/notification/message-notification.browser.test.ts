@@ -5,12 +5,16 @@ import { watchNotifications } from '@velmora/test-kit/watch-notifications';
 import { expect, test } from 'vitest';
 import type { Message } from '../../conversation/message';
 import { createInitialsAvatar } from './alert-picture';
-import { createMessageNotifications } from './message-notification';
+import { createMessageNotifications, type MessageNotificationParts } from './message-notification';
 
 const FILE = { id: 1, name: 'a', url: '/a', mime_type: 'image/png', size: 1 };
 const sender = { id: 'chen', type: 'member', name: '陳柏翰' };
 
-function openAlerts({ permissionGranted = true, alertsHere = true } = {}) {
+function openAlerts({
+  permissionGranted = true,
+  alertsHere = true,
+  ...parts
+}: { permissionGranted?: boolean; alertsHere?: boolean } & Partial<MessageNotificationParts> = {}) {
   const shown = watchNotifications();
   const timers = createHandTimers();
   const log: string[] = [];
@@ -21,8 +25,10 @@ function openAlerts({ permissionGranted = true, alertsHere = true } = {}) {
       alertsHere: () => alertsHere,
     },
     permission: { getState: () => ({ permissionGranted }) },
+    agents: [{ id: 'writer', name: '文案助手' }],
     pictureAddress: async (url) => ({ url, release: () => log.push('released') }),
     timers,
+    ...parts,
   });
   const send = (fields: Partial<Message>) =>
     alerts.send(messageWith({ sender, ...fields }), () => log.push('open'));
@@ -38,6 +44,8 @@ test.each<[Partial<Message>, object]>([
   ],
   [{ pics: [FILE, FILE], files: [FILE] }, { body: '傳送了 2 張圖片和 1 個附件' }],
   [{ sender: undefined }, { title: '未知用戶', body: '傳送了一則訊息' }],
+  [{ sender_type: 'ai', sender: { id: 'writer', type: 'ai', name: '' } }, { title: '文案助手' }],
+  [{ sender_type: 'ai', sender: undefined }, { title: 'AI 助理' }],
 ])('words the alert of %j', async (fields, alert) => {
   const { shown, send } = openAlerts();
   await send(fields);
@@ -58,6 +66,14 @@ test("shows the middle of the sender's picture in a circle, or initials when it 
   expect([icon.width, alphaAt(0, 0), alphaAt(8, 16), alphaAt(24, 16)]).toEqual([32, 0, 255, 0]);
   expect(shown[1]!.icon).toBe(createInitialsAvatar('陳柏翰'));
   expect(log).toEqual(['released', 'released']);
+});
+
+test('a picture that never comes holds up no alert', async () => {
+  const { shown, timers, send } = openAlerts({ pictureAddress: () => new Promise(() => {}) });
+  const sent = send({ sender: { ...sender, avatarUrl: '/face.png' } });
+  await timers.pass(3000);
+  await sent;
+  expect(shown).toMatchObject([{ title: '陳柏翰' }]);
 });
 
 test('a press opens and closes it; left alone it closes after five seconds', async () => {

@@ -35,15 +35,16 @@ export function createConversationMessageAlerts(
 ): ConversationMessageAlerts {
   let current: NewMessageNotifier | null = null;
 
-  async function handle(message: Message, notifier: NewMessageNotifier): Promise<void> {
+  function handle(message: Message, notifier: NewMessageNotifier): void {
     if (notifier !== current) return;
     const { markRead, alert } = newChatMessageHandling(message, {
       screenVisible: environment.visibility.isVisible(),
       openConversationId: chat.getState().activeConversation?.id,
       openThreadParentId: thread.getState().parent?.id,
     });
-    if (markRead) await markConversationRead(environment.http, message.conversation_id);
-    if (alert && notifier === current) environment.showMessageAlert(message, () => open(message));
+    // The next visit of the conversation marks it again, so a mark that is lost needs no second try.
+    if (markRead) void markConversationRead(environment.http, message.conversation_id).catch(() => {});
+    if (alert) environment.showMessageAlert(message, () => open(message));
   }
 
   function open(message: Message): void {

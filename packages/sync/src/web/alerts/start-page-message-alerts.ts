@@ -36,6 +36,7 @@ export async function startPageMessageAlerts(parts: PageMessageAlertParts): Prom
   const notifications = createMessageNotifications({
     environment,
     permission,
+    agents: config.agents ?? [],
     pictureAddress: files.objectUrl,
   });
   permission.getState().sync();
