@@ -99,7 +99,7 @@ export function AiChatArea({
           />
           <div className="flex min-h-0 flex-1 flex-col">
             {picksAgent ? (
-              <DraftAgentPicker offered={offered} />
+              <DraftAgentPicker offered={offered} coding={coding} />
             ) : lateParts === 'failed' ? (
               <NotLoaded />
             ) : (

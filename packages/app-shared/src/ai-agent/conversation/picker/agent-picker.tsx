@@ -1,4 +1,8 @@
 import { pickedAgentOf, pickerCardsOf } from '@velmora/core/ai-agent/send-box/agent-pick';
+import {
+  CODING_SWITCH_LABEL,
+  CONVERSATION_SWITCH_LABEL,
+} from '@velmora/core/ai-agent/settings/agents/agent-words';
 import { starterPromptsOf } from '@velmora/core/ai-agent/starter-prompts';
 import { cn } from '@velmora/core/cn';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
@@ -10,20 +14,29 @@ import { AgentCard } from './agent-card';
 import { AiMark } from './ai-mark';
 import { StarterPromptButtons } from './starter-prompt-buttons';
 
-export const NO_AGENT_WORDS = noneWords(
-  '還沒有可以對話的 AI Agent。請到「設定」建立一個，並開啟「允許對話」。',
-);
+const noAgentWords = (coding: boolean) =>
+  noneWords(
+    `還沒有可以對話的 AI Agent。請到「設定」建立一個，並開啟「${coding ? CODING_SWITCH_LABEL : CONVERSATION_SWITCH_LABEL}」。`,
+  );
 
 export interface AgentPickerProps {
   agents: readonly OfferedAgent[];
   selectedAgent: string | null;
+  /** For a conversation of 程式開發, which offers other agents. */
+  coding: boolean;
   /** Also called for the card that is picked already. */
   onPick(agentId: string): void;
   onPickStarterPrompt(words: string): void;
 }
 
 /** What a new conversation shows before its first message. */
-export function AgentPicker({ agents, selectedAgent, onPick, onPickStarterPrompt }: AgentPickerProps) {
+export function AgentPicker({
+  agents,
+  selectedAgent,
+  coding,
+  onPick,
+  onPickStarterPrompt,
+}: AgentPickerProps) {
   const picked = pickedAgentOf(agents, selectedAgent);
   const cards = pickerCardsOf(agents);
   const prompts = starterPromptsOf(picked);
@@ -40,7 +53,12 @@ export function AgentPicker({ agents, selectedAgent, onPick, onPickStarterPrompt
           </div>
         )}
         {/* The agents came with the chat itself, which does not open without them. */}
-        <ReadLine read={there(agents)} none={NO_AGENT_WORDS} data-test="agent-selector-empty" centered />
+        <ReadLine
+          read={there(agents)}
+          none={noAgentWords(coding)}
+          data-test="agent-selector-empty"
+          centered
+        />
         {cards.length > 0 && (
           <div
             role="group"

@@ -4,7 +4,7 @@ import { pickDraftAgent } from '@velmora/hooks/ai-agent/chat/send-box/draft-agen
 import { AgentPicker } from './agent-picker';
 
 /** The Agent Picker over the chat's own pick, in the place of the message list. */
-export function DraftAgentPicker({ offered }: { offered: readonly OfferedAgent[] }) {
+export function DraftAgentPicker({ offered, coding }: { offered: readonly OfferedAgent[]; coding: boolean }) {
   const { chat } = useAiChatStores();
   const selectedAgent = useAiChat((state) => state.selectedAgent);
   return (
@@ -12,6 +12,7 @@ export function DraftAgentPicker({ offered }: { offered: readonly OfferedAgent[]
       <AgentPicker
         agents={offered}
         selectedAgent={selectedAgent}
+        coding={coding}
         onPick={(agentId) => pickDraftAgent(chat, agentId, offered)}
         onPickStarterPrompt={chat.getState().pickStarterPrompt}
       />

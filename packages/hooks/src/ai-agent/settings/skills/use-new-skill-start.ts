@@ -4,6 +4,7 @@ import {
 } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { SKILL_TEMPLATE_READ_FAILED } from '@velmora/core/ai-agent/settings/skills/skill-words';
 import { serverMessage } from '@velmora/core/http/failure-lines';
+import { createLatestGate } from '@velmora/core/latest-gate';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useOnPage } from '../../../shared/use-on-page';
@@ -17,11 +18,15 @@ export interface NewSkillStartReports {
 export function useNewSkillStart({ onStart, onBlank }: NewSkillStartReports) {
   const http = useHttpClient();
   const isOnPage = useOnPage();
+  const [reads] = useState(createLatestGate);
   const [pickedId, setPickedId] = useState<string | null>(null);
   const [reading, setReading] = useState(false);
   const [error, setError] = useState('');
 
+  /** The template that is being read is no longer the picked one. */
   function pick(id: string | null): void {
+    reads.begin();
+    setReading(false);
     setPickedId(id);
     setError('');
   }
@@ -29,15 +34,16 @@ export function useNewSkillStart({ onStart, onBlank }: NewSkillStartReports) {
   async function next(): Promise<void> {
     if (reading) return;
     if (pickedId === null) return onBlank();
+    const isNewest = reads.begin();
     setReading(true);
     setError('');
     try {
       const start = await readSharedSkillTemplate(http, pickedId);
-      if (isOnPage()) onStart(start);
+      if (isOnPage() && isNewest()) onStart(start);
     } catch (failure) {
-      setError(serverMessage(failure, SKILL_TEMPLATE_READ_FAILED));
+      if (isNewest()) setError(serverMessage(failure, SKILL_TEMPLATE_READ_FAILED));
     } finally {
-      setReading(false);
+      if (isNewest()) setReading(false);
     }
   }
 
