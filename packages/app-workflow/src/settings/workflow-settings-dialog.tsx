@@ -73,6 +73,9 @@ export function WorkflowSettingsDialog({
     <HalfTypedBoxesContext value={report}>
       <ModalShell
         title={WORKFLOW_SETTINGS_TITLE}
+        // The settings of the project are saved while the dialog stays open.
+        knowsItsWords
+        unsaved={own.changed || project?.changed === true || hasHalfTyped}
         onClose={onClose}
         bodyClass="flex flex-col gap-5 p-4"
         footer={

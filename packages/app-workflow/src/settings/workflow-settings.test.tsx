@@ -110,6 +110,10 @@ test('who manages the project changes its limits, and goes to a workflow that us
   expect(await site.askedFor(projectSettingsEndpoints.save)).toHaveLength(2);
   await expectAccessible();
 
+  // What was saved is no reason for a question.
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await openDialog();
   await limit.click();
   await userEvent.keyboard('{Control>}a{/Control}40');
   await dialog().getByRole('button', { name: '儲存', exact: true }).click();

@@ -11,8 +11,8 @@ export interface UnsavedCard {
   unsaved?: boolean | (() => boolean);
   /** The address that opens the card, if it has one: a move to another part of it loses nothing. */
   ownPath?: string | null;
-  /** What is typed into the card is still there after it has closed. */
-  keepsWords?: boolean;
+  /** `unsaved` tells of typed words too, or they are still there after the card has closed. */
+  knowsItsWords?: boolean;
 }
 
 /**
@@ -21,7 +21,7 @@ export interface UnsavedCard {
  */
 export function useUnsavedCard(
   card: RefObject<HTMLElement | null>,
-  { unsaved = false, ownPath = null, keepsWords = false }: UnsavedCard,
+  { unsaved = false, ownPath = null, knowsItsWords = false }: UnsavedCard,
   close: () => void,
 ): () => void {
   const { askToConfirm } = useContext(PlatformContext);
@@ -35,7 +35,7 @@ export function useUnsavedCard(
 
   const isUnsaved = () =>
     (typeof unsaved === 'function' ? unsaved() : unsaved) ||
-    (!keepsWords && typed.current?.areUnsaved() === true);
+    (!knowsItsWords && typed.current?.areUnsaved() === true);
   const isOwn = (leave: Leave) =>
     typeof leave === 'object' && (leave.byScreen === true || leave.to.split(/[?#]/, 1)[0] === ownPath);
   useUnsavedWork({

@@ -53,11 +53,11 @@ function Shell({
   children,
   unsaved,
   ownPath,
-  keepsWords,
+  knowsItsWords,
 }: ModalShellProps) {
   const card = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const close = useUnsavedCard(card, { unsaved, ownPath, keepsWords }, onClose);
+  const close = useUnsavedCard(card, { unsaved, ownPath, knowsItsWords }, onClose);
   const focus = useDialogKeyboard(card, close, focusNext);
   const titleId = useId();
 

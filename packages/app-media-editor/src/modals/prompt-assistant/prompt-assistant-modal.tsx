@@ -25,7 +25,7 @@ export function PromptAssistantModal() {
   return (
     <ModalShell
       title={ASSISTANT_WORDS.title}
-      keepsWords
+      knowsItsWords
       widthClass="max-w-2xl"
       windowScroll
       closesOnBackdrop

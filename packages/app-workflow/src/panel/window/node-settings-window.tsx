@@ -75,7 +75,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
   return (
     <ModalShell
       title={node.name}
-      keepsWords
+      knowsItsWords
       onClose={() => void parts.close()}
       windowScroll
       widthClass={CARD_CLASS}
