@@ -1,0 +1,134 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { profileFolderOf } from '../src/main/desktop-shell/chromium/profile-folder';
+import { runProgram, type RunningProgram } from './program/running-program';
+
+// People leave the program open for days: the computer sleeps, a line dies without a word, and the site moves on.
+
+const HOUR = 3_600_000;
+const PATIENTLY = { timeout: 45_000 };
+
+let site: PracticeSite;
+let program: RunningProgram;
+/** How far the clocks of the site and of the pages have been turned. */
+let turned = 0;
+
+beforeEach(async () => {
+  turned = 0;
+  site = await startPracticeSite({ seeds: 'all', now: () => Date.now() + turned });
+  program = await runProgram({
+    siteAddress: site.address,
+    system: 'windows',
+    expects: /status of 4\d\d|WebSocket|The sign-out has begun|\[sign-in\] the sign-in failed/,
+  });
+});
+afterEach(async () => {
+  await program.remove();
+  await site.close();
+});
+
+const see = (testId: string, page = program.firstPage) => page.getByTestId(testId).waitFor();
+
+async function turnClocks(ms: number): Promise<void> {
+  turned += ms;
+  await program.firstPage.evaluate((more) => {
+    const before = Date.now;
+    Date.now = () => before() + more;
+  }, ms);
+}
+
+/** The processes of the program's browser, the first one first. */
+function browserProcesses(): number[] {
+  const parents = new Map<number, number>();
+  for (const name of readdirSync('/proc').filter((each) => /^\d+$/.test(each))) {
+    try {
+      const parent = /\) \S (\d+)/.exec(readFileSync(`/proc/${name}/stat`, 'utf8'))![1];
+      parents.set(Number(name), Number(parent));
+    } catch {
+      // It has ended meanwhile.
+    }
+  }
+  const childrenOf = (pid: number): number[] =>
+    [...parents].flatMap(([child, parent]) => (parent === pid ? [child, ...childrenOf(child)] : []));
+  const first = childrenOf(process.pid).find((pid) =>
+    readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes(profileFolderOf(program.userDataFolder)),
+  )!;
+  return [first, ...childrenOf(first)];
+}
+
+test('after a night’s sleep the calendar marks the new day', async () => {
+  await program.signIn('lin');
+  const page = program.firstPage;
+  await page.getByRole('link', { name: '行事曆', exact: true }).click();
+  const today = page.locator('[data-date][aria-current=date]');
+  const before = await today.getAttribute('data-date');
+
+  const asleep = browserProcesses();
+  for (const pid of asleep) process.kill(pid, 'SIGSTOP');
+  for (const pid of asleep.toReversed()) process.kill(pid, 'SIGCONT');
+  await turnClocks(24 * HOUR);
+  const next = new Date(Date.parse(before!) + 24 * HOUR).toISOString().slice(0, 10);
+  await expect.poll(() => today.getAttribute('data-date'), PATIENTLY).toBe(next);
+});
+
+test('a renewal whose response never comes holds up no window, and signs nobody out', async () => {
+  await program.signIn('lin');
+  const page = program.firstPage;
+  await see('workspace-route-content');
+  const tokensAsked = () => site.askedFor(issueTokens).length;
+  const before = tokensAsked();
+  // The site has renewed the sign-in, and refuses the old refresh token 30 seconds later.
+  const dead = site.hold(issueTokens, { at: 'response', times: 100 });
+  await turnClocks(HOUR - 4 * 60_000);
+  await page.getByRole('button', { name: /^通知/ }).click();
+  await dead.arrived();
+  await page.getByText('全部標為已讀').or(page.getByText('還沒有通知。')).first().waitFor();
+
+  const opening = program.nextPage();
+  await page.evaluate(() => velmoraDesktop.programWindows.openAnother());
+  await see('workspace-route-content', await opening);
+
+  turned += 60_000;
+  dead.release();
+  await expect.poll(tokensAsked, PATIENTLY).toBeGreaterThan(before);
+  await see('workspace-route-content');
+  expect(await page.getByTestId('login-button').count()).toBe(0);
+});
+
+test('half a message stays on the screen when the site serves the build no more, until it is copied', async () => {
+  await program.signIn('lin');
+  const page = program.firstPage;
+  const box = page.getByRole('main').getByRole('textbox');
+  await box.click();
+  await page.keyboard.insertText('寫到一半');
+  site.settings.minimumBuild = 26;
+  await page.getByRole('button', { name: /^通知/ }).click();
+
+  await page.getByText('Velmora 需要更新才能繼續').waitFor();
+  expect(await box.inputValue()).toBe('寫到一半');
+  await page.getByRole('button', { name: '繼續', exact: true }).click();
+  await see('update-required-screen');
+});
+
+test('a sign-out counts although the program is closed at once, and the next start clears the rest', async () => {
+  await program.signIn('lin');
+  await program.firstPage.getByRole('button', { name: '附加檔案' }).waitFor();
+  const clears = site.hold({ path: '/api/message/token' });
+  await program.firstPage.getByTestId('title-bar-menu-file').click();
+  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
+  program.hand.menus.choose('登出');
+  await expect.poll(() => readdir(program.userDataFolder), PATIENTLY).not.toContain('sign-in.bin');
+  program = await program.startAgain();
+  clears.release();
+  await see('login-button');
+});
+
+test('without a keyring the Login Screen says why nobody can sign in, and the site keeps no sign-in', async () => {
+  program.hand.setSecretStore(false);
+  await program.signIn('lin');
+  await program.firstPage.getByRole('alert').filter({ hasText: '鑰匙圈' }).waitFor();
+  await expect.poll(() => site.tables.signIns.where({ clientId: 'velmora-desktop' })).toEqual([]);
+});
