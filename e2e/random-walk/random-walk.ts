@@ -18,6 +18,8 @@ import {
 } from './words-of-the-page';
 import { watchForTwins } from './words-of-the-site';
 
+type SiteState = SiteMood | 'well' | 'well again';
+
 export interface RandomWalkOptions {
   site: PracticeSite;
   /** Signed in, and run with `EXPECTED_COMPLAINTS`. */
@@ -57,12 +59,14 @@ const KEYS = [
 /** Steps by which a person takes words away themselves. */
 const TAKES_AWAY =
   /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
+const RAIL = '[aria-label="工作區導覽"]';
 const SIZES = [
   { width: 1280, height: 800 },
   { width: 700, height: 600 },
   { width: 1500, height: 950 },
 ];
-const SEARCH_PAUSE_MS = 500;
+/** A screen on which nothing has changed for so long shows all that it was told. */
+const STEADY_MS = 1500;
 /** How long a page may take until it shows what it showed before its reload. */
 const PATIENCE_MS = 15_000;
 const PICTURE = join(import.meta.dirname, '../platform-services/half-red-half-blue.heic');
@@ -84,6 +88,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   /** Words of an emptiness or a failure that the page shows while the site is well. */
   const usualWords = new Set<string>();
   const steps: string[] = [];
+  let stepCount = 0;
   const faults: string[] = [];
 
   /** Mostly picks one of those that were pressed least. */
@@ -161,7 +166,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   /** A press may have loaded the page anew while the site was gone. Then it waits for another one. */
   async function startAgainIfCutOff(): Promise<void> {
-    const rail = page.getByRole('region', { name: '工作區導覽' });
+    // By its selector: an open dialog hides the rail from whoever asks by role.
+    const rail = page.locator(RAIL);
     if ((await rail.count()) > 0) return;
     await page.reload();
     await rail.waitFor();
@@ -169,10 +175,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   /** Presses nothing while the page loads anew. */
   async function pressOnTheRail(selector: string): Promise<void> {
-    const rail = '[aria-label="工作區導覽"]';
     const pressIn = ([place, wanted]: readonly [string, string]) =>
       document.querySelector(place)?.querySelector<HTMLElement>(wanted)?.click();
-    await page.evaluate(pressIn, [rail, selector] as const).catch(loadedAnew);
+    await page.evaluate(pressIn, [RAIL, selector] as const).catch(loadedAnew);
   }
 
   async function goTo(app: string): Promise<string> {
@@ -191,7 +196,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   function report(fault: string): void {
     tell(`FAULT ${fault}`);
-    faults.push(`${fault}\nSteps before it:\n${steps.slice(-20).join('\n')}`);
+    faults.push(`${fault}\nSteps before it:\n${steps.slice(-30).join('\n')}`);
   }
 
   function reportFaults(): void {
@@ -209,55 +214,65 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     await page.evaluate(pressAll).catch(loadedAnew);
   }
 
-  /** The site has just refused nothing, or had no chance to say what it has. */
-  async function hearWords(
-    mood: SiteMood | 'well' | 'well again',
-    asked: readonly AskedRequest[],
-  ): Promise<void> {
+  /**
+   * The site that only loses responses refuses nothing by itself, and the one that fails to read tells of no row. So the
+   * page may tell of neither a failure nor an emptiness then.
+   */
+  async function hearWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
     await copyWhatIsOffered();
     const { said, letGo } = await takeHeard(page);
     letGo.forEach(typedWords.letGo);
     const refused = asked.filter(({ status }) => status >= 400);
     for (const words of new Set(said)) {
-      if (mood === 'well') usualWords.add(words);
+      if (siteIs === 'well') usualWords.add(words);
       if (usualWords.has(words)) continue;
-      if (mood === 'losing some responses' && SAYS_FAILED.test(words) && refused.length === 0)
+      if (siteIs === 'losing some responses' && SAYS_FAILED.test(words) && refused.length === 0)
         report(`The site refused nothing, but the page says: ${words}`);
-      if (mood === 'failing to read' && SAYS_NONE.test(words) && refused.length > 0)
+      if (siteIs === 'failing to read' && SAYS_NONE.test(words) && refused.length > 0)
         report(`Nothing could be read, but the page says: ${words}`);
     }
   }
 
+  /** Takes a step, and looks at what has come of it. */
+  async function follow(app: string, siteIs: SiteState, step: () => Promise<string>): Promise<void> {
+    const askedBefore = site.asked.length;
+    const twinsSince = watchForTwins(site);
+    const shownBefore = await wordsOnScreen(page);
+    const done = await step();
+    stepCount += 1;
+    steps.push(`${stepCount} ${app}, site ${siteIs}: ${done}`);
+    tell(steps.at(-1)!);
+    if (!hurries || random(3) > 0) await requests.settle();
+    const asked = site.asked.slice(askedBefore);
+    const writes = asked.filter(({ method }) => method !== 'GET' && method !== 'OPTIONS');
+    for (const { method, path, status } of writes) {
+      steps.push(`  ${method} ${path} ${status}`);
+      tell(steps.at(-1)!);
+    }
+
+    if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
+    reportFaults();
+    for (const twins of twinsSince()) report(`One press made two rows in ${twins}`);
+    await hearWords(siteIs, asked);
+    typedWords.settleStored();
+  }
+
   async function visit(app: string): Promise<void> {
-    const name = pick(moods);
+    const mood = pick(moods);
     const from = random(stepsOfVisit / 2);
     const until = from + Math.floor(stepsOfVisit / 2);
     let makeWell = () => {};
     await startAgainIfCutOff();
     for (let at = 0; at < stepsOfVisit; at += 1) {
-      if (at === from) makeWell = SITE_MOODS[name](site);
+      if (at === from) makeWell = SITE_MOODS[mood](site);
       if (at === until) makeWell();
-      const mood = at >= from && at < until ? name : 'well';
-      const askedBefore = site.asked.length;
-      const twinsSince = watchForTwins(site);
-      const shownBefore = await wordsOnScreen(page);
-      const done = at === 0 ? await goTo(app) : await takeStep().catch(loadedAnew);
-      steps.push(`${steps.length + 1} ${app}, site ${mood}: ${done}`);
-      tell(steps.at(-1)!);
-      if (!hurries || random(3) > 0) await requests.settle();
-      if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
-      reportFaults();
-      for (const twins of twinsSince()) report(`One press made two rows in ${twins}`);
-      await hearWords(
-        at < from ? 'well' : mood === 'well' ? 'well again' : mood,
-        site.asked.slice(askedBefore),
-      );
-      await typedWords.settleStored();
+      const siteIs = at < from ? 'well' : at < until ? mood : 'well again';
+      await follow(app, siteIs, () => (at === 0 ? goTo(app) : takeStep().catch(loadedAnew)));
     }
     const waiting = await whatStillWaits(page);
     if (waiting) report(`The site is well again, and this still waits: ${waiting}`);
     for (const lost of await typedWords.takeLost()) report(`Typed words are lost: ${lost}`);
-    if (name === 'losing some responses') await compareWithTheSite();
+    if (mood === 'losing some responses') await compareWithTheSite();
   }
 
   /** The site did all that it was asked, so a page that reads everything anew shows the same. */
@@ -267,9 +282,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
     while ((await searches.count()) > 0) await searches.first().fill('');
-    await page.waitForTimeout(SEARCH_PAUSE_MS);
-    await requests.settle();
-    const before = await shownByTheApp(page);
+    let before: string[];
+    do {
+      before = await shownByTheApp(page);
+      await page.waitForTimeout(STEADY_MS);
+    } while (before.join() !== (await shownByTheApp(page)).join());
     await reloadUnasked(page);
     typedWords.letGoOfAll();
     const until = Date.now() + PATIENCE_MS;
@@ -302,9 +319,9 @@ function loadedAnew(error: Error): string {
   throw error;
 }
 
-/** Words in a box that searches are not kept. A box may also have refused or changed what was typed. */
+/** Words that search, or narrow a list of options, are not kept. A box may also have refused what was typed. */
 function isHeldByFocus(text: string): boolean {
   const box = document.activeElement as HTMLInputElement;
-  if (box.type === 'search' || box.enterKeyHint === 'search') return false;
+  if (box.matches('[type=search], [enterkeyhint=search], input[role=combobox]')) return false;
   return (box.value ?? box.innerText).includes(text);
 }

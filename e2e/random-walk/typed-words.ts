@@ -29,23 +29,30 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     for (const { text } of settled) tell(`  ${text}: ${how}`);
   }
 
-  async function settleStored(): Promise<void> {
+  function settleStored(): void {
+    if (open.length === 0) return;
     const stored = wordsOfSite(site);
     settle('at the site', (text) => stored.includes(text));
   }
 
-  /** Goes to the place where the words were typed. An app keeps the draft of each place. */
-  async function comesBack({ text, address }: Typed): Promise<boolean> {
-    await page.evaluate((to) => {
+  const goTo = (address: string) =>
+    page.evaluate((to) => {
       history.pushState({ idx: (history.state?.idx ?? 0) + 1, key: 'walk' }, '', to);
       dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
     }, address);
+
+  /** An app keeps the draft of each place, so the words are on the screen again once the walk is back there. */
+  async function comesBack({ text, address }: Typed): Promise<boolean> {
+    const here = page.url();
+    await goTo(address);
     const until = Date.now() + 5000;
-    while (Date.now() < until) {
-      if ((await wordsOnScreen(page)).includes(text)) return true;
+    let isThere = false;
+    while (!isThere && Date.now() < until) {
       await page.waitForTimeout(100);
+      isThere = (await wordsOnScreen(page)).includes(text);
     }
-    return false;
+    await goTo(here);
+    return isThere;
   }
 
   return {
@@ -68,7 +75,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     async takeLost(): Promise<string[]> {
       const until = Date.now() + PATIENCE_MS;
       const lost: Typed[] = [];
-      await settleStored();
+      settleStored();
       const shown = await wordsOnScreen(page);
       for (const typed of open.filter(({ text }) => !shown.includes(text))) {
         const isKept = async () =>
@@ -78,7 +85,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
         let isFound = (await comesBack(typed)) || (await isKept());
         while (!isFound && Date.now() < until) {
           await page.waitForTimeout(500);
-          await settleStored();
+          settleStored();
           isFound = !open.includes(typed);
         }
         if (!isFound) lost.push(typed);

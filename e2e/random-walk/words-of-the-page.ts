@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
 
+/** 「失敗」 alone is how a run of a workflow ended, and 「示範失敗」 is an order to the practice agent. */
 export const SAYS_FAILED =
-  /.失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
+  /(?<!^|示範)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
 export const SAYS_NONE = /還沒有(?!讀到|存)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
 
 interface Heard {
