@@ -5,8 +5,8 @@ import {
   BATCH_DELETE_CANCEL,
   BATCH_DELETE_CONFIRM,
   BATCH_DELETE_LABEL,
-  BATCH_DELETE_QUESTION,
   BATCH_DOWNLOAD_LABEL,
+  batchDeleteQuestion,
   CLEAR_SELECTION_LABEL,
   SELECT_ALL_LABEL,
   selectedCountLabel,
@@ -66,6 +66,9 @@ export function BatchToolbar() {
 export function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount: number }) {
   const [isAsked, setIsAsked] = useState(false);
   const { clear, selectAll } = work.selection.getState();
+  const picked = useAssetSelection(work.selection, ({ selected }) => selected);
+  const listed = useAssetList(work.assets, ({ assets }) => assets);
+  const notListed = picked.size - listed.filter(({ id }) => picked.has(id)).length;
 
   return (
     <div className="flex flex-wrap items-center justify-center gap-x-4 gap-y-2">
@@ -81,7 +84,7 @@ export function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount:
         <BatchDownload work={work} />
         {isAsked ? (
           <InlineConfirm
-            question={BATCH_DELETE_QUESTION}
+            question={batchDeleteQuestion(notListed)}
             confirmLabel={BATCH_DELETE_CONFIRM}
             cancelLabel={BATCH_DELETE_CANCEL}
             onCancel={() => setIsAsked(false)}

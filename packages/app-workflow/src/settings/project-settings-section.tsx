@@ -16,6 +16,7 @@ import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useId } from 'react';
 import { NumberBox } from '../panel/fields/box/number-box';
+import { bringIntoView } from './bring-into-view';
 import { RunUsageBlock } from './run-usage-block';
 import { SettingsField } from './settings-field';
 
@@ -78,9 +79,11 @@ export function ProjectSettingsSection({
         )}
       </SettingsField>
       {error !== '' && (
-        <StatusText tone="error" role="alert">
-          {error}
-        </StatusText>
+        <div ref={bringIntoView}>
+          <StatusText tone="error" role="alert">
+            {error}
+          </StatusText>
+        </div>
       )}
       <Button
         variant="outline"

@@ -24,6 +24,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { HalfTypedBoxesContext, useHalfTypedBoxes } from '../panel/fields/box/half-typed';
 import { NumberBox } from '../panel/fields/box/number-box';
 import { ProjectSettingsSection } from './project-settings-section';
+import { bringIntoView } from './bring-into-view';
 import { SettingsField } from './settings-field';
 
 const RUN_TIMEOUT_ID = 'workflow-run-timeout';
@@ -54,19 +55,30 @@ export function WorkflowSettingsDialog({
   const isOnPage = useOnPage();
   // A save would leave half a number out, and the dialog would close over it.
   const { hasHalfTyped, report } = useHalfTypedBoxes();
-  const limit = projectRunLimit(workflow);
+  // The limit of the project is saved first, so the one that stands in its box holds.
+  const limit = projectRunLimit(
+    project ? { project_run_limit: project.draft.run_timeout_seconds ?? null } : workflow,
+  );
+  const hasProject = workflow.project !== null;
   const isSaving = own.saving || project?.saving === true;
   // A setting that was changed during a save would be lost when the dialog closes.
   const isOff = !canEdit || isSaving;
 
+  async function saveProject() {
+    const held = latestProject.read();
+    if (!held?.changed) return true;
+    const isSaved = await held.save();
+    if (isSaved) onProjectSaved();
+    return isSaved;
+  }
+
   async function save() {
+    if (!(await saveProject())) return;
     const record = await own.save();
     if (!record) return;
     onSaved(record);
-    // Otherwise the dialog would close over what was typed for the project.
-    const held = latestProject.read();
-    if (held?.changed && !(await held.save())) return;
-    if (isOnPage()) onClose();
+    // Otherwise the dialog would close over what was typed for the project meanwhile.
+    if ((await saveProject()) && isOnPage()) onClose();
   }
 
   return (
@@ -104,7 +116,7 @@ export function WorkflowSettingsDialog({
             />
           )}
         </SettingsField>
-        <SettingsField label={RUN_TIMEOUT_LABEL} help={runTimeoutHelp(limit)} id={RUN_TIMEOUT_ID}>
+        <SettingsField label={RUN_TIMEOUT_LABEL} help={runTimeoutHelp(limit, hasProject)} id={RUN_TIMEOUT_ID}>
           {(id) => (
             <NumberBox
               id={id}
@@ -112,7 +124,7 @@ export function WorkflowSettingsDialog({
               max={limit}
               disabled={isOff}
               value={own.draft.run_timeout_seconds}
-              placeholder={runTimeoutPlaceholder(limit)}
+              placeholder={runTimeoutPlaceholder(limit, hasProject)}
               onChange={(seconds) => own.change('run_timeout_seconds', seconds)}
             />
           )}
@@ -134,9 +146,11 @@ export function WorkflowSettingsDialog({
           )}
         </SettingsField>
         {own.error !== '' && (
-          <Alert tone="error" role="alert">
-            {own.error}
-          </Alert>
+          <div ref={bringIntoView}>
+            <Alert tone="error" role="alert">
+              {own.error}
+            </Alert>
+          </div>
         )}
         {project && (
           <ProjectSettingsSection

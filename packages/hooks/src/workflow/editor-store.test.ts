@@ -4,7 +4,14 @@ import { startRun } from '@velmora/core/workflow/run/run-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
-import { createEditorStore, NOT_FOUND, NOT_OPENED, SAVED_ELSEWHERE, WORKFLOW_GONE } from './editor-store';
+import {
+  createEditorStore,
+  NOT_FOUND,
+  NOT_OPENED,
+  RUN_OVER_SAVED_ELSEWHERE,
+  SAVED_ELSEWHERE,
+  WORKFLOW_GONE,
+} from './editor-store';
 
 const graphOf = (...names: string[]): WorkflowGraph => ({
   nodes: names.map((name) => ({ id: `id-${name}`, name, type: 'manualTrigger', position: [0, 0] })),
@@ -222,6 +229,9 @@ it('tells of a graph that another window saved before it overwrites it, and neve
   graph().move('a', [16, 0]);
   expect(await now().save()).toBe(false);
   expect([now().error, graph().isDirty, savedPosition('a')]).toEqual([SAVED_ELSEWHERE, true, [48, 0]]);
+  // That line spoke of a save, not of a run.
+  expect(await now().save('run')).toBe(false);
+  expect([now().error, savedPosition('a')]).toEqual([RUN_OVER_SAVED_ELSEWHERE, [48, 0]]);
   site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
   expect(await now().save()).toBe(false);
   expect([now().error, savedPosition('a')]).toEqual([NO_RESPONSE_WORDS, [16, 0]]);

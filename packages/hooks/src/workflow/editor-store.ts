@@ -21,10 +21,15 @@ export const NOT_OPENED = '這個工作流打不開，請再試一次。';
 export const NOT_FOUND = '找不到這個工作流，或你沒有權限打開它。';
 export const SAVE_FAILED = '儲存失敗，請再試一次。';
 export const SAVED_ELSEWHERE = '這個工作流剛才在別處存過。再存一次會蓋過那一版，它仍留在「版本紀錄」裡。';
+export const RUN_OVER_SAVED_ELSEWHERE =
+  '這個工作流剛才在別處存過，所以沒有執行。再執行一次，會先用畫面上的流程圖蓋過那一版，它仍留在「版本紀錄」裡。';
 export const WORKFLOW_GONE =
   '這個工作流已被刪除，或不再和你分享。要留下這些節點，請複製它們，再貼到別的工作流。';
 export const RENAME_FAILED = '改名字失敗。';
 export const SWITCH_FAILED = '切換啟用失敗。';
+
+/** What was pressed: 「儲存」, or something that runs the graph and saves it first. */
+export type SavePurpose = 'save' | 'run';
 
 export interface EditorState {
   /** The open workflow. Its graph as it is being edited stands in `graph`. */
@@ -58,9 +63,9 @@ export interface EditorState {
 
   /**
    * Returns whether the site has the graph as it stood when the save began. What another window saved meanwhile is not
-   * overwritten before the person was told and saves again.
+   * overwritten before the person was told and presses the same again: a run is no second save.
    */
-  save(): Promise<boolean>;
+  save(purpose?: SavePurpose): Promise<boolean>;
   /**
    * Sends a request that runs the saved graph. The site refuses it if another window has saved a newer graph than these
    * versions, and that graph then comes on the screen.
@@ -101,14 +106,14 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
   let savesOut = 0;
   /** The saved graph that the person sees, or has changed since. */
   let seen: string[] = [];
-  /**
-   * The saved graphs that a save may replace: also one of which the person was only told, and one whose save got no
-   * response.
-   */
+  /** The saved graphs that any save may replace: also one whose save got no response. */
   let replaceable: string[] = [];
+  /** The saved graphs of which the person was only told, by what they pressed then. */
+  let told: Record<SavePurpose, string[]> = { save: [], run: [] };
   const noteSeen = (version: unknown) => {
     seen = typeof version === 'string' ? [version] : [];
     replaceable = [...seen];
+    told = { save: [], run: [] };
   };
 
   // Each write returns the whole workflow. One after another, no older response can overtake a newer one.
@@ -202,7 +207,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         get().takeWorkflow(record);
       },
 
-      async save() {
+      async save(purpose = 'save') {
         const id = get().workflow?.id;
         if (id === undefined) return false;
         if (!graph.getState().isDirty) return true;
@@ -221,7 +226,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
             const record = await saveWorkflowGraph(http, id, {
               graph: sent,
               version,
-              based_on: replaceable,
+              based_on: [...replaceable, ...told[purpose]],
             });
             onWorkflow(record);
             if (!isStillOpen()) return false;
@@ -233,8 +238,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         } catch (error) {
           const refusal = failureOf(error);
           if (refusal?.status === 409 && isStillOpen()) {
-            if (typeof refusal.body?.version === 'string') replaceable.push(refusal.body.version);
-            set({ error: SAVED_ELSEWHERE });
+            if (typeof refusal.body?.version === 'string') told[purpose].push(refusal.body.version);
+            set({ error: purpose === 'run' ? RUN_OVER_SAVED_ELSEWHERE : SAVED_ELSEWHERE });
           } else failWith(error, SAVE_FAILED, isStillOpen);
           if (refusal?.status === 422 && isStillOpen()) endErrorWithGraph();
           return false;

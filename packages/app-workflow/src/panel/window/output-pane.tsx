@@ -4,7 +4,7 @@ import { shownOutputPane } from '@velmora/core/workflow/node-data/pane-items';
 import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
 import { DATA_PANE_TITLES } from '@velmora/core/workflow/node-data/pane-views';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
-import { editedPin, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
+import { editedPin, isPinCut, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
 import type { PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
 import type { NodeRunState, NodeRunView } from '@velmora/hooks/workflow/run/node-run';
@@ -34,14 +34,16 @@ export function OutputPane(props: OutputPaneProps) {
   const nodeName = node.name;
   const [view, setView] = usePaneView('output');
   const pinned = useMemo(() => pinnedLines(graph, nodeName), [graph, nodeName]);
+  const pinIsCut = useMemo(() => isPinCut(graph, nodeName), [graph, nodeName]);
   const lineNames = useMemo(() => outputLabelsOf(type, node), [type, node]);
   const lineCount = lineNames.length;
   const { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked } = run;
   const { canLinkTurns, choices, ...shown } = useMemo(() => {
     const own = { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked };
-    return shownOutputPane({ pinned, ran, run: own, lineCount });
+    return shownOutputPane({ pinned, pinIsCut, ran, run: own, lineCount });
   }, [
     pinned,
+    pinIsCut,
     ran,
     lineCount,
     hasRun,
@@ -73,9 +75,9 @@ export function OutputPane(props: OutputPaneProps) {
         )
       }
       {...(canEdit && {
-        onPin: () => pins.pin(nodeName, shown.lines),
+        onPin: () => pins.pin(nodeName, shown.lines, shown.truncated),
         onUnpin: () => pins.unpin(nodeName),
-        onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items)),
+        onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items), shown.truncated),
       })}
     />
   );

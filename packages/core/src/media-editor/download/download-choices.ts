@@ -37,7 +37,15 @@ export function chosenSides({
   return sizeKind === 'custom' ? { width: sideOf(width), height: sideOf(height) } : {};
 }
 
-export const heightForWidth = (width: number, shape: Size) => sideOf((width * shape.height) / shape.width);
-export const widthForHeight = (height: number, shape: Size) => sideOf((height * shape.width) / shape.height);
+/** A size in the shape of the picture. Both sides shrink together, or a long picture would be squashed. */
+export function withinMostSide({ width, height }: Size): Size {
+  const scale = Math.min(1, MOST_SIDE / Math.max(width, height));
+  return { width: sideOf(width * scale), height: sideOf(height * scale) };
+}
+
+export const sizeForWidth = (width: number, shape: Size): Size =>
+  withinMostSide({ width, height: (width * shape.height) / shape.width });
+export const sizeForHeight = (height: number, shape: Size): Size =>
+  withinMostSide({ width: (height * shape.width) / shape.height, height });
 
 const sideOf = (pixels: number) => Math.max(1, Math.min(MOST_SIDE, Math.round(pixels)));

@@ -125,6 +125,7 @@ it('puts the fields of each node that leads here under its header', () => {
   const output = (lines: unknown[][], runId: string | null = 'r'): NodeOutput => ({
     run_id: runId,
     turns: [],
+    is_truncated: false,
     lines,
     note: '',
   });

@@ -8,6 +8,7 @@ const ran: PaneTurns = {
   files: [[{}]],
   note: '',
   loading: false,
+  truncated: false,
   choices: [],
   picked: '1',
 };
@@ -22,7 +23,7 @@ const run: WindowRun = {
   picked: '2',
 };
 const show = (parts: Partial<Parameters<typeof shownOutputPane>[0]>) =>
-  shownOutputPane({ pinned: null, ran, run, lineCount: 2, ...parts });
+  shownOutputPane({ pinned: null, pinIsCut: false, ran, run, lineCount: 2, ...parts });
 
 it('shows the pin first, then the run of the window, then the last whole run', () => {
   const pinned = [[{ a: 1 }]];

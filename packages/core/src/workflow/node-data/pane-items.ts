@@ -12,6 +12,7 @@ export interface InputPaneView extends OpenedItems {
   note: string;
   loading: boolean;
   pinned: boolean;
+  truncated: boolean;
 }
 
 /**
@@ -21,11 +22,13 @@ export interface InputPaneView extends OpenedItems {
 export function shownInputPane({
   choice,
   pinned,
+  pinIsCut,
   turns,
   outputNames,
 }: {
   choice: InputChoice | undefined;
   pinned: PinnedLines | null;
+  pinIsCut: boolean;
   turns: PaneTurns;
   outputNames: readonly string[];
 }): InputPaneView {
@@ -38,6 +41,7 @@ export function shownInputPane({
     note: pinned ? '' : turns.note,
     loading: pinned === null && turns.loading,
     pinned: pinned !== null,
+    truncated: pinned ? pinIsCut : turns.truncated,
   };
 }
 
@@ -54,8 +58,6 @@ export interface WindowRun {
 }
 
 export interface OutputPaneView extends PaneTurns {
-  /** Whether the site kept only the first of the items. */
-  truncated: boolean;
   /** Whether these are the node's items. Pinned before they were read, the pin would be empty. */
   canPin: boolean;
   /** The same for items that a person types. They need not wait for a node that works in the background for hours. */
@@ -67,11 +69,13 @@ export interface OutputPaneView extends PaneTurns {
 /** 「輸出資料」 of the open node. A pin comes first, since the next nodes get its items. */
 export function shownOutputPane({
   pinned,
+  pinIsCut,
   ran,
   run,
   lineCount,
 }: {
   pinned: PinnedLines | null;
+  pinIsCut: boolean;
   ran: PaneTurns;
   run: WindowRun;
   /** How many output lines the node has. */
@@ -82,16 +86,17 @@ export function shownOutputPane({
     choices: [],
     picked: '',
     loading: false,
+    truncated: false,
     note: waiting ? WORKING_IN_THE_BACKGROUND : '',
   };
   const source = (): PaneTurns => {
-    if (pinned) return { ...itemsOnly, ...withoutFiles(pinned) };
+    if (pinned) return { ...itemsOnly, ...withoutFiles(pinned), truncated: pinIsCut };
     if (waiting) return { ...itemsOnly, ...NO_ITEMS };
     if (!hasRun) return ran;
     const { itemsRead, outputLines: lines, outputFiles: files, turns, picked } = run;
     const passes = { ...itemsOnly, choices: turnChoices(turns), picked };
     if (itemsRead === 'failed') return { ...passes, ...NO_ITEMS, note: RUN_NODE_UNREAD };
-    return { ...passes, lines, files, loading: itemsRead === 'reading' };
+    return { ...passes, lines, files, loading: itemsRead === 'reading', truncated: run.truncated };
   };
 
   const shown = source();
@@ -102,7 +107,6 @@ export function shownOutputPane({
     ...shown,
     lines: places.map((line) => lines[line] ?? []),
     files: places.map((line) => files[line] ?? []),
-    truncated: !pinned && !waiting && hasRun && run.truncated,
     canPin: canType && (pinned !== null || !waiting),
     canType,
     canLinkTurns: !waiting && !hasRun,

@@ -11,6 +11,8 @@ export interface PaneTurns extends OpenedItems {
   /** Stands in place of items, or beside them. */
   note: string;
   loading: boolean;
+  /** Whether the site kept only the first of the items. */
+  truncated: boolean;
   /** Empty unless the node ran more than once. */
   choices: readonly PickerOption[];
   /** The number of the pass on the screen, counted from 1. Empty without any. */
@@ -46,6 +48,7 @@ export function shownTurns({ newest, older, picked, loading }: TurnsOnScreen): P
     ...(items ?? NO_ITEMS),
     note: isUnread ? RUN_NODE_UNREAD : ownNote,
     loading,
+    truncated: (older ? older.row : output)?.is_truncated ?? false,
     choices: turnChoices(turns),
     picked: shown ? String(turns.indexOf(shown) + 1) : '',
   };

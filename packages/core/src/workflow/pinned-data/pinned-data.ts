@@ -24,6 +24,12 @@ export function pinnedLines(graph: Pinned, nodeName: string): PinnedLines | null
   return pin.some(Array.isArray) ? pin.map(itemsOf) : [itemsOf(pin)];
 }
 
+/** Whether the pin holds only the first of the items that the node gave out. */
+export function isPinCut({ pinData }: Pinned, nodeName: string): boolean {
+  const pin = ownValue(pinData, nodeName);
+  return Array.isArray(pin) && pin.flat().some(isCutMark);
+}
+
 /** The items of all lines. */
 export const pinnedItems = (graph: Pinned, nodeName: string): PinnedItem[] | null =>
   pinnedLines(graph, nodeName)?.flat() ?? null;
@@ -32,8 +38,10 @@ export function withPin(
   graph: WorkflowGraph,
   nodeName: string,
   lines: readonly (readonly unknown[])[],
+  isCut = false,
 ): WorkflowGraph {
   const stored = lines.map((line) => line.map((json) => ({ json })));
+  if (isCut) stored.at(-1)?.push(CUT_MARK);
   const pin = stored.length > 1 ? stored : (stored[0] ?? []);
   return { ...graph, pinData: { ...graph.pinData, [nodeName]: pin } };
 }
@@ -57,12 +65,14 @@ export const editedPin = <Item>(
 const itemsOf = (line: unknown): PinnedItem[] =>
   Array.isArray(line) ? line.map(itemOf).filter((item) => item !== null) : [];
 
-/**
- * Files of other programs also hold bare items, without `json` around them. An entry whose `json` is no map is the mark
- * that the site leaves where it cut a long list.
- */
+/** Stands where a long list was cut, also by the site. It is no item, since its `json` is no map. */
+const CUT_MARK = { json: null };
+
+export const isCutMark = (held: unknown): boolean =>
+  isPlainRecord(held) && Object.hasOwn(held, 'json') && !isPlainRecord(held.json);
+
+/** Files of other programs also hold bare items, without `json` around them. */
 function itemOf(held: unknown): PinnedItem | null {
-  if (!isPlainRecord(held)) return null;
-  if (!Object.hasOwn(held, 'json')) return held;
-  return isPlainRecord(held.json) ? held.json : null;
+  if (!isPlainRecord(held) || isCutMark(held)) return null;
+  return isPlainRecord(held.json) ? held.json : held;
 }

@@ -31,6 +31,8 @@ const nodeOutputShape = v.object({
   lines: v.array(v.array(v.unknown())),
   /** The files of each of these items by File Key, or null for an item without files. */
   files: orAbsent(v.array(v.array(v.unknown()))),
+  /** Whether the site kept only the first of these items. */
+  is_truncated: v.fallback(v.boolean(), false),
   /** Says why there are no items. */
   note: v.fallback(v.string(), ''),
 });

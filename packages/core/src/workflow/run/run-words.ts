@@ -14,6 +14,9 @@ export const OLD_VERSION_SAYING = '這是以前的版本，只能看，不能改
 export const RUN_NODE_UNREAD = '讀不到這個節點的資料。';
 
 // What the window of a node says about its own run.
-export const SAVE_FAILED = '沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。';
+const SAVE_FAILED = '沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。';
+/** After a save that failed, for the reason that the editor gives. */
+export const notRunLine = (why: string) =>
+  why === '' || why.includes('沒有執行') ? why || SAVE_FAILED : `${why}這個節點沒有執行。`;
 export const NOT_REACHED = '這次執行沒有跑到這個節點。';
 export const RUN_STOPPED = '這次執行已經停止，這個節點沒有輸出。';

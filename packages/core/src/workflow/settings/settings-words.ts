@@ -11,9 +11,10 @@ export const ERROR_WORKFLOW_HELP =
 export const UNUSABLE_WORKFLOW = '已經不能用的工作流';
 
 export const RUN_TIMEOUT_LABEL = '執行時間上限（秒）';
-export const runTimeoutPlaceholder = (limit: number): string => `依專案的上限：${limit}`;
-export const runTimeoutHelp = (limit: number): string =>
-  `執行超過這個時間就會停止。專案的上限是 ${limit} 秒，這裡只能設得更短。`;
+export const runTimeoutPlaceholder = (limit: number, hasProject: boolean): string =>
+  hasProject ? `依專案的上限：${limit}` : `最長 ${limit}`;
+export const runTimeoutHelp = (limit: number, hasProject: boolean): string =>
+  `執行超過這個時間就會停止。${hasProject ? `專案的上限是 ${limit} 秒，這裡只能設得更短。` : `最長 ${limit} 秒。`}`;
 
 export const TIME_ZONE_LABEL = '時區';
 export const TIME_ZONE_PLACEHOLDER = '依網站的時區';

@@ -4,8 +4,9 @@ import {
   chosenSides,
   type DownloadFormat,
   type DownloadSize,
-  heightForWidth,
-  widthForHeight,
+  sizeForHeight,
+  sizeForWidth,
+  withinMostSide,
 } from '@velmora/core/media-editor/download/download-choices';
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
@@ -155,7 +156,7 @@ export function createDownloadChoicesStore({
       setNaturalSize({ width, height }) {
         if (!get().isOpen) return;
         stopFirstEstimate();
-        set({ naturalSize: { width, height }, width, height });
+        set({ naturalSize: { width, height }, ...withinMostSide({ width, height }) });
         stopFirstEstimate = timers.after(FIRST_ESTIMATE_MS, () => void estimate());
       },
       choose(choices) {
@@ -165,11 +166,11 @@ export function createDownloadChoicesStore({
       setKeepShape: (keepShape) => set({ keepShape }),
       widthLeft() {
         const { keepShape, naturalSize, width, choose } = get();
-        if (keepShape && naturalSize) choose({ height: heightForWidth(width, naturalSize) });
+        if (keepShape && naturalSize) choose(sizeForWidth(width, naturalSize));
       },
       heightLeft() {
         const { keepShape, naturalSize, height, choose } = get();
-        if (keepShape && naturalSize) choose({ width: widthForHeight(height, naturalSize) });
+        if (keepShape && naturalSize) choose(sizeForHeight(height, naturalSize));
       },
 
       async download() {

@@ -131,6 +131,14 @@ test('only the estimate of the newest choices counts', async () => {
   state().heightLeft();
   expect([state().width, state().height]).toEqual([600, 400]);
 
+  // Neither side may pass 8192, and the picture keeps its shape.
+  state().setNaturalSize({ width: 1080, height: 15_000 });
+  expect([state().width, state().height]).toEqual([590, 8192]);
+  state().setKeepShape(true);
+  state().choose({ width: 1080 });
+  state().widthLeft();
+  expect([state().width, state().height]).toEqual([590, 8192]);
+
   // Another opening is another picture.
   state().open({ kind: 'stored', url: '/b' }, 'b.png');
   for (const { answer } of waiting) answer(9);

@@ -1,6 +1,7 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import {
   hasPin,
+  isPinCut,
   pinnedItems,
   pinnedLines,
   withoutPin,
@@ -20,8 +21,10 @@ export function createPinnedData(store: GraphStore) {
     linesFor: (name: string) => pinnedLines(held(), name),
     itemsFor: (name: string) => pinnedItems(held(), name),
     isPinned: (name: string) => hasPin(held(), name),
-    /** Takes the `json` of the items, one list for each output line. */
-    pin: (name: string, lines: readonly (readonly unknown[])[]) => edit(withPin(held(), name, lines)),
+    isCut: (name: string) => isPinCut(held(), name),
+    /** Takes the `json` of the items, one list for each output line, and whether these are only the first of them. */
+    pin: (name: string, lines: readonly (readonly unknown[])[], isCut = false) =>
+      edit(withPin(held(), name, lines, isCut)),
     unpin: (name: string) => edit(withoutPin(held(), name)),
   };
 }

@@ -19,7 +19,7 @@ import {
   RUN_LOST,
   RUN_NODE_UNREAD,
   RUN_STOPPED,
-  SAVE_FAILED,
+  notRunLine,
 } from '@velmora/core/workflow/run/run-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { EditorStore } from '../editor-store';
@@ -124,7 +124,8 @@ export function createNodeRun({
     /** Saves, and returns the run of the node once it has ended. Null when there is nothing to draw. */
     const runToItsEnd = async (node: NodePlace): Promise<WorkflowRun | null> => {
       // The window covers the line in which the editor tells what went wrong.
-      if (!(await editor.getState().save())) throw new NodeRunFailure(editor.getState().error || SAVE_FAILED);
+      if (!(await editor.getState().save('run')))
+        throw new NodeRunFailure(notRunLine(editor.getState().error));
       const { workflowId, nodeName } = node;
       const run = await sendRunStart(http, {
         // As 「執行節點」 of the canvas names it.

@@ -64,7 +64,7 @@ export function createWorkflowRunParts({
     canvas: drawsCanvas
       ? {
           hasUnsavedGraph: () => editor.getState().graph.getState().isDirty,
-          save: () => editor.getState().save(),
+          save: () => editor.getState().save('run'),
           runSaved: (request) => editor.getState().runSaved(request),
           oldGraph,
         }

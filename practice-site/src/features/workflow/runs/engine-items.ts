@@ -1,3 +1,4 @@
+import { isCutMark } from '@velmora/core/workflow/pinned-data/pinned-data';
 import { isPlainRecord } from '@velmora/core/is-plain-record';
 import type { RunItem } from '@velmora/core/workflow/run/run-record';
 import type { SandboxScope } from '../sandbox/create-sandbox';
@@ -43,7 +44,9 @@ export const runItemsOf = (lines: ItemLines): RunItem[] =>
 export function linesOfPin(pin: unknown): ItemLines {
   const held: unknown[] = Array.isArray(pin) ? pin : [];
   const lines = held.some(Array.isArray) ? held : [held];
-  return lines.map((line) => (Array.isArray(line) ? line.flatMap(itemOf) : []));
+  return lines.map((line) =>
+    Array.isArray(line) ? line.filter((held) => !isCutMark(held)).flatMap(itemOf) : [],
+  );
 }
 
 /** Code and pins give an item as `{json}`, or only what that holds. */

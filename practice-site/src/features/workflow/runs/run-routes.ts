@@ -107,6 +107,7 @@ export const runRoutes = [
         turns: passes.map((pass) => ({ id: pass.id })),
         lines: lines.map((items) => items.map(({ json }) => json)),
         files: lines.map((items) => items.map(({ binary }) => binary ?? null)),
+        is_truncated: newest !== undefined && newest.outputCount > newest.outputItems.length,
         note: newest ? (newest.error ?? '') : NEVER_RAN,
       },
     };
