@@ -39,6 +39,28 @@ test.each([
   expect([told, toasts]).toEqual([['done'], []]);
 });
 
+test('the second half of a double click on a menu that closes at the first is a wait', async () => {
+  const { atPress } = createPresses(window);
+  document.body.innerHTML = `
+    <button style="position: fixed; inset: 0">Page</button>
+    <div role="menuitem" style="position: fixed; inset: 0">Copy</div>`;
+  onTestFinished(() => document.body.replaceChildren());
+  const pressed: string[] = [];
+  document.body.addEventListener('pointerdown', ({ target }) =>
+    pressed.push((target as Element).textContent),
+  );
+  let press!: Press;
+  document.querySelector('div')!.addEventListener('click', ({ currentTarget }) => {
+    press = atPress();
+    (currentTarget as Element).remove();
+  });
+
+  await page.getByRole('menuitem').dblClick();
+  expect([pressed, press.isStill()]).toEqual([['Copy', 'Page'], true]);
+  await page.getByText('Page').click();
+  expect(press.isStill()).toBe(false);
+});
+
 test.each([
   ['presses something else', () => page.getByText('Other').click()],
   ['types', () => userEvent.type(words(), 'a')],

@@ -64,7 +64,15 @@ export function createPresses(page?: Window): Presses {
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
   ) => page?.addEventListener(name, heard, { capture: true, passive: true });
-  hear('pointerdown', pressed);
+  let before = { acts, lastPressed };
+  hear('pointerdown', (event) => {
+    before = { acts, lastPressed };
+    pressed(event);
+  });
+  // The second half of a double click is a wait too, also where the first one closed the menu or dialog under the pointer.
+  hear('mousedown', ({ detail }) => {
+    if (detail > 1) ({ acts, lastPressed } = before);
+  });
   hear('keydown', (event) => {
     if (event.key === 'Enter' || event.key === ' ') pressed(event);
     else if (!LONE_KEYS.has(event.key)) wentOn();
