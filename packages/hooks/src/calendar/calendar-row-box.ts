@@ -119,6 +119,8 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       const row = await read(rowId, viewId).catch(() => null);
       const view = row && viewOf(row, viewId);
       if (!view) return false;
+      // A row that was given up for another one is not offered either.
+      if (!isNewest()) return true;
       const open = () => {
         if (isNewest()) show(row, view);
       };

@@ -64,14 +64,18 @@ export function createPresses(page?: Window): Presses {
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
   ) => page?.addEventListener(name, heard, { capture: true, passive: true });
-  let before = { acts, lastPressed };
+  let takeBack = () => {};
   hear('pointerdown', (event) => {
-    before = { acts, lastPressed };
+    const [actsBefore, pressedBefore] = [acts, lastPressed];
+    takeBack = () => {
+      acts = actsBefore;
+      lastPressed = pressedBefore;
+    };
     pressed(event);
   });
   // The second half of a double click is a wait too, also where the first one closed the menu or dialog under the pointer.
   hear('mousedown', ({ detail }) => {
-    if (detail > 1) ({ acts, lastPressed } = before);
+    if (detail > 1) takeBack();
   });
   hear('keydown', (event) => {
     if (event.key === 'Enter' || event.key === ' ') pressed(event);

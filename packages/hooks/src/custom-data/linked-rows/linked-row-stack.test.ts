@@ -1,6 +1,8 @@
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readViews } from '@velmora/core/table-view/view-requests';
+import { wentOn } from '@velmora/core/web/press/at-press';
+import { lateOffers } from '@velmora/core/web/press/late-offers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createLinkedRowStack } from './linked-row-stack';
@@ -50,11 +52,15 @@ async function openPage() {
 test('the row pressed last opens, and a row that is open is gone back to', async () => {
   const { site, stack, open, told } = await openPage();
   const reading = site.hold(rowEndpoints.read);
+  const offered: string[] = [];
+  lateOffers.through = { show: ({ title }) => offered.push(title), move: () => {} };
   const first = stack.open('a');
   await reading.arrived();
+  wentOn();
   await stack.open('b');
   reading.release();
   await first;
+  expect(offered).toEqual([]);
   await stack.open('gone');
   expect(open()).toBe('b');
 

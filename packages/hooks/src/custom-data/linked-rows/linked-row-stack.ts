@@ -100,7 +100,8 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
       if (shown) return closeAbove(shown.key);
       const press = atPress();
       const opened = await options.open(rowId);
-      if (!opened) return;
+      // A row that was given up for another one is not offered either.
+      if (!opened || !isNewest()) return;
       const show = () => {
         if (isNewest() && !entryOf(rowId)) setEntries([...entriesNow(), { key: ++lastKey, ...opened }]);
       };

@@ -200,9 +200,11 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         else showError(serverMessage(error, OPEN_FAILED));
         return;
       }
+      const isWanted = () => isNewest() && isOpen(run.workflow_id);
+      if (!isWanted()) return;
       // It covers the canvas, on which the person may have worked on.
       const show = () => {
-        if (!isNewest() || !isOpen(run.workflow_id)) return;
+        if (!isWanted()) return;
         runState.getState().watch(run);
         if (run.graph) canvas?.oldGraph.getState().showRun({ id: run.id, graph: run.graph });
         if (isRunGoing(run)) void stream.watch(run.id);
