@@ -287,8 +287,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       before = await shownByTheApp(page);
       await page.waitForTimeout(STEADY_MS);
     } while (before.join() !== (await shownByTheApp(page)).join());
-    await reloadUnasked(page);
+    const hadUnsaved = await reloadUnasked(page);
     typedWords.letGoOfAll();
+    // What waits in a form was on the screen, but never at the site.
+    if (hadUnsaved) return;
     const until = Date.now() + PATIENCE_MS;
     for (;;) {
       const after = await shownByTheApp(page);

@@ -25,11 +25,16 @@ export async function hearPage(page: Page): Promise<void> {
   await page.getByTestId('workspace-route-content').waitFor();
 }
 
-/** Opens the page anew without the question about unsaved words. */
-export async function reloadUnasked(page: Page): Promise<void> {
-  await page.evaluate(() => void (walk.leavesUnasked = true));
+/** Opens the page anew without the question about unsaved words. Returns whether it would have been asked. */
+export async function reloadUnasked(page: Page): Promise<boolean> {
+  const hasUnsaved = await page.evaluate(() => {
+    const mayLeave = dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    walk.leavesUnasked = true;
+    return !mayLeave;
+  });
   await page.reload();
   await page.getByTestId('workspace-route-content').waitFor();
+  return hasUnsaved;
 }
 
 /** What was heard since the last call. Nothing, while the page loads anew. */
