@@ -4,6 +4,7 @@ import {
   type EdgeRunState,
   type NodeRunState,
 } from '@velmora/core/workflow/graph/node-run-state';
+import { isUsableId } from '@velmora/core/workflow/graph/node-ids';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { RunState, RunStateStore } from '@velmora/hooks/workflow/run/run-state';
 import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
@@ -32,14 +33,28 @@ export function useEdgeRunState(
 }
 
 /** The run knows a node by the name that it had when the run began. */
-const rowsOf = ({ run, rowsByNode }: Pick<RunState, 'run' | 'rowsByNode'>, { id, name }: CanvasNode) =>
-  rowsByNode.get((run?.graph && namesIn(run.graph).get(id)) ?? name);
+function rowsOf({ run, rowsByNode }: Pick<RunState, 'run' | 'rowsByNode'>, { id, name }: CanvasNode) {
+  if (!run?.graph) return rowsByNode.get(name);
+  const { byId, withId } = namesIn(run.graph);
+  // A new card may have the name of a deleted one, and never ran.
+  const nameThen = byId.get(id) ?? (withId.has(name) ? undefined : name);
+  return nameThen === undefined ? undefined : rowsByNode.get(nameThen);
+}
+
+interface RunNames {
+  byId: ReadonlyMap<string, string>;
+  /** The names of the nodes that a canvas can know by their ids. */
+  withId: ReadonlySet<string>;
+}
 
 /** Every card asks at each event, so the names of a graph are gathered once. */
-const namesByGraph = new WeakMap<WorkflowGraph, ReadonlyMap<string, string>>();
+const namesByGraph = new WeakMap<WorkflowGraph, RunNames>();
 
-function namesIn(graph: WorkflowGraph): ReadonlyMap<string, string> {
-  const names = namesByGraph.get(graph) ?? new Map(graph.nodes.map(({ id, name }) => [id, name]));
+function namesIn(graph: WorkflowGraph): RunNames {
+  const held = namesByGraph.get(graph);
+  if (held) return held;
+  const byId = new Map(graph.nodes.filter(({ id }) => isUsableId(id)).map(({ id, name }) => [id, name]));
+  const names = { byId, withId: new Set(byId.values()) };
   namesByGraph.set(graph, names);
   return names;
 }

@@ -1,3 +1,4 @@
+import { sniffedType } from './media-types';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { AssetKind } from '@velmora/core/media-editor/asset/asset';
@@ -154,4 +155,15 @@ test('the sweep takes a temporary asset after seven days, unless it was kept', a
   await keepAsset(http, make('kept', 9).id);
   sweep(site);
   expect(await idsOf(http)).toBe('fresh kept');
+});
+
+test('takes an SVG that declares entities, as some drawing programs write it', () => {
+  const svg = `<?xml version="1.0"?>
+<!-- a > b -->
+<!DOCTYPE svg PUBLIC "-//W3C//DTD SVG 1.1//EN" "svg11.dtd" [
+  <!ENTITY ns_svg "http://www.w3.org/2000/svg">
+]>
+<svg xmlns="&ns_svg;"/>`;
+  expect(sniffedType(Buffer.from(svg))).toBe('image/svg+xml');
+  expect(sniffedType(Buffer.from('<!doctype html><html><svg/></html>'))).not.toBe('image/svg+xml');
 });

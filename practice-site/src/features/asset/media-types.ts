@@ -10,7 +10,8 @@ const SIGNATURES: [type: string, start: RegExp][] = [
   ['image/webp', /^RIFF.{4}WEBP/s],
   ['image/bmp', /^BM.{4}[^ -~]{4}/s],
   ['image/avif', /^.{4}ftypavi[fs]/s],
-  ['image/svg+xml', /^(?:\xef\xbb\xbf)?(?:\s|<[?!][^>]*>)*<svg[\s>]/],
+  // Some drawing programs declare entities before it: `<!DOCTYPE svg [<!ENTITY a "b">]>`.
+  ['image/svg+xml', /^(?:\xef\xbb\xbf)?(?:\s|<!--(?:(?!-->).)*-->|<[?!](?!--)[^>]*>|\]>)*<svg[\s>]/s],
   ['video/quicktime', /^.{4}ftypqt/s],
   ['video/mp4', /^.{4}ftyp(?:iso|mp4|avc|M4V)/s],
   ['video/webm', /^.E\xdf\xa3/s],

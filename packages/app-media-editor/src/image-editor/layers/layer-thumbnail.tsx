@@ -1,20 +1,45 @@
-import { pictureSourceOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
-import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
+import type { ImageLayer, Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { useLayoutEffect, useRef } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
+import { useWholePicture } from '../stage/use-whole-picture';
 
 export function LayerThumbnail({ layer }: { layer: Layer }) {
   return (
     <span className="relative flex size-10 shrink-0 items-center justify-center overflow-hidden rounded-md bg-surface text-muted md:size-8">
       {layer.type === 'IMAGE' ? (
-        <img
-          src={pictureSourceOf(layer)}
-          alt=""
-          draggable={false}
-          className="size-full rounded-md border border-ink/10 object-cover"
-        />
+        <LayerPicture layer={layer} />
       ) : (
         <EditorIcon name={layer.type === 'TEXT' ? 'type' : 'brush'} size={16} />
       )}
     </span>
+  );
+}
+
+/** Twice the size on the screen, for sharp displays. */
+const DRAWN_SIDE = 80;
+
+/** Draws the picture that the stage has read. Its address may name any host, which an `<img>` would call. */
+function LayerPicture({ layer }: { layer: ImageLayer }) {
+  const { picture } = useWholePicture(layer);
+  const canvas = useRef<HTMLCanvasElement>(null);
+
+  useLayoutEffect(() => {
+    const pen = canvas.current?.getContext('2d');
+    if (!pen) return;
+    pen.clearRect(0, 0, DRAWN_SIDE, DRAWN_SIDE);
+    if (!picture) return;
+    const { naturalWidth: width, naturalHeight: height } = picture;
+    const side = Math.min(width, height);
+    const left = (width - side) / 2;
+    pen.drawImage(picture, left, (height - side) / 2, side, side, 0, 0, DRAWN_SIDE, DRAWN_SIDE);
+  }, [picture]);
+
+  return (
+    <canvas
+      ref={canvas}
+      width={DRAWN_SIDE}
+      height={DRAWN_SIDE}
+      className="size-full rounded-md border border-ink/10"
+    />
   );
 }
