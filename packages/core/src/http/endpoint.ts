@@ -51,7 +51,8 @@ type Keyed = v.GenericSchema<{ client_key: string }> | v.GenericSchema<{ client_
 /**
  * What `call` does when no response came to a request that writes, so that the site may have done it:
  *
- * - "again": it sends the request once more, since the site then does nothing twice.
+ * - "again": it sends the request once more, since the site then does nothing twice. A POST that sets something is not
+ *   sent again after a long silence, when it could undo a later one.
  * - "look": it asks the caller's `look` whether the site has done it.
  * - "unsure": it can only say that nobody knows. Choose it last.
  */

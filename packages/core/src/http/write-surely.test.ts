@@ -19,6 +19,13 @@ const make = endpoint({
   answer: thing,
 });
 const preview = endpoint({ method: 'POST', path: PATH, whenLost: 'again', does: 'ask', answer: thing });
+const stopTask = endpoint({
+  method: 'POST',
+  path: `${PATH}/stop`,
+  whenLost: 'again',
+  does: 'set',
+  answer: thing,
+});
 const remove = endpoint({ method: 'DELETE', path: PATH, whenLost: 'again', answer: 'none' });
 const removeCounted = endpoint({
   method: 'DELETE',
@@ -141,6 +148,16 @@ describe('the order of the writes', () => {
     await expect.poll(() => sent).toHaveLength(1);
     expect(await callAt(http, rename, '/things/1', { body: done, keepalive: true })).toEqual(done);
   });
+});
+
+test('a POST that sets something is sent again at once, but not after a long silence', async () => {
+  const { http, sent, timers } = siteAnswering(LOST, done, SILENCE);
+  expect(await call(http, stopTask, given)).toEqual(done);
+  expect(sent).toHaveLength(2);
+
+  const late = call(http, stopTask, given).catch(mayHaveBeenDone);
+  await timers.pass(ANSWER_WITHIN_MS);
+  expect([await late, sent.length]).toEqual([true, 3]);
 });
 
 test('a line that stays silent holds nothing for ever', async () => {

@@ -62,7 +62,10 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
       if (found !== null && found !== false) return found === true ? undefined : found;
     }
     if (!wasLost) throw error;
-    if (whenLost !== 'again' || isStopped()) throw keepUnsure(error);
+    // Such a POST waits for no other write, so by the time limit a later one may have overtaken it. Sent again then, the
+    // stop of a task would end the work that was asked for since.
+    const isTooLate = error instanceof NoResponseError && 'does' in declared && declared.does === 'set';
+    if (whenLost !== 'again' || isTooLate || isStopped()) throw keepUnsure(error);
   }
 
   try {
