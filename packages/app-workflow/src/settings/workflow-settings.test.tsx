@@ -120,6 +120,20 @@ test('who manages the project changes its limits, and goes to a workflow that us
   await expect.element(dialog()).not.toBeInTheDocument();
   expect((await site.tables.projectWorkflowSettings.get(SEEDED_PROJECTS.harbour))?.runs_per_hour).toBe(40);
 
+  // One press raises the limit of the project and takes it up.
+  await site.tables.projectWorkflowSettings.patch(SEEDED_PROJECTS.harbour, { run_timeout_seconds: 60 });
+  await openDialog();
+  const projectLimit = page.getByLabelText('每次執行的時間上限（秒）');
+  await expect.element(projectLimit).toHaveValue(60);
+  await projectLimit.click();
+  await userEvent.keyboard('{Control>}a{/Control}600');
+  await timeLimit().click();
+  await userEvent.keyboard('{Control>}a{/Control}500');
+  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  const { settings } = (await site.tables.workflows.get(SEEDED_WORKFLOWS.orders))!;
+  expect(settings?.run_timeout_seconds).toBe(500);
+
   await openDialog();
   await dialog().getByRole('button', { name: '每日訂單整理' }).click();
   await expect.element(dialog()).not.toBeInTheDocument();
