@@ -43,6 +43,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
   const heard: HttpClient = {
     ...http,
     inTurn: (thing, write) => writeInTurn(write, thing),
+    timers: createHandTimers(),
     json: (...request: Parameters<HttpClient['json']>) => whileOpen(http.json(...request)),
     send: (...request: Parameters<HttpClient['send']>) => whileOpen(http.send(...request)),
   } as HttpClient;

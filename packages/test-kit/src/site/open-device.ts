@@ -1,4 +1,6 @@
 import type { ClientConfig } from '@velmora/core/conversation/chat-config';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createSocketHolder } from '@velmora/core/web/collab/socket-holder';
 import { createWorkspaceSocket } from '@velmora/core/web/collab/workspace-socket';
 import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
@@ -52,7 +54,13 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
     // What is still under way when the test ends never settles, so it cannot log into the next test.
     return response && !hasEnded ? response : new Promise(() => {});
   };
-  const { tokens, http } = await signInOn(site, as, send);
+  const { tokens, http: client } = await signInOn(site, as, send);
+  // Nor may its time limit end it then.
+  const after: Timers['after'] = (ms, work) =>
+    systemTimers.after(ms, () => {
+      if (!hasEnded) work();
+    });
+  const http: HttpClient = { ...client, timers: { after } };
   const startUp = readStartUpData(await http.json('/workspace/api/start-up'));
 
   const deviceTroubles = createDeviceTroubles();
