@@ -1,10 +1,11 @@
 import { Editor } from '@tiptap/core';
 import type { ContentEditorProps } from '@velmora/app-shared/editor/content-editor-props';
+import { bytesToBase64 } from '@velmora/core/base64';
+import { applyRemoteUpdate } from '@velmora/editor/collab/body-document';
 import { createCollabParts } from '@velmora/editor/collab/collab-parts';
 import { buildExtensions } from '@velmora/editor/content-editor/build/build-extensions';
 import { loadEditorLibs } from '@velmora/editor/content-editor/build/editor-libs';
 import { onTestFinished } from 'vitest';
-import * as Y from 'yjs';
 import { drawEditor } from './draw-editor';
 
 /** Draws a live body. `colleague` is a second editor, off the page, whose changes arrive at once. */
@@ -12,8 +13,8 @@ export async function drawWithColleague(html: string, props: Partial<ContentEdit
   const openBody = () =>
     createCollabParts({ person: null, channel: null, presence: () => null, mayEdit: () => true });
   const [mine, theirs] = [openBody(), openBody()];
-  mine.doc.on('update', (update) => Y.applyUpdate(theirs.doc, update, 'remote'));
-  theirs.doc.on('update', (update) => Y.applyUpdate(mine.doc, update, 'remote'));
+  mine.doc.on('update', (update) => applyRemoteUpdate(theirs.doc, bytesToBase64(update)));
+  theirs.doc.on('update', (update) => applyRemoteUpdate(mine.doc, bytesToBase64(update)));
 
   const options = { placeholder: '', undoRedo: false, extras: theirs.extensions };
   const colleague = new Editor({
