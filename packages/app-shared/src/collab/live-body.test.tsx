@@ -132,6 +132,27 @@ test('the caret stays at its letter while a colleague types in its line, and in 
   expect(first.pane.scrollTop).toBe(0);
 });
 
+test("a caret that was moved just before a colleague's change stays there, and the next key replaces nothing", async () => {
+  const { room, log, openWindow, settle } = openBody();
+  const { editor } = await openWindow(0, '開頭\n週五前確認報價\n結尾');
+  await settle();
+  editor.view.focus();
+  editor.commands.setTextSelection({ from: 1, to: positionOf(editor, '報價') });
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+
+  const theirs = new Y.Doc();
+  for (const payload of log) applyRemoteUpdate(theirs, payload);
+  const known = Y.encodeStateVector(theirs);
+  theirs.getXmlFragment(BODY_FRAGMENT).push([new Y.XmlElement('paragraph')]);
+  const payload = bytesToBase64(Y.encodeStateAsUpdate(theirs, known));
+
+  const lastLine = editor.view.dom.querySelectorAll('p')[2]!;
+  getSelection()!.collapse(lastLine.firstChild, 2);
+  room.send(UPDATED, { payload });
+  await userEvent.keyboard('了');
+  expect(outlineOf(editor).slice(0, 3)).toEqual(['開頭', '週五前確認報價', '結尾了']);
+});
+
 /** Two windows on one body, with the first one's caret in the middle of the second line. */
 async function writeTogether() {
   const { openWindow, settle } = openBody();

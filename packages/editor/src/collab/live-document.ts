@@ -61,6 +61,13 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
     return learned;
   }
 
+  function whenReady(apply: () => void): void {
+    guard.whenNotComposing(() => {
+      tellOfTheCaret();
+      apply();
+    });
+  }
+
   return {
     extension: Extension.create({
       name: 'liveDocument',
@@ -71,7 +78,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
     }),
     document: {
       doc,
-      startSync: (options) => startYjsSync({ ...options, doc, whenReady: guard.whenNotComposing }),
+      startSync: (options) => startYjsSync({ ...options, doc, whenReady }),
       isEmpty: () => bodyIsEmpty(doc),
       hasGap: () => hasGap(doc),
       wasBegunTwice: () => countBeginnings(doc) > 1,
@@ -97,4 +104,12 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       seedPayloadOf: (body) => bytesToBase64(seedOf(schema(), body).update),
     },
   };
+}
+
+/**
+ * The browser tells of a moved caret a moment after it moved. A change from elsewhere in between would put the editor's old
+ * selection back, and the next key would replace whatever was selected.
+ */
+function tellOfTheCaret(): void {
+  document.dispatchEvent(new Event('selectionchange'));
 }

@@ -14,7 +14,7 @@ async function openPicker() {
     rowsOf(picker.getState().found)
       .map(({ id }) => id)
       .sort();
-  return { site, timers, picker, listed, ...picker.getState() };
+  return { site, timers, listed, ...picker.getState() };
 }
 
 test('one read follows a pause in the typing, and lists whoever is ticked by then', async () => {
@@ -44,9 +44,9 @@ test('a first read that lands last lists nobody', async () => {
 });
 
 test('a dialog that shuts during the pause sends no read', async () => {
-  const { timers, picker, setQuery, dispose } = await openPicker();
+  const { site, timers, setQuery, dispose } = await openPicker();
   setQuery('黃');
   dispose();
   await timers.pass(SEARCH_DELAY_MS);
-  expect(picker.getState().loading).toBe(false);
+  expect(site.askedFor(conversationEndpoints.employees)).toEqual([]);
 });
