@@ -46,7 +46,10 @@ export function useDialogFocus(
     (event: Event) => {
       event.preventDefault();
       if (isReplaced(event.target as Element)) return;
-      const target = latestNext.read()?.() ?? before.map(asDrawnNow).find(Boolean);
+      // A panel that fades out is inert, and its buttons take no focus.
+      const target =
+        latestNext.read()?.() ??
+        before.map(asDrawnNow).find((element) => element?.closest('[inert]') === null);
       target?.focus({ preventScroll: true });
     },
     [before, latestNext],
