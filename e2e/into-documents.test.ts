@@ -7,7 +7,11 @@ let program: RunningProgram;
 
 beforeAll(async () => {
   site = await startPracticeSite({ seeds: ['document'] });
-  program = await runProgram({ siteAddress: site.address, expects: /ERR_INTERNET_DISCONNECTED|WebSocket/ });
+  program = await runProgram({
+    siteAddress: site.address,
+    // Offline, this browser does not reach the program's own files either, which an app may still load when it is idle.
+    expects: /ERR_INTERNET_DISCONNECTED|WebSocket|Failed to fetch dynamically imported module/,
+  });
   await program.signIn('lin');
 });
 afterAll(async () => {
