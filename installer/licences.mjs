@@ -7,7 +7,7 @@ const BUILT_TEXTS = ['dist/pages/licenses.md', 'dist/main/licenses.md'];
 const TEXTS = [
   'installer/notices/mit.txt',
   'node_modules/tailwindcss/LICENSE',
-  'packages/core/src/icon-drawings-licence.txt',
+  'packages/core/src/look/icon-drawings-licence.txt',
   // The HEIC decoder is under the LGPL, which refers to this text.
   'installer/notices/gpl-3.0.txt',
 ];

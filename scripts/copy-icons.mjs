@@ -11,7 +11,7 @@ const isForImageEditor = process.argv[2] === '--image-editor';
 const words = process.argv.slice(isForImageEditor ? 3 : 2);
 const file = isForImageEditor
   ? `${root}packages/app-media-editor/src/image-editor/parts/editor-icon-drawings.ts`
-  : `${root}packages/core/src/icon-drawings.ts`;
+  : `${root}packages/core/src/look/icon-drawings.ts`;
 const source = readFileSync(file, 'utf8');
 const [head, table] = source.split(/(?<=ICON_DRAWINGS = \{)/);
 

@@ -19,7 +19,7 @@ const noneWordsNeedRead = {
       context.report({
         node,
         message:
-          'Words for an empty list: hand them to `noneWords` of core/read, and draw them with `ReadLine`, which knows whether the list was read.',
+          'Words for an empty list: hand them to `noneWords` of core/async/read, and draw them with `ReadLine`, which knows whether the list was read.',
       });
     }
     return {

@@ -1,6 +1,6 @@
 import type { Readable, Writable } from 'node:stream';
-import { isRecord } from '@velmora/core/is-record';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isRecord } from '@velmora/core/value/is-record';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 
 /*
  * The framing of the Chrome DevTools Protocol on a pipe: each message is one JSON object, followed by a zero byte.

@@ -1,4 +1,4 @@
-import { opensOutside } from '@velmora/core/is-web-address';
+import { opensOutside } from '@velmora/core/text/is-web-address';
 
 export type OpenOutside = (address: string) => void;
 

@@ -1,2 +1,2 @@
 // For the bridge scripts, which may import nothing outside this folder.
-export { isRecord } from '@velmora/core/is-record';
+export { isRecord } from '@velmora/core/value/is-record';

@@ -1,4 +1,4 @@
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { CODING_PATH, codingConversationPath, readCodingAddress } from '@velmora/core/coding/coding-address';
 import { agentsForCoding } from '@velmora/core/coding/coding-agents';
 import type {

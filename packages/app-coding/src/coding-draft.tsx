@@ -1,6 +1,6 @@
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 

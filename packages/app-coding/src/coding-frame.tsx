@@ -3,7 +3,7 @@ import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
 import { AiImageLightbox } from '@velmora/app-shared/ai-agent/conversation/ai-image-lightbox';
 import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';

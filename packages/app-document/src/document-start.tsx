@@ -1,5 +1,5 @@
-import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
-import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
+import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
+import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
 import { DOCUMENT_PATH, documentPathOf } from '@velmora/core/document/page-address';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { atPress } from '@velmora/core/web/press/at-press';

@@ -1,4 +1,4 @@
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import {
   mediaEditorAddress,
   readMediaEditorAddress,

@@ -1,4 +1,4 @@
-import { isRecord } from '@velmora/core/is-record';
+import { isRecord } from '@velmora/core/value/is-record';
 
 /**
  * The state of a history entry that asks the app at its address for a new item. It is no part of the address, so

@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 
 /** A connection that the test takes away and gives back. */

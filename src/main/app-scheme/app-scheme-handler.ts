@@ -1,5 +1,5 @@
 import { extname, join } from 'node:path';
-import { escapeHtml } from '@velmora/core/html-escape';
+import { escapeHtml } from '@velmora/core/text/html-escape';
 import { isOwnAddress } from '../app-origin';
 import { resolveAppFile } from './resolve-app-file';
 

@@ -1,5 +1,5 @@
-import { isWebAddress } from '@velmora/core/is-web-address';
-import { withHiddenMarked } from '@velmora/core/plain-sight';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
+import { withHiddenMarked } from '@velmora/core/text/plain-sight';
 import { cutFileName } from '../desktop-shell/free-path-in';
 import type { ShellPage } from '../desktop-shell/desktop-shell';
 

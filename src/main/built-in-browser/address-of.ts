@@ -1,4 +1,4 @@
-import { isWebAddress } from '@velmora/core/is-web-address';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
 
 /** In "localhost:3000/a", what stands before the colon is a host and not a scheme. */
 const SCHEME = /^[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$))/i;

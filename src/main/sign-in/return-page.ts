@@ -1,5 +1,5 @@
 import { LOGO_HTML } from '@velmora/core/brand/logo';
-import { icons } from '@velmora/core/icons';
+import { icons } from '@velmora/core/look/icons';
 
 const VARIANTS = {
   signedIn: { title: '已登入', line: '登入完成，可以關閉這個分頁，回到 Velmora。', mark: icons.check },

@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import type { Timers } from '@velmora/core/time/timers';
 import type { SignInAnswer } from '../../shared/sign-in-answer';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { OpenOutside } from '../open-outside';
 import { returnPage } from './return-page';
 

@@ -1,7 +1,7 @@
 import { readFile, rm } from 'node:fs/promises';
 import type { ShellSecrets } from '../desktop-shell/desktop-shell';
 import { writeSmallFile, writingPathOf } from '../files/write-small-file';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 
 /** Keeps the person's sign-in between two starts of the program, sealed by the system's secret store. */
 export interface TokenVault {

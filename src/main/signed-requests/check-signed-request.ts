@@ -1,6 +1,6 @@
 import { type KeyObject, verify } from 'node:crypto';
-import { isRecord } from '@velmora/core/is-record';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isRecord } from '@velmora/core/value/is-record';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { SignedEnvelope, SignedFields, SignedRequest } from '@velmora/core/platform/signed-request';
 import type { SiteClock } from './site-clock';
 import type { SiteKey } from './site-key';

@@ -1,5 +1,5 @@
 import { createPublicKey, type KeyObject } from 'node:crypto';
-import { isRecord } from '@velmora/core/is-record';
+import { isRecord } from '@velmora/core/value/is-record';
 import { SITE_KEY_PATH } from '@velmora/core/platform/signed-request';
 
 /** The site's public key, which verifies every request that the site signs. */

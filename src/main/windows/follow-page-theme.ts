@@ -1,4 +1,4 @@
-import { isThemeMode } from '@velmora/core/theme-mode';
+import { isThemeMode } from '@velmora/core/look/theme-mode';
 import type { ShellProgram } from '../desktop-shell/desktop-shell';
 
 /** The menus, the boxes and the Find Bars wear the theme that the person picked in the page. */

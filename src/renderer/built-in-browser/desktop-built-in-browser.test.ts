@@ -1,6 +1,6 @@
 import type { BrowserTabsState } from '@velmora/core/platform/browser-tabs-state';
 import type { WatchedBrowserTabs } from '@velmora/core/platform/built-in-browser';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { expect, test } from 'vitest';
 import type { AgentOpenedTab, VelmoraDesktop } from '../../shared/velmora-desktop';
 import { desktopBuiltInBrowser } from './desktop-built-in-browser';

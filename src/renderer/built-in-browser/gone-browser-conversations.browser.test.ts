@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { createLocalChatStore } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
 import { expect, onTestFinished, test, vi } from 'vitest';

@@ -1,5 +1,5 @@
 import { failureOf } from '@velmora/core/http/request-failures';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import type { Timers } from '@velmora/core/time/timers';

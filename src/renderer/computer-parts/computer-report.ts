@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Timers } from '@velmora/core/time/timers';
 import { reportComputer } from '@velmora/core/work-folder/computer-requests';
 import type { ClientPlatform } from '../../shared/client-platform';

@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Connectivity, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';

@@ -1,5 +1,5 @@
 import { HttpError } from '@velmora/core/http/http-client';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { ownerCopyOver, type StoredCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';

@@ -1,5 +1,5 @@
 import { failureOf } from '@velmora/core/http/request-failures';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Connectivity, ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
 import type { Timers } from '@velmora/core/time/timers';

@@ -1,5 +1,5 @@
 import { HttpError } from '@velmora/core/http/http-client';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';

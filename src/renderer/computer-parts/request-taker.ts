@@ -1,4 +1,4 @@
-import { isRecord } from '@velmora/core/is-record';
+import { isRecord } from '@velmora/core/value/is-record';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { type PrivateChannel, SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import type { Timers } from '@velmora/core/time/timers';

@@ -1,4 +1,4 @@
-import { CONTACT_SCHEMES } from '@velmora/core/is-web-address';
+import { CONTACT_SCHEMES } from '@velmora/core/text/is-web-address';
 import type { LinkOpening } from '@velmora/core/platform/platform-interfaces';
 import { createInstalledLinkOpening } from '@velmora/core/web/platform/installed-link-opening';
 import { DESKTOP_OFFERED_APPS } from './desktop-apps';

@@ -1,4 +1,4 @@
-import { parsedJson } from '@velmora/core/parsed-json';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import { isTokenSet, type TokenStore } from '@velmora/core/sign-in/token-source';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useEffect, useState } from 'react';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { TitleBarButton } from './title-bar-button';

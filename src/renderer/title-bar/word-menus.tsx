@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { type Ref, useEffect, useRef, useState } from 'react';
 import type { ClientPlatform } from '../../shared/client-platform';
 import type { FileMenuItem } from '../../shared/page-menu-actions';

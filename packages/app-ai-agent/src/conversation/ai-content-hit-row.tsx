@@ -1,6 +1,6 @@
 import { MarkedWords } from '@velmora/app-shared/conversation/search/marked-words';
 import type { ContentHit } from '@velmora/core/ai-agent/conversation/content-search';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { NamedAgent } from '@velmora/core/conversation/chat-agents';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { CONVERSATION_STATUSES } from '@velmora/core/conversation/list/conversation-list';
 import { useAiConversationList } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { Icon } from '@velmora/ui/button/icon';

@@ -3,7 +3,7 @@ import { listedAiConversations } from '@velmora/core/ai-agent/conversation/ai-co
 import { showsNoMatchWords } from '@velmora/core/ai-agent/conversation/content-search';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { emptyListWords } from '@velmora/core/conversation/list/conversation-list';
-import { heldRows } from '@velmora/core/read';
+import { heldRows } from '@velmora/core/async/read';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import {

@@ -3,7 +3,7 @@ import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
 import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
 import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
 import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
-import { useNewItemRequest } from '@velmora/app-shared/hooks/use-new-item-request';
+import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
 import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
 import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-agent-brings-the-window';

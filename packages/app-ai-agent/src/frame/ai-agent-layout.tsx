@@ -1,5 +1,5 @@
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import type { ReactNode } from 'react';
 import type { AiAgentTabView } from './ai-agent-tab';

@@ -1,4 +1,4 @@
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { type AiAgentAppTab, aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
 import { useCallback } from 'react';
 

@@ -6,7 +6,7 @@ import {
   PICK_A_CONVERSATION,
   UNTITLED_CONVERSATION,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
-import { isReadEmpty, mapRead, type Read } from '@velmora/core/read';
+import { isReadEmpty, mapRead, type Read } from '@velmora/core/async/read';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { ReadLine } from '@velmora/ui/status/read-line';

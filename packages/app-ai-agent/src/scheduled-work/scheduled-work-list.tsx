@@ -4,9 +4,9 @@ import {
   SCHEDULED_WORK_LIST_READ_FAILED,
   scheduledWorkNextLine,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
-import { failedRead, heldRows, noneWords } from '@velmora/core/read';
+import { failedRead, heldRows, noneWords } from '@velmora/core/async/read';
 import { StatusText } from '@velmora/ui/form/status-text';
 
 import { ReadFailed } from '@velmora/ui/status/read-failed';

@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { useNavigate } from 'react-router';
 
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
-import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import {
   type AiAgentAppTab,
   aiAgentPath,

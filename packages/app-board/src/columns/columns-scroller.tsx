@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { useLayoutEffect, useRef, type ReactNode } from 'react';
 import { COLUMNS_CLASS } from './column-looks';

@@ -8,7 +8,7 @@ import {
   mayMoveCard,
   mayStartInGroup,
 } from '@velmora/core/board/groups/group-move';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupNameOf } from '@velmora/core/custom-table/row-grouping/row-group';
 import { GROUP_HEADING_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';

@@ -2,7 +2,7 @@ import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-
 import { useListTop } from '@velmora/app-shared/table-view/use-list-top';
 import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
-import { failedRead, READING, there } from '@velmora/core/read';
+import { failedRead, READING, there } from '@velmora/core/async/read';
 import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
 import { useBoardGrouped, useBoardOrder } from '@velmora/hooks/board/use-board';
 import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';

@@ -1,4 +1,4 @@
-import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';

@@ -1,7 +1,7 @@
 import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
 import { CARD_WORDS, cardDrawsBody, cardHeadingOf, cardMarksOf } from '@velmora/core/board/cards/card-words';
 import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { CARD_STEP_WORDS, cardStepsOf, type CardStep } from '@velmora/core/custom-data/row/row-steps';
 import {

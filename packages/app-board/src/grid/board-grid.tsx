@@ -6,7 +6,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { failedRead, type Read } from '@velmora/core/read';
+import { failedRead, type Read } from '@velmora/core/async/read';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { CardActions } from '@velmora/hooks/board/cards/board-cards';
 import { ReadFailed } from '@velmora/ui/status/read-failed';

@@ -1,5 +1,5 @@
 import { previewBlocksOf, type PreviewBlock } from '@velmora/core/board/preview/preview-blocks';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo, useMemo, type ReactNode } from 'react';

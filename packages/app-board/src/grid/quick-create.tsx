@@ -1,6 +1,6 @@
 import { TablePickerDialog } from '@velmora/app-shared/custom-data-modal/dialogs/table-picker-dialog';
 import { NEW_ROW_WORDS } from '@velmora/core/board/cards/card-words';
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { useBoardNewRowAsking, type BoardNewRow } from '@velmora/hooks/board/row-box/board-new-row';

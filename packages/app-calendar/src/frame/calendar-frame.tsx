@@ -1,5 +1,5 @@
 import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row-filter-button';
-import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';

@@ -1,5 +1,5 @@
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { OFFLINE_VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import { useFeedNotKept } from '@velmora/hooks/calendar/calendar-reads';
 import { useCalendar } from '../calendar-context';

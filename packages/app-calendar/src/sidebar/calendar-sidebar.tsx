@@ -2,7 +2,7 @@ import { PickedViews } from '@velmora/app-shared/table-view/listed-views';
 import { ViewSidebar } from '@velmora/app-shared/table-view/view-sidebar';
 import { calendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
-import { failedRead } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/async/read';
 import { useTableListLoaded, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';

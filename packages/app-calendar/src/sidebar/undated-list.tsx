@@ -3,7 +3,7 @@ import type { UndatedLine } from '@velmora/core/calendar/calendar-requests';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
-import { failedRead } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/async/read';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { lineKey } from '@velmora/hooks/calendar/undated-list';
 import { ReadFailed } from '@velmora/ui/status/read-failed';

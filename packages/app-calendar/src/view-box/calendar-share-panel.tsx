@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { CustomLinkField } from '@velmora/app-shared/sharing/custom-link-field';
 import { ShareLink } from '@velmora/app-shared/sharing/share-link';
 import { ViewPublicSection } from '@velmora/app-shared/table-view/view-box/sharing/view-public-section';

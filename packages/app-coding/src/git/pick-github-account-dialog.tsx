@@ -3,7 +3,7 @@ import {
   gitHubAccountLabel,
   PICK_GITHUB_ACCOUNT_WORDS as WORDS,
 } from '@velmora/core/ai-agent/environments/github-accounts';
-import { isReadEmpty, rowsOf } from '@velmora/core/read';
+import { isReadEmpty, rowsOf } from '@velmora/core/async/read';
 import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
 import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

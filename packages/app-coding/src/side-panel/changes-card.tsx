@@ -1,11 +1,11 @@
 import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-panel-section';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
 import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
-import { failedRead, READING, there } from '@velmora/core/read';
+import { failedRead, READING, there } from '@velmora/core/async/read';
 import type { ChangesRead } from '@velmora/hooks/coding/use-folder-changes';
 import { memo, type ReactNode, useState } from 'react';
 import { FileDiffView } from './file-diff-view';

@@ -1,4 +1,4 @@
-import { createUseKeptForPlace } from '@velmora/app-shared/hooks/use-kept-for-place';
+import { createUseKeptForPlace } from '@velmora/app-shared/conversation/send-box/use-kept-for-place';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFolderChanges } from '@velmora/hooks/coding/use-folder-changes';
 import { useFolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';

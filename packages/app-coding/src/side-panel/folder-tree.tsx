@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
 import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import type { FolderEntry } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { type LevelRead, useFolderLevel } from '@velmora/hooks/coding/use-folder-level';

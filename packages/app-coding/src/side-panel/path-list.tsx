@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 

@@ -1,5 +1,5 @@
 import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { codingDraftPath } from '@velmora/core/coding/coding-address';
 import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
 import {
@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/coding/folder-groups';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
-import { failedRead, mapRead, heldRows } from '@velmora/core/read';
+import { failedRead, mapRead, heldRows } from '@velmora/core/async/read';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiConversationList, useWorkFolders } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';

@@ -5,7 +5,7 @@ import {
 } from '@velmora/core/ai-agent/environments/environment-choices';
 import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
 import type { PlaceGroup } from '@velmora/core/coding/folder-groups';
-import { rowsOf, type Read } from '@velmora/core/read';
+import { rowsOf, type Read } from '@velmora/core/async/read';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ReadLine } from '@velmora/ui/status/read-line';

@@ -1,5 +1,5 @@
 import { useEnvironmentPlaces } from '@velmora/app-shared/environments/use-environment-places';
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { codingDraftPath } from '@velmora/core/coding/coding-address';
 import { useState } from 'react';

@@ -1,4 +1,4 @@
-import type { AddressWriter } from '@velmora/app-shared/hooks/address-writer';
+import type { AddressWriter } from '@velmora/app-shared/address/address-writer';
 import {
   conversationPageAt,
   conversationPath,

@@ -1,5 +1,5 @@
-import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
 import { CONVERSATION_NOT_FOUND } from '@velmora/core/conversation/conversation-not-found';
 import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';

@@ -1,7 +1,7 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { channelAdminLabel } from '@velmora/core/conversation/channel-editing';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
 import { FIELD_TRIGGER_CLASS } from '@velmora/ui/form/select/field-trigger-look';
 import { Label } from '@velmora/ui/form/label';

@@ -1,6 +1,6 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withWorkflowToggled } from '@velmora/core/conversation/channel-editing';
-import { noneWords, rowsOf, there } from '@velmora/core/read';
+import { noneWords, rowsOf, there } from '@velmora/core/async/read';
 import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/pickers/workflow-candidate-picker';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';

@@ -16,7 +16,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import { ParticipantSelector } from './participant-selector';
 import { SubmitFailure } from './submit-failure';
-import { useDialogSubmit } from '@velmora/app-shared/hooks/use-dialog-submit';
+import { useDialogSubmit } from '@velmora/app-shared/question/use-dialog-submit';
 
 const KIND_WORDS: Record<NewChatKind, string> = { 'one-on-one': '一對一', group: '群組' };
 const KIND_OPTIONS = NEW_CHAT_KINDS.map((value) => ({ value, label: KIND_WORDS[value] }));

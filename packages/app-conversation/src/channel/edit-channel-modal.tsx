@@ -25,7 +25,7 @@ import { ChannelAdminMenu } from './channel-admin-menu';
 import { ChannelWorkflowsField } from './channel-workflows-field';
 import { ParticipantSelector } from './participant-selector';
 import { SubmitFailure } from './submit-failure';
-import { useDialogSubmit } from '@velmora/app-shared/hooks/use-dialog-submit';
+import { useDialogSubmit } from '@velmora/app-shared/question/use-dialog-submit';
 
 export interface EditChannelModalProps {
   /** The fields show the group as it was when the dialog opened. A save changes the group as it is by then. */

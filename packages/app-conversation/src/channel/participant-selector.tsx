@@ -1,7 +1,7 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withParticipantToggled } from '@velmora/core/conversation/channel-editing';
 import type { Employee } from '@velmora/core/conversation/conversation';
-import { noneWords, READING, rowsOf } from '@velmora/core/read';
+import { noneWords, READING, rowsOf } from '@velmora/core/async/read';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';

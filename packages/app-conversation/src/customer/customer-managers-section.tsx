@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { managerCountWords } from '@velmora/core/conversation/list/customer-managers';
-import { noneWords, rowsOf } from '@velmora/core/read';
+import { noneWords, rowsOf } from '@velmora/core/async/read';
 import { useCustomerManagersStore } from '@velmora/hooks/conversation/customer/use-customer-panel-stores';
 import { useManagerUsers } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';

@@ -1,5 +1,5 @@
 import type { MessageListHandle } from '@velmora/app-shared/conversation/list/message-list';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useConversationChat } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useRef } from 'react';
 import { ConversationHeader } from './conversation-header';

@@ -1,5 +1,5 @@
 import { useWaitingWords } from '@velmora/app-shared/conversation/send-box/use-box-words';
-import { useLostWordsToast } from '@velmora/app-shared/hooks/use-lost-words-toast';
+import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';

@@ -1,5 +1,5 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { MessageAttachment, MessageMention } from '@velmora/core/conversation/message';
 import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
 import { EDIT_SCHEDULED_TITLE } from '@velmora/core/conversation/scheduled/scheduled-words';

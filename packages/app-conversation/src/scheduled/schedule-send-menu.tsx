@@ -1,7 +1,7 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { SEND_GROUP_BUTTON_CLASS } from '@velmora/app-shared/conversation/send-box/send-control';
 import type { SubmitBox } from '@velmora/app-shared/conversation/send-box/use-box-send';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { metaWindowWarning } from '@velmora/core/conversation/scheduled/send-time';
 import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
 import type { ConversationSend } from '@velmora/hooks/conversation/chat/send-slice';

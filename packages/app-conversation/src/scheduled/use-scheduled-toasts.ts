@@ -1,4 +1,4 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { willSendWords } from '@velmora/core/conversation/scheduled/scheduled-words';
 import type { ScheduledChangeOutcome } from '@velmora/hooks/conversation/scheduled/scheduled-message-store';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';

@@ -1,5 +1,5 @@
 import { DateTooltip } from '@velmora/app-shared/conversation/date-tooltip';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { formatFullTime, formatRelativeTime } from '@velmora/core/time/time-words';
 import { getConversationActivityTime } from '@velmora/core/conversation/list/conversation-order';

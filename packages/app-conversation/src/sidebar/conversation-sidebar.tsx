@@ -6,7 +6,7 @@ import type {
 } from '@velmora/core/conversation/address/conversation-address';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { conversationsOnTab, emptyListWords } from '@velmora/core/conversation/list/conversation-list';
-import { heldRows } from '@velmora/core/read';
+import { heldRows } from '@velmora/core/async/read';
 import { useConversationList } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { ReadLine } from '@velmora/ui/status/read-line';

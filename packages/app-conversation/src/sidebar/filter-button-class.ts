@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 
 /** A filter that hides conversations wears the warning colour, so that nobody wonders where they went. */
 export function filterButtonClass(isInForce: boolean): string {

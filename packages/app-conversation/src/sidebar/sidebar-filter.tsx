@@ -6,7 +6,7 @@ import {
 import { CONVERSATION_STATUSES } from '@velmora/core/conversation/list/conversation-list';
 import { managerFilterChoices, managerFilterLabel } from '@velmora/core/conversation/list/customer-managers';
 import { unreadCountsByTab } from '@velmora/core/conversation/list/unread-counts';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import {
   useConversationList,
   useManagerUsers,

@@ -6,7 +6,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
 import { isOptimisticMessage } from '@velmora/core/conversation/optimistic-message';
 import { senderKindOf } from '@velmora/core/conversation/sender-types';
-import { noneWords, READING, there } from '@velmora/core/read';
+import { noneWords, READING, there } from '@velmora/core/async/read';
 import {
   useConversationChat,
   useConversationChatStores,

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useThread } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';

@@ -1,6 +1,6 @@
 import { ListEnd } from '@velmora/app-shared/layout/list-end';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import { failedRead } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/async/read';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { LINE_CLASS } from './grid-looks';
 import { BATCH_SKELETON_LINE_COUNT, SkeletonLines } from './line/skeleton-lines';

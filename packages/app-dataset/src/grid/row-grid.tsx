@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import { wasKeyPressedLast } from '@velmora/core/web/keyboard/key-pressed-last';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';

@@ -1,5 +1,5 @@
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { DOCUMENT_SIDEBAR_KEY } from '@velmora/core/document/tree/sidebar-sections';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import type { ReactNode } from 'react';

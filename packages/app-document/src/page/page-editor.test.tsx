@@ -1,4 +1,4 @@
-import { bytesToBase64 } from '@velmora/core/base64';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { readPageUpdates, sendPageUpdate } from '@velmora/core/document/page-requests';

@@ -1,4 +1,4 @@
-import { useLostWordsToast } from '@velmora/app-shared/hooks/use-lost-words-toast';
+import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { bodyTextOf } from '@velmora/core/document/body-text';
 import { shownPageTitle } from '@velmora/core/document/page-title';

@@ -12,7 +12,7 @@ import {
   type FlatSectionKind,
 } from '@velmora/core/document/tree/sidebar-sections';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
-import { failedRead, READING } from '@velmora/core/read';
+import { failedRead, READING } from '@velmora/core/async/read';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import { createSidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
 import { createSidebarDragStore } from '@velmora/hooks/document/sidebar/sidebar-drag-store';

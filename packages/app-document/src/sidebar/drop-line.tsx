@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { indentOf } from '@velmora/core/document/tree/shown-tree-rows';
 
 /** Shows where a dragged page will land. It begins at the indent that the page will have. */

@@ -1,5 +1,5 @@
 import { PageFoldButton } from '@velmora/app-shared/document/page-fold-button';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { indentOf } from '@velmora/core/document/tree/shown-tree-rows';
 import { Icon } from '@velmora/ui/button/icon';

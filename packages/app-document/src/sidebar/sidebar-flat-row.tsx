@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { type AssetAction, assetActions } from '@velmora/core/media-editor/asset/asset-actions';
 import { makePermanent, removeAsset } from '@velmora/hooks/media-editor/asset/asset-changes';
@@ -6,8 +6,8 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { type ComponentType, useState } from 'react';
-import { ImagePreviewDialog } from '../modals/image-preview-dialog';
-import { VideoPreviewDialog } from '../modals/video-preview-dialog';
+import { ImagePreviewDialog } from '../preview/image-preview-dialog';
+import { VideoPreviewDialog } from '../preview/video-preview-dialog';
 import { AssetActionButton } from './asset-action-button';
 import { DownloadButton, FileDownloadButton, VideoDownloadButton } from './asset-download-buttons';
 

@@ -1,12 +1,12 @@
 import { AssetFileCard } from '@velmora/app-shared/asset-picker/asset-file-card';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { FILE_BADGE, TEMPORARY_BADGE, VIDEO_BADGE } from '@velmora/core/media-editor/asset/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo, useState } from 'react';
-import { ImagePreviewDialog } from '../modals/image-preview-dialog';
-import { VideoPreviewDialog } from '../modals/video-preview-dialog';
+import { ImagePreviewDialog } from '../preview/image-preview-dialog';
+import { VideoPreviewDialog } from '../preview/video-preview-dialog';
 import { AssetActions } from './asset-actions';
 import { AssetFavoriteMenu } from './asset-favorite-menu';
 import { AssetFavoriteRow } from './asset-favorite-row';

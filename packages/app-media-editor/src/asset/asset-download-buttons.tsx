@@ -2,7 +2,7 @@ import { assetFileName } from '@velmora/core/media-editor/media-file-kinds';
 import { useClipDownload } from '@velmora/hooks/media-editor/download/use-clip-download';
 import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
-import { DownloadOptionsDialog } from '../modals/download-options-dialog';
+import { DownloadOptionsDialog } from '../download/download-options-dialog';
 import { AssetActionButton } from './asset-action-button';
 import type { AssetButtonProps } from './asset-actions';
 

@@ -6,7 +6,7 @@ import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favori
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { Fragment, memo } from 'react';
-import { MediaGroupHeading } from '../parts/media-group-heading';
+import { MediaGroupHeading } from '../group/media-group-heading';
 import { AssetCard, type AssetCardProps } from './asset-card';
 import { UploadingAssetCard } from './uploading-asset-card';
 import { useFocusNextCard } from './use-focus-next-card';

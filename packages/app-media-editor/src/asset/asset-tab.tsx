@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { assetFilterOptions } from '@velmora/core/media-editor/asset/asset-filter';
 import {
   ASSETS_LOADING,
@@ -8,7 +8,7 @@ import {
   NO_ASSETS,
   NO_ASSETS_HINT,
 } from '@velmora/core/media-editor/asset/asset-words';
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import { placeAssetInFavorite } from '@velmora/hooks/media-editor/asset/asset-changes';
 import { isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { loadAssets, pickAssetFilter } from '@velmora/hooks/media-editor/asset/asset-reads';
@@ -18,7 +18,7 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useCallback, useEffect, useState } from 'react';
-import { EmptyNote } from '../parts/empty-note';
+import { EmptyNote } from '../group/empty-note';
 import { AssetFilter } from './asset-filter';
 import { AssetGrid } from './asset-grid';
 import { AssetsFailed } from './assets-failed';

@@ -1,5 +1,5 @@
 import { ASSETS_FAILED } from '@velmora/core/media-editor/asset/asset-words';
-import { failedRead } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/async/read';
 import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { ReadFailed } from '@velmora/ui/status/read-failed';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
 import {
   BATCH_CATEGORY_LABEL,
@@ -28,7 +28,7 @@ import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { usePresence } from '@velmora/ui/use-presence';
 import { useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { BatchDownloadDialog } from '../modals/batch-download-dialog';
+import { BatchDownloadDialog } from '../download/batch-download-dialog';
 
 const TOOLBAR_LEAVE_MS = 150;
 

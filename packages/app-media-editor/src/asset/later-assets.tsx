@@ -1,4 +1,4 @@
-import { type LoadMoreOptions, useLoadMore } from '@velmora/app-shared/hooks/use-load-more';
+import { type LoadMoreOptions, useLoadMore } from '@velmora/app-shared/layout/use-load-more';
 import { ASSETS_LOADING } from '@velmora/core/media-editor/asset/asset-words';
 import { hasMoreAssets } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { loadMoreAssets } from '@velmora/hooks/media-editor/asset/asset-reads';

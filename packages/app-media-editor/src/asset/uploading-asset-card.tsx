@@ -1,7 +1,7 @@
 import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { UPLOAD_FAILED_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { Icon } from '@velmora/ui/button/icon';
-import { ShimmerOverlay } from '../parts/shimmer-overlay';
+import { ShimmerOverlay } from '../result/shimmer-overlay';
 
 export interface UploadingAssetCardProps {
   status: 'uploading' | 'error';

@@ -4,7 +4,7 @@ import { renameFavorite } from '@velmora/hooks/media-editor/favorite/favorite-ch
 import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
-import { MediaGroupHeading } from '../parts/media-group-heading';
+import { MediaGroupHeading } from '../group/media-group-heading';
 import { FavoriteRow } from './favorite-row';
 
 export interface FavoriteGroupsProps {

@@ -3,7 +3,7 @@ import {
   FAVORITE_WORDS,
   MEDIA_CONFIRM,
 } from '@velmora/core/media-editor/favorite/favorite-words';
-import { failedRead, heldRows } from '@velmora/core/read';
+import { failedRead, heldRows } from '@velmora/core/async/read';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { addFavorite, removeFavorite } from '@velmora/hooks/media-editor/favorite/favorite-changes';
 import { loadFavorites } from '@velmora/hooks/media-editor/favorite/favorite-reads';
@@ -14,9 +14,9 @@ import { useFocusAfterRemoval } from '@velmora/ui/button/use-focus-after-removal
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useState } from 'react';
-import { MediaPermissionWindow } from '../modals/media-permission-window';
-import { NameDialog } from '../modals/name-dialog';
-import { EmptyNote } from '../parts/empty-note';
+import { MediaPermissionWindow } from '../group/media-permission-window';
+import { NameDialog } from '../group/name-dialog';
+import { EmptyNote } from '../group/empty-note';
 import { FavoriteGroups } from './favorite-groups';
 
 /** 蒐藏庫: the folders into which assets are sorted. */

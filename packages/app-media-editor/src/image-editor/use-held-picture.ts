@@ -7,7 +7,7 @@ import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useEffect } from 'react';
-import { readPictureSize } from '../modals/read-picture-size';
+import { readPictureSize } from '../picture/read-picture-size';
 import type { Editor } from './editor-context';
 
 /** Opens the picture that 「編輯圖片」 of another tab holds for the editor. Returns whether one is on its way. */

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
 import { RESULTS_WAITING } from '@velmora/core/media-editor/image-workspace/image-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
@@ -6,12 +6,12 @@ import { useCardResults } from '@velmora/hooks/media-editor/image-workspace/use-
 import { useCard } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
-import { DownloadOptionsDialog } from '../modals/download-options-dialog';
-import { ImagePreviewDialog } from '../modals/image-preview-dialog';
-import { GeneratingProgress } from '../parts/generating-progress';
-import { ResultActions } from '../parts/result-actions';
-import { NoResults, ResultsHead } from '../parts/results-parts';
-import { ShimmerOverlay } from '../parts/shimmer-overlay';
+import { DownloadOptionsDialog } from '../download/download-options-dialog';
+import { ImagePreviewDialog } from '../preview/image-preview-dialog';
+import { GeneratingProgress } from '../result/generating-progress';
+import { ResultActions } from '../result/result-actions';
+import { NoResults, ResultsHead } from '../result/results-parts';
+import { ShimmerOverlay } from '../result/shimmer-overlay';
 import { ResultPicture } from './result-picture';
 import { useLoadedImages } from './use-loaded-images';
 

@@ -4,7 +4,7 @@ import { pickedThemeValue, themePickOptions } from '@velmora/core/media-editor/i
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { pickCardTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
-import { SettingField } from '../parts/setting-field';
+import { SettingField } from '../card/setting-field';
 
 /** A pick also takes over the model, the shape and the quality of the theme. */
 export function CardThemePick({ card, disabled }: { card: ImageCard; disabled: boolean }) {

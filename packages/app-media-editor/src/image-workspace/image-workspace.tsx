@@ -3,9 +3,9 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { addCardWithTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
 import { useCardIds, useScrollRequest } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { useRef, useState } from 'react';
-import { PromptAssistantModal } from '../modals/prompt-assistant/prompt-assistant-modal';
-import { CardColumn } from '../parts/card-column';
-import { useFollowScrollRequest } from '../parts/use-follow-scroll-request';
+import { PromptAssistantModal } from '../prompt-assistant/prompt-assistant-modal';
+import { CardColumn } from '../card/card-column';
+import { useFollowScrollRequest } from '../card/use-follow-scroll-request';
 import { ThemeSelectWindow } from '../theme/theme-select-window';
 import { CARD_ELEMENT_PREFIX } from './card-element';
 import { QuickNav } from './quick-nav';

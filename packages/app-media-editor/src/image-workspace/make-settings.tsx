@@ -10,8 +10,8 @@ import type { ShownMakeSettings } from '@velmora/core/media-editor/image-workspa
 import { describedOptions, type ImageModel } from '@velmora/core/media-editor/media-models';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import type { MakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
-import { MakeTimeKeySelect } from '../parts/make-time-key-select';
-import { SettingField } from '../parts/setting-field';
+import { MakeTimeKeySelect } from '../card/make-time-key-select';
+import { SettingField } from '../card/setting-field';
 
 export interface MakeSettingsProps {
   card: ImageCard;

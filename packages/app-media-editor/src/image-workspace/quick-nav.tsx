@@ -3,7 +3,7 @@ import { themeLabel } from '@velmora/core/media-editor/theme/style-theme';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useCards } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
-import { QuickNavDots } from '../parts/quick-nav-dots';
+import { QuickNavDots } from '../card/quick-nav-dots';
 import { CARD_ELEMENT_PREFIX } from './card-element';
 
 /** A dot for each card, named after the theme that the card uses. */

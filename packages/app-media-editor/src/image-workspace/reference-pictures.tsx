@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   CARD_PICTURES_FULL,
   CARD_PICTURES_LABEL,
@@ -15,12 +15,12 @@ import { useCard } from '@velmora/hooks/media-editor/image-workspace/use-image-c
 import { usePictureWork } from '@velmora/hooks/platform/platform-context';
 import { Label } from '@velmora/ui/form/label';
 import { useState } from 'react';
-import { ImageUploaderModal } from '../modals/image-uploader-modal';
-import { PendingImageTile } from '../parts/pending-image-tile';
-import { PicturePickBox } from '../parts/picture-pick-box';
-import { PictureTile } from '../parts/picture-tile';
-import { useDragToReorder } from '../parts/use-drag-to-reorder';
-import { useObjectUrls } from '../parts/use-object-urls';
+import { ImageUploaderModal } from '../picture/image-uploader-modal';
+import { PendingImageTile } from '../picture/pending-image-tile';
+import { PicturePickBox } from '../picture/picture-pick-box';
+import { PictureTile } from '../picture/picture-tile';
+import { useDragToReorder } from '../picture/use-drag-to-reorder';
+import { useObjectUrls } from '../picture/use-object-urls';
 
 export interface ReferencePicturesProps {
   cardId: string;

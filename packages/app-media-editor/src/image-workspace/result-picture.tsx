@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { useEffect, useState } from 'react';
-import { ShimmerOverlay } from '../parts/shimmer-overlay';
+import { ShimmerOverlay } from '../result/shimmer-overlay';
 
 export interface ResultPictureProps {
   src: string;

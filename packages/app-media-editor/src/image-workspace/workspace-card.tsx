@@ -17,9 +17,9 @@ import { useMakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-k
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useStore } from 'zustand';
-import { CardFrame } from '../parts/card-frame';
-import { MakeButton } from '../parts/make-button';
-import { PromptField } from '../parts/prompt-field';
+import { CardFrame } from '../card/card-frame';
+import { MakeButton } from '../card/make-button';
+import { PromptField } from '../card/prompt-field';
 import { CARD_ELEMENT_PREFIX } from './card-element';
 import { CardResults } from './card-results';
 import { CardThemePick } from './card-theme-pick';

@@ -1,5 +1,5 @@
 import { THEMES_FAILED, THEMES_LOADING, THEMES_RELOAD } from '@velmora/core/media-editor/theme/theme-words';
-import { failedRead, type NoneWords, READING, there } from '@velmora/core/read';
+import { failedRead, type NoneWords, READING, there } from '@velmora/core/async/read';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { ReadLine } from '@velmora/ui/status/read-line';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { GlobalTheme } from '@velmora/core/media-editor/theme/style-theme';
 import { THEME_GALLERY_TITLE } from '@velmora/core/media-editor/image-workspace/theme-choices';
 import {
@@ -12,7 +12,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { openWithSiteWideTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { ResultButton } from '../parts/result-button';
+import { ResultButton } from '../result/result-button';
 import { NoThemesNote } from './no-themes-note';
 
 /** 主題畫廊: what the site offers to everybody. */

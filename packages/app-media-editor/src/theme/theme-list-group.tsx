@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   type StyleTheme,
   type ThemeGroup,
@@ -9,8 +9,8 @@ import { DELETE_THEME_LABEL } from '@velmora/core/media-editor/theme/theme-words
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { MediaGroupHeading } from '../parts/media-group-heading';
-import { useDragToReorder } from '../parts/use-drag-to-reorder';
+import { MediaGroupHeading } from '../group/media-group-heading';
+import { useDragToReorder } from '../picture/use-drag-to-reorder';
 
 export interface ThemeListGroupProps {
   group: ThemeGroup;

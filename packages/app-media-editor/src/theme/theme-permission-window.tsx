@@ -1,5 +1,5 @@
-import { noneWords } from '@velmora/core/read';
-import { MediaPermissionWindow } from '../modals/media-permission-window';
+import { noneWords } from '@velmora/core/async/read';
+import { MediaPermissionWindow } from '../group/media-permission-window';
 
 export interface ThemePermissionWindowProps {
   /** `access.permissions` of the theme. */

@@ -6,11 +6,11 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
 import { Label } from '@velmora/ui/form/label';
 import { useState } from 'react';
-import { ImageUploaderModal } from '../modals/image-uploader-modal';
-import { PendingImageTile } from '../parts/pending-image-tile';
-import { PictureTile } from '../parts/picture-tile';
-import { useDragToReorder } from '../parts/use-drag-to-reorder';
-import { useObjectUrls } from '../parts/use-object-urls';
+import { ImageUploaderModal } from '../picture/image-uploader-modal';
+import { PendingImageTile } from '../picture/pending-image-tile';
+import { PictureTile } from '../picture/picture-tile';
+import { useDragToReorder } from '../picture/use-drag-to-reorder';
+import { useObjectUrls } from '../picture/use-object-urls';
 
 export interface ThemeReferencePicturesProps {
   theme: StyleTheme;

@@ -11,8 +11,8 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import type { MakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
 import { changeMode, changeModel } from '@velmora/hooks/media-editor/video-workspace/pending-frames';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
-import { MakeTimeKeySelect } from '../parts/make-time-key-select';
-import { SettingField } from '../parts/setting-field';
+import { MakeTimeKeySelect } from '../card/make-time-key-select';
+import { SettingField } from '../card/setting-field';
 
 export interface ClipModelSettingsProps {
   card: VideoCard;

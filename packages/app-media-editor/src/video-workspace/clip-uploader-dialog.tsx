@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { splitUploadPicks } from '@velmora/core/media-editor/media-file-kinds';
 import { pictureRoom } from '@velmora/core/media-editor/picture-pick';
 import { leftTheArea } from '@velmora/ui/drag/use-drop-zone';

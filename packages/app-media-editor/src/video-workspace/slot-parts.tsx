@@ -1,9 +1,9 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { FRAME_NOT_PICKED, FRAME_PICKED } from '@velmora/core/media-editor/video-workspace/video-card-words';
 import type { MouseEvent, ReactNode } from 'react';
 import { flushSync } from 'react-dom';
-import { PicturePickBox } from '../parts/picture-pick-box';
-import { TileRemoveButton } from '../parts/tile-remove-button';
+import { PicturePickBox } from '../picture/picture-pick-box';
+import { TileRemoveButton } from '../picture/tile-remove-button';
 
 /** Worn by the box around a slot, whose first button gets the focus when a press on × has removed a tile. */
 export const SLOT_BOX = { 'data-slot': true };

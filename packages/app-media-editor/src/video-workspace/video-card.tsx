@@ -25,9 +25,9 @@ import { useVideoCard } from '@velmora/hooks/media-editor/video-workspace/use-vi
 import { useVideoCardGenerate } from '@velmora/hooks/media-editor/video-workspace/use-video-card-generate';
 import { usePictureWork } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
-import { CardFrame } from '../parts/card-frame';
-import { MakeButton } from '../parts/make-button';
-import { PromptField } from '../parts/prompt-field';
+import { CardFrame } from '../card/card-frame';
+import { MakeButton } from '../card/make-button';
+import { PromptField } from '../card/prompt-field';
 import { VIDEO_CARD_ELEMENT_PREFIX } from './card-element';
 import { ClipModelSettings, ClipShapeSettings } from './clip-settings';
 import { VideoClips } from './video-clips';

@@ -1,8 +1,8 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { Icon } from '@velmora/ui/button/icon';
-import { PicturePickBox } from '../parts/picture-pick-box';
-import { useObjectUrls } from '../parts/use-object-urls';
+import { PicturePickBox } from '../picture/picture-pick-box';
+import { useObjectUrls } from '../picture/use-object-urls';
 import { SLOT_BOX, SlotTile } from './slot-parts';
 
 export interface VideoClipsProps {

@@ -13,8 +13,8 @@ import {
 } from '@velmora/core/media-editor/video-workspace/video-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { RequiredMark } from '@velmora/ui/form/required-mark';
-import { PendingImageTile } from '../parts/pending-image-tile';
-import { useObjectUrls } from '../parts/use-object-urls';
+import { PendingImageTile } from '../picture/pending-image-tile';
+import { useObjectUrls } from '../picture/use-object-urls';
 import { SLOT_BOX, SlotOpener, SlotPicture, SlotTitle } from './slot-parts';
 
 interface FramesProps {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import { clipFileName, clipThumbnailLabel } from '@velmora/core/media-editor/video-workspace/clip-words';
 import type { VideoCard, VideoClip } from '@velmora/core/media-editor/video-workspace/video-card';
@@ -18,11 +18,11 @@ import { usePictureWork } from '@velmora/hooks/platform/platform-context';
 import { Icon } from '@velmora/ui/button/icon';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
-import { VideoPreviewDialog } from '../modals/video-preview-dialog';
-import { GeneratingProgress } from '../parts/generating-progress';
-import { RESULT_BUTTONS_CLASS, ResultButton } from '../parts/result-button';
-import { NoResults, ResultsHead } from '../parts/results-parts';
-import { ShimmerOverlay } from '../parts/shimmer-overlay';
+import { VideoPreviewDialog } from '../preview/video-preview-dialog';
+import { GeneratingProgress } from '../result/generating-progress';
+import { RESULT_BUTTONS_CLASS, ResultButton } from '../result/result-button';
+import { NoResults, ResultsHead } from '../result/results-parts';
+import { ShimmerOverlay } from '../result/shimmer-overlay';
 
 const TIP_OPTIONS = { placement: 'top' } as const;
 

@@ -1,6 +1,6 @@
 import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
 import type { UploaderTarget } from '@velmora/core/media-editor/video-workspace/frame-slots';
-import { ImageUploaderModal } from '../modals/image-uploader-modal';
+import { ImageUploaderModal } from '../picture/image-uploader-modal';
 import { ClipUploaderDialog } from './clip-uploader-dialog';
 
 export interface VideoUploaderDialogProps {

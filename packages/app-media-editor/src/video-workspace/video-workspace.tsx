@@ -4,8 +4,8 @@ import {
   useVideoCardIds,
   useVideoScrollRequest,
 } from '@velmora/hooks/media-editor/video-workspace/use-video-cards';
-import { CardColumn } from '../parts/card-column';
-import { useFollowScrollRequest } from '../parts/use-follow-scroll-request';
+import { CardColumn } from '../card/card-column';
+import { useFollowScrollRequest } from '../card/use-follow-scroll-request';
 import { VIDEO_CARD_ELEMENT_PREFIX } from './card-element';
 import { QuickNav } from './quick-nav';
 import { VideoCard } from './video-card';

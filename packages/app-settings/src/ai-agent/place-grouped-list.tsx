@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { type Read } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { type Read } from '@velmora/core/async/read';
 import {
   groupByPlace,
   placeGroupFoldKey,

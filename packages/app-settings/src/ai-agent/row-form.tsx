@@ -2,7 +2,7 @@ import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-mov
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
 import type { PanedTab, PaneOf } from '@velmora/core/ai-agent/settings-panes';
 import type { RailTab } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
-import type { NoneWords } from '@velmora/core/read';
+import type { NoneWords } from '@velmora/core/async/read';
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import type { RowFormFlow } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { APP_LIST_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import type { ReactNode } from 'react';
 import type { SettingsListNavigation } from './use-settings-list-navigation';

@@ -4,7 +4,7 @@ import { TemplateCardPicker } from '@velmora/app-shared/template/template-card-p
 import { useTemplateCardActions } from '@velmora/app-shared/template/use-template-card-actions';
 import { BLANK_CARD_NAME } from '@velmora/core/ai-agent/settings/lists/list-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { type Read } from '@velmora/core/read';
+import { type Read } from '@velmora/core/async/read';
 import type { ReportAnswer, ReportBody } from '@velmora/core/report/report-requests';
 import type { SharedTemplateCard } from '@velmora/core/template/template-records';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';

@@ -1,4 +1,4 @@
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { pageOfList, rowOnTab } from '@velmora/core/ai-agent/ai-agent-address';
 import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
 import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';

@@ -1,5 +1,5 @@
-import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
-import { cn } from '@velmora/core/cn';
+import { useAskThenGo } from '@velmora/app-shared/address/use-ask-then-go';
+import { cn } from '@velmora/core/look/cn';
 import {
   PANEL_TITLE_CLASS,
   PANEL_TITLE_CRUMB_CLASS,

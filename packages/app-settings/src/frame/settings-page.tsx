@@ -1,4 +1,4 @@
-import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
+import { useAskThenGo } from '@velmora/app-shared/address/use-ask-then-go';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { APP_LIST_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { type SettingsPageAddress, settingsTabOf } from '@velmora/core/settings/settings-address';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { GROUP_TITLE_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { aboutLinkPath, SETTINGS_ABOUT_TITLE, settingsAboutLinks } from '@velmora/core/settings/about-links';
 import { isSettingsTab, SETTINGS_TAB_GROUPS, type SettingsTab } from '@velmora/core/settings/settings-tabs';

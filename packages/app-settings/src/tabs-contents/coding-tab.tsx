@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import {
   BRANCH_CHOICE_LABEL,
   BRANCH_CHOICE_NOTE,

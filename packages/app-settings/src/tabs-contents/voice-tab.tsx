@@ -1,5 +1,5 @@
 import { TTS_MAX_LENGTH } from '@velmora/core/conversation/speech/spoken-pieces';
-import { unreadWords } from '@velmora/core/read';
+import { unreadWords } from '@velmora/core/async/read';
 import { VOICE_SPEEDS } from '@velmora/core/speech/voice-setting';
 import { VOICE_WORDS, voiceTextHintOf } from '@velmora/core/speech/voice-words';
 import { useVoiceTab } from '@velmora/hooks/speech/use-voice-tab';

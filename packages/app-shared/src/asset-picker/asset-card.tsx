@@ -1,5 +1,5 @@
 import { ASSET_PICKER_TEMPORARY_BADGE } from '@velmora/core/asset-picker/asset-picker-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo } from 'react';

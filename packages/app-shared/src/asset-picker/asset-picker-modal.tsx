@@ -13,7 +13,7 @@ import {
   ASSET_PICKER_WORDS,
 } from '@velmora/core/asset-picker/asset-picker-words';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
-import { failedRead, heldRows, isReadEmpty } from '@velmora/core/read';
+import { failedRead, heldRows, isReadEmpty } from '@velmora/core/async/read';
 import { type AssetPicker, createAssetPicker } from '@velmora/hooks/asset-picker/asset-picker-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { hasMoreAssets, isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';

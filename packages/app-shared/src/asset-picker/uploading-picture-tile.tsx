@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { Spinner } from '@velmora/ui/status/spinner';
 

@@ -1,7 +1,7 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
 import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { type ReactNode, useCallback } from 'react';
-import { useOpenQuestion } from '../hooks/use-open-question';
+import { useOpenQuestion } from '../question/use-open-question';
 
 const loadPicker = () => import('./asset-picker-modal');
 

@@ -1,6 +1,6 @@
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { eventChipColor } from '@velmora/core/calendar/calendar-text';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { UNTITLED_ROW } from '@velmora/core/custom-data/row/row-label';
 import type { ComponentProps, CSSProperties } from 'react';
 

@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { barClockOf } from '@velmora/core/calendar/calendar-text';
 import type { WeekBar } from '@velmora/core/calendar/week-bars';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { memo, type CSSProperties, type PointerEvent } from 'react';
 import { BarFace } from './bar-face';
 import { BAR_HEIGHT, LANE_HEIGHT } from './board-bars';

@@ -1,6 +1,6 @@
 import type { BoardDay as Day } from '@velmora/core/calendar/board-weeks';
 import type { WeekBar } from '@velmora/core/calendar/week-bars';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { dayLabel } from '@velmora/core/datetime/calendar-grid';
 import { memo } from 'react';
 import { BoardBar, type BarHandlers } from './board-bar';

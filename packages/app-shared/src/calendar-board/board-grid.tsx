@@ -1,6 +1,6 @@
 import type { BoardDay as Day } from '@velmora/core/calendar/board-weeks';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { keepThePageUnderHeldTouches } from '@velmora/core/web/pointer/held-touches';
 import { memo, useEffect, useMemo, useRef, type PointerEvent } from 'react';

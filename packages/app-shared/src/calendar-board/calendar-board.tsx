@@ -2,7 +2,7 @@ import { boardWeeksOf } from '@velmora/core/calendar/board-weeks';
 import { boardWeekdaysOf, formatMonthTitle } from '@velmora/core/calendar/calendar-text';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { useLatest } from '@velmora/hooks/shared/use-latest';

@@ -1,7 +1,7 @@
 import { monthReadWindow, type BoardDay } from '@velmora/core/calendar/board-weeks';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useCallback, useEffect, useState } from 'react';

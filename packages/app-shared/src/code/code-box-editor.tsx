@@ -1,5 +1,5 @@
 import type { Extension } from '@codemirror/state';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { codeBoxExtensions } from '@velmora/core/web/code/code-box-extensions';
 import { codeBoxClass, type CodeBoxSize, codeBoxVars } from '@velmora/core/web/code/code-box-look';
 import { useLatest } from '@velmora/hooks/shared/use-latest';

@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 import { yCursorPluginKey, yUndoPluginKey, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
-import { bytesToBase64 } from '@velmora/core/base64';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import { personColourValue } from '@velmora/core/document/person-colour';
 import { BODY_WRITTEN, createBodyWriters, WRITER_SHOWN_MS } from '@velmora/core/web/collab/body-writers';
 import { createPresence } from '@velmora/core/web/collab/presence';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import { JdenticonAvatar } from '@velmora/ui/status/jdenticon-avatar';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';

@@ -1,6 +1,6 @@
-import { cn } from '@velmora/core/cn';
-import { ICON_DRAWINGS } from '@velmora/core/icon-drawings';
-import { shapesOf } from '@velmora/core/icons';
+import { cn } from '@velmora/core/look/cn';
+import { ICON_DRAWINGS } from '@velmora/core/look/icon-drawings';
+import { shapesOf } from '@velmora/core/look/icons';
 
 export const SIZE_CLASS = {
   '2': 'size-2',

@@ -9,7 +9,7 @@ import {
   useRowIsGone,
   useRowSaveState,
 } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BIRTH_FADE_CLASS } from './row-modal-constants';
 import { RowModalActions, type RowModalActionsProps } from './view/row-modal-actions';
 import { RowModalSaveHint, type RowModalSaveHintProps } from './view/row-modal-save-hint';

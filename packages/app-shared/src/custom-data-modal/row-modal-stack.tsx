@@ -1,6 +1,6 @@
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import type { LinkedRowEntry, LinkedRowStack } from '@velmora/hooks/custom-data/linked-rows/linked-row-stack';
 import {
@@ -13,7 +13,7 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { LinkedRowOpenerContext } from '../custom-table/field-input/row-contexts';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 import { NEEDS_CONNECTION } from './dialogs/row-needs-connection-dialog';
 import { RowModal, type RowModalProps } from './row-modal';
 import { createOpenerFocus } from './opener-focus';

@@ -1,7 +1,7 @@
 import type { DraftCalendarSeed, DraftOverride } from '@velmora/core/custom-data/draft/draft-seeds';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { type Read } from '@velmora/core/read';
+import { type Read } from '@velmora/core/async/read';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
 import type { PickableRow } from './dialogs/table-picker-dialog';

@@ -1,7 +1,7 @@
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowForReading } from '@velmora/core/custom-data/row/reader-row';
 import { useMemo, useState } from 'react';
-import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 
 /**
  * The row that a box shows. When the site goes away, the page may take up the device's own copies, which are older and

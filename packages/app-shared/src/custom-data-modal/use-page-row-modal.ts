@@ -5,8 +5,8 @@ import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal'
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useNavigate } from 'react-router';
-import { useLostWordsToast } from '../hooks/use-lost-words-toast';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useLostWordsToast } from '../toast/use-lost-words-toast';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 
 type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn';
 

@@ -10,7 +10,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { FieldInput } from '../custom-table/field-input/field-input';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 
 /** A publisher of the bookshop, open in a box that draws its 聯絡人 alone and goes away with the browser's Back. */
 async function openBox() {

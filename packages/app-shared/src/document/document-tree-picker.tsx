@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { mayTakeChild } from '@velmora/core/document/tree/page-rights';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';

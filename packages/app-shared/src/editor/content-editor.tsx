@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Tell } from '@velmora/editor/content-editor/editor-adapter';
 import { drawnMediaSrc } from '@velmora/editor/paste-media/media-addresses';
 import { useKeptPictures, useSitePages } from '@velmora/hooks/platform/platform-context';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { TOKEN_COLOUR_CLASS } from '@velmora/core/code/token-colours';
 import { openFromChip } from '@velmora/editor/content-editor/block-menus/block-menus';
 import type { EditorLibs } from '@velmora/editor/content-editor/build/editor-libs';

@@ -1,6 +1,6 @@
 import type { AddressPurpose, AskForAddress } from '@velmora/editor/content-editor/link-commands';
 import { useCallback, type ReactNode } from 'react';
-import { useTextQuestion } from '../hooks/use-text-question';
+import { useTextQuestion } from '../question/use-text-question';
 
 const TITLES: Record<AddressPurpose, string> = { link: '加入超連結', bookmark: '加入網路書籤' };
 

@@ -7,7 +7,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 import { EnvironmentCreateDialog } from './environment-create-dialog';
 
 const REPOSITORY = 'harbour-books/shop';

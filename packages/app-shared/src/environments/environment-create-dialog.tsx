@@ -6,7 +6,7 @@ import {
   isOnTheComputer,
 } from '@velmora/core/ai-agent/environments/create/environment-places';
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { useEnvironmentCreate } from '@velmora/hooks/ai-agent/environments/create/use-environment-create';
 import type { EnvironmentFields } from '@velmora/hooks/ai-agent/environments/create/use-environment-fields';
 import { Button } from '@velmora/ui/button/button';

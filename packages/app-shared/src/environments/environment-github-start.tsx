@@ -1,5 +1,5 @@
 import { ENVIRONMENT_CREATE_WORDS as WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
-import { isReadEmpty } from '@velmora/core/read';
+import { isReadEmpty } from '@velmora/core/async/read';
 import type { EnvironmentGitHubPick } from '@velmora/hooks/ai-agent/environments/create/use-environment-github-pick';
 import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
 import { Label } from '@velmora/ui/form/label';

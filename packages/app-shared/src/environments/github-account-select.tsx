@@ -3,7 +3,7 @@ import {
   type GitHubAccount,
   gitHubAccountLabel,
 } from '@velmora/core/ai-agent/environments/github-accounts';
-import { mapRead, type Read } from '@velmora/core/read';
+import { mapRead, type Read } from '@velmora/core/async/read';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface GitHubAccountSelectProps {

@@ -1,7 +1,7 @@
 import { ENVIRONMENT_CREATE_WORDS as WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import type { EnvironmentGitHubPick } from '@velmora/hooks/ai-agent/environments/create/use-environment-github-pick';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import { useGitHubRepositories } from '@velmora/hooks/ai-agent/environments/create/use-github-repositories';
 import { Icon } from '@velmora/ui/button/icon';
 import { Pill } from '@velmora/ui/status/pill';

@@ -7,7 +7,7 @@ import {
   RESTORE_LABEL,
   RESTORE_OVER_UNSAVED,
 } from '@velmora/core/history/history-rules';
-import { failedRead, READING, there } from '@velmora/core/read';
+import { failedRead, READING, there } from '@velmora/core/async/read';
 import { useHistoryRestore, type HistoryRestoreInput } from '@velmora/hooks/history/use-history-restore';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { HistoryRecord } from '@velmora/core/history/history-record';
 import { HistoryRecordRow } from './history-record-row';
 

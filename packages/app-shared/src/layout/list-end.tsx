@@ -1,4 +1,4 @@
-import { useLoadMore, type LoadMoreOptions } from '../hooks/use-load-more';
+import { useLoadMore, type LoadMoreOptions } from './use-load-more';
 
 export interface ListEndProps extends Pick<LoadMoreOptions, 'landed'> {
   /** Called each time that the list's end comes into view. */

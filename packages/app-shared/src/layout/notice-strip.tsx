@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import type { IconName } from '@velmora/core/icons';
+import { cn } from '@velmora/core/look/cn';
+import type { IconName } from '@velmora/core/look/icons';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import type { ComponentProps, ReactNode } from 'react';

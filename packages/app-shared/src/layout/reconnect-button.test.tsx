@@ -1,7 +1,7 @@
 import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from './use-workspace-connectivity';
 import { ReconnectButton } from './reconnect-button';
 
 function App() {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { RECONNECT_WORDS } from '@velmora/core/layout/reconnect-words';
 import { OFFLINE_READ_ONLY_WORDS } from '@velmora/core/platform/offline-words';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';

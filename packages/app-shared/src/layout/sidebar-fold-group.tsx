@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { there, type NoneWords } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { there, type NoneWords } from '@velmora/core/async/read';
 import { PLACE_GROUP_EMPTY_WORDS } from '@velmora/core/sharing/place-groups';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { SIDEBAR_WORDS } from '@velmora/core/layout/sidebar-words';
 import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
@@ -7,7 +7,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useRef, type CSSProperties, type MouseEvent, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { useDragValue } from '../hooks/use-drag-value';
+import { useDragValue } from './use-drag-value';
 import { useRailInset } from './use-rail-inset';
 
 export interface SidebarFrame {

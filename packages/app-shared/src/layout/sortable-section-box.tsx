@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';

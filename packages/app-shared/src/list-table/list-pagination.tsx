@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ListPage } from '@velmora/core/list-table/list-answer';
 import { pageItems } from '@velmora/core/list-table/page-items';
 import { Button } from '@velmora/ui/button/button';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { cellText } from '@velmora/core/list-table/cell-text';
 import type { ListPlan, ListRow } from '@velmora/core/list-table/list-answer';
 import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';

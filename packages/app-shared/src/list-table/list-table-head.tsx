@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ListPlan } from '@velmora/core/list-table/list-answer';
 import type { ListOrder } from '@velmora/core/list-table/list-query';
 import { cellClassOf, PINNED_CELL_CLASS } from './cell-class';

@@ -1,6 +1,6 @@
 import type { ListPage } from '@velmora/core/list-table/list-answer';
 import type { ListAddress } from '@velmora/core/list-table/list-requests';
-import { failedRead } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/async/read';
 import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
 import { useListTable } from '@velmora/hooks/list-table/use-list-table';
 import { StatusText } from '@velmora/ui/form/status-text';

@@ -1,8 +1,8 @@
 import { mayChangeWord } from '@velmora/core/permission/grant-list';
 import type { Grant } from '@velmora/core/permission/permission-answer';
 import { CANDIDATES_READ_FAILED, GRANT_MANAGE_TITLE } from '@velmora/core/permission/permission-words';
-import type { NoneWords } from '@velmora/core/read';
-import { failedRead } from '@velmora/core/read';
+import type { NoneWords } from '@velmora/core/async/read';
+import { failedRead } from '@velmora/core/async/read';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { Label } from '@velmora/ui/form/label';
 import { ReadFailed } from '@velmora/ui/status/read-failed';

@@ -5,8 +5,8 @@ import {
   MOVE_LIST_CLEARED,
   type MoveSection,
 } from '@velmora/core/permission/move-words';
-import { type NoneWords } from '@velmora/core/read';
-import { there } from '@velmora/core/read';
+import { type NoneWords } from '@velmora/core/async/read';
+import { there } from '@velmora/core/async/read';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadLine } from '@velmora/ui/status/read-line';
 

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { granteeKey } from '@velmora/core/permission/grantee-kinds';
 import { candidateOption, personFinderBox, pickIsComplete } from '@velmora/core/permission/grantee-picks';
 import type { Grant } from '@velmora/core/permission/permission-answer';

@@ -1,6 +1,6 @@
 import type { DraftStatus } from '@velmora/core/permission/permission-draft';
 import { PERMISSION_LOADING, PERMISSION_READ_FAILED } from '@velmora/core/permission/permission-words';
-import { failedRead } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/async/read';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import type { ReactNode } from 'react';

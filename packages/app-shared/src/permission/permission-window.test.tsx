@@ -3,7 +3,7 @@ import {
   EXECUTOR_MOVE_SECTIONS,
   executorMoveListLine,
 } from '@velmora/core/permission/move-words';
-import { noneWords } from '@velmora/core/read';
+import { noneWords } from '@velmora/core/async/read';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { sampleEndpoints, SAMPLES_PATH } from '@velmora/test-kit/site/samples';

@@ -1,6 +1,6 @@
 import type { MoveSection } from '@velmora/core/permission/move-words';
 import { formPermissionChanged } from '@velmora/core/permission/permission-draft';
-import type { NoneWords } from '@velmora/core/read';
+import type { NoneWords } from '@velmora/core/async/read';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import {
@@ -10,7 +10,7 @@ import {
 import { Button } from '@velmora/ui/button/button';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 import { MoveConfirm } from './move-confirm';
 import { PermissionPanel } from './permission-panel';
 import { PermissionSaveError } from './permission-save-error';

@@ -2,7 +2,7 @@ import { kindLabelOf } from '@velmora/core/permission/grantee-kinds';
 import type { Grant, GranteeKind, GrantWord } from '@velmora/core/permission/permission-answer';
 import { GRANT_LIST_COLUMNS, GRANT_LIST_REMOVE } from '@velmora/core/permission/permission-words';
 import { wordSetLabels } from '@velmora/core/permission/word-sets';
-import { there, type NoneWords } from '@velmora/core/read';
+import { there, type NoneWords } from '@velmora/core/async/read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { PermissionsListRow, type PermissionsListRowProps } from './permissions-list-row';
 

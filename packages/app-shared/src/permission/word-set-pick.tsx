@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
 import type { GrantWord } from '@velmora/core/permission/permission-answer';
 import { NO_WORD_TICKED } from '@velmora/core/permission/permission-words';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import type { IconName } from '@velmora/core/icons';
+import { cn } from '@velmora/core/look/cn';
+import type { IconName } from '@velmora/core/look/icons';
 import { usePopoverFocus, type PopoverFocus } from '@velmora/hooks/shared/popover-focus';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';

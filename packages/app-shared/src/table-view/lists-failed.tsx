@@ -1,8 +1,8 @@
-import { failedRead } from '@velmora/core/read';
+import { failedRead } from '@velmora/core/async/read';
 import type { PageLists } from '@velmora/hooks/table-view/page-lists';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useEffect, useState } from 'react';
-import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 
 /** Whether the visit could not read its views or its tables, without which it knows nothing to show. */
 export function useListsFailed({ ensureLoaded }: Pick<PageLists, 'ensureLoaded'>): boolean {

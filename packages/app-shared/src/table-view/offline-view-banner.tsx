@@ -5,7 +5,7 @@ import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-wo
 import { useKeptCopies } from '@velmora/hooks/table-view/use-kept-copies';
 import { useKeptViews } from '@velmora/shell/services/use-kept-views';
 import { Icon } from '@velmora/ui/button/icon';
-import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 import { ReconnectButton } from '../layout/reconnect-button';
 
 interface OfflineViewBannerProps {

@@ -1,4 +1,4 @@
-import { heldRows } from '@velmora/core/read';
+import { heldRows } from '@velmora/core/async/read';
 import { tablesOfferedBy, viewsTakingNewRows } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { TEXT_FILTER_MAX_LENGTH } from '@velmora/core/custom-table/row-filter/filter-kind-rules';
 import { useSearchTerm, type RowSearch } from '@velmora/hooks/table-view/row-search';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,8 +1,8 @@
 import type { NewRowRequestState } from '@velmora/hooks/table-view/new-row-request';
 import { useState } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
-import { useNewItemRequest } from '../hooks/use-new-item-request';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useNewItemRequest } from '../address/use-new-item-request';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 
 interface NewRowRequestInput {
   /** The addresses at which the page takes the request. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useWorkspaceConnectivity } from '../hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 
 /**
  * What a settings box is open on, named by `key`. Once the site is gone, the page's lists may hold the device's copies,

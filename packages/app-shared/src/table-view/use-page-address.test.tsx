@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { expect, test } from 'vitest';

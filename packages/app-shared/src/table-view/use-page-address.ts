@@ -8,8 +8,8 @@ import { useAppLeaving } from '@velmora/hooks/shared/app-leaving-context';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
-import { useAddressMoves, useAddressWriter } from '../hooks/use-address-writer';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useAddressMoves, useAddressWriter } from '../address/use-address-writer';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 
 export interface PageAddressInput {
   page: TableViewKind;

@@ -1,7 +1,7 @@
 import type { UnreadLink } from '@velmora/hooks/table-view/link-asks';
 import { useEffect } from 'react';
 import { useStore, type StoreApi } from 'zustand';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 
 const ROW_NOT_OPENED = '這筆資料打不開。它可能已經刪除，或你不能檢視它；也可能是網路中斷了。';
 

@@ -1,7 +1,7 @@
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_WORDS, viewOrderNotSavedLine } from '@velmora/core/table-view/view-words';
 import { useViewOrderSaver } from '@velmora/hooks/table-view/view-order-saver';
-import { useRefusalToast } from '../hooks/use-refusal-toast';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 
 /** Returns what a sidebar calls with the views of a place group in the order in which they were dragged. */
 export function useViewOrderDrag(kind: TableViewKind): (ids: string[]) => void {

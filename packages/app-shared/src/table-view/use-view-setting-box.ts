@@ -1,7 +1,7 @@
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
-import { useAddressWriter } from '../hooks/use-address-writer';
+import { useAddressWriter } from '../address/use-address-writer';
 import { useOpenedOn } from './use-opened-on';
 
 export interface ViewSettingBoxInput<View extends Pick<TableView, 'id'>> {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { cornerRoomClass } from '@velmora/core/layout/corner-room';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';

@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { mapRead, noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/read';
+import { mapRead, noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/async/read';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import type { RatingAnswer, SharedTemplateCard } from '@velmora/core/template/template-records';
 import { TEMPLATE_SEARCH_LABEL, TEMPLATES_LOADING } from '@velmora/core/template/template-words';

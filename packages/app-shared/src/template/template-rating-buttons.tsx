@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { TemplateRating } from '@velmora/core/template/template-records';
 import { BAD_RATING_LABEL, GOOD_RATING_LABEL } from '@velmora/core/template/template-words';
 import { Button } from '@velmora/ui/button/button';

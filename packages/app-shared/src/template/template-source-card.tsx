@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { TemplateSource } from '@velmora/core/template/template-records';
 import { templateSyncState } from '@velmora/core/template/template-sync';
 import {

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
 import { call } from '@velmora/core/http/endpoint';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { reportSharedTemplate } from '@velmora/core/report/report-requests';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import { templateRatingEndpoint } from '@velmora/core/template/template-rating';

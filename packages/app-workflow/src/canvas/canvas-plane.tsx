@@ -7,7 +7,7 @@ import { createCanvasClipboard } from '@velmora/hooks/workflow/graph/canvas-clip
 import { useCanvasHistory } from '@velmora/hooks/workflow/graph/canvas-history';
 import { createPinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
-import { useTextQuestion } from '@velmora/app-shared/hooks/use-text-question';
+import { useTextQuestion } from '@velmora/app-shared/question/use-text-question';
 import { useNodeTypes } from '@velmora/hooks/workflow/use-node-types';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';

@@ -1,4 +1,4 @@
-import { useDragValue } from '@velmora/app-shared/hooks/use-drag-value';
+import { useDragValue } from '@velmora/app-shared/layout/use-drag-value';
 import {
   dragTracks,
   readTrackShares,

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { changesNothing, type VersionChange } from '@velmora/core/workflow/history/version-change';
 
 const TONE_CLASS = {

@@ -7,7 +7,7 @@ import {
   RESTORE_CONFIRM_LABEL,
   RESTORE_LABEL,
 } from '@velmora/core/history/history-rules';
-import { failedRead, noneWords, READING, there } from '@velmora/core/read';
+import { failedRead, noneWords, READING, there } from '@velmora/core/async/read';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import {
   shownVersion,

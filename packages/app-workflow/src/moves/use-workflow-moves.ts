@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';

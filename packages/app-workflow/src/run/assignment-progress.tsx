@@ -13,7 +13,7 @@ import {
   TASK_PANEL_EMPTY_SENTENCES,
   TASK_PANEL_SECTION_TITLES,
 } from '@velmora/core/ai-agent/task/task-panel-words';
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import {
   ASSIGNMENT_STATE_LABELS,
   ASSIGNMENT_STATE_TONES,

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { cutText } from '@velmora/core/cut-text';
+import { cn } from '@velmora/core/look/cn';
+import { cutText } from '@velmora/core/text/cut-text';
 
 /** In UTF-16 code units. The browser lays out all of a text at once, however little of it is in view. */
 const LONGEST = 5000;

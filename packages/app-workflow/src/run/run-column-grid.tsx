@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { EQUAL_SHARES, RUN_COLUMN_TITLES, type RunColumn } from '@velmora/core/workflow/run/run-columns';
 import { readRootFontSize } from '@velmora/ui/read-root-font-size';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';

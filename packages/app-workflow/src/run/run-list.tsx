@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
-import { failedRead, noneWords, READING, there } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { failedRead, noneWords, READING, there } from '@velmora/core/async/read';
 import { formatDayAndTime } from '@velmora/core/time/time-words';
-import { cutText } from '@velmora/core/cut-text';
+import { cutText } from '@velmora/core/text/cut-text';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
   RUN_MODE_LABELS,

@@ -1,7 +1,7 @@
 import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { drawnJson } from '@velmora/core/json/readable-json';
-import { noneWords, there } from '@velmora/core/read';
+import { noneWords, there } from '@velmora/core/async/read';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
   groupRows,

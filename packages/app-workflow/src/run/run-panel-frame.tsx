@@ -1,4 +1,4 @@
-import { useDragValue } from '@velmora/app-shared/hooks/use-drag-value';
+import { useDragValue } from '@velmora/app-shared/layout/use-drag-value';
 import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
 import { readRootFontSize } from '@velmora/ui/read-root-font-size';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';

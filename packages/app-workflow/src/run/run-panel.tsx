@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { showsAssignmentProgress } from '@velmora/core/workflow/run/run-assignment';

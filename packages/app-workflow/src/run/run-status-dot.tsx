@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 
 /** Filled once it has ended. The keys are any text, since the site may send a status that this build does not know. */
 const DOT_CLASS: Readonly<Record<string, string>> = {

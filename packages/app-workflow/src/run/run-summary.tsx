@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { isRunGoing, type RunMode, type RunStatus } from '@velmora/core/workflow/run/run-status';
 import { Button } from '@velmora/ui/button/button';

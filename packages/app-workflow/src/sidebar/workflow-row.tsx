@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { activeWord } from '@velmora/core/workflow/list/workflow-list';
 import type { WorkflowListRow } from '@velmora/core/workflow/workflow-endpoints';
 

@@ -1,7 +1,7 @@
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { cornerRoomClass } from '@velmora/core/layout/corner-room';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { placeGroupFoldKey } from '@velmora/core/sharing/place-groups';
 import {
   emptyGroupText,

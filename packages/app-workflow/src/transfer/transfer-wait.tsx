@@ -1,4 +1,4 @@
-import { failedRead, READING } from '@velmora/core/read';
+import { failedRead, READING } from '@velmora/core/async/read';
 import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { NotRead } from '@velmora/ui/status/not-read';

@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { readTextFile } from '@velmora/core/web/read-text-file';
 import { GRAPH_TEXT_TOO_LONG, LONGEST_GRAPH_TEXT } from '@velmora/core/workflow/graph-clipboard/check-graph';
 import { useState } from 'react';

@@ -1,7 +1,7 @@
 import { boundAgentId, getMessageModel, type SenderContext } from '../conversation/chat-agents';
 import type { ChatModel, ChatOption, OfferedAgent } from '../conversation/chat-config';
 import type { Message } from '../conversation/message';
-import { textOrNull } from '../text-or-null';
+import { textOrNull } from '../text/text-or-null';
 import { modelsOfAgent } from './send-box/model-pick';
 
 /** The chat config's names for the words that rows carry. */

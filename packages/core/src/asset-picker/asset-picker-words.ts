@@ -1,4 +1,4 @@
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 export {
   ASSETS_FAILED as ASSET_PICKER_FAILED,

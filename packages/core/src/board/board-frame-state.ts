@@ -1,4 +1,4 @@
-import { noneWords, there, wordsForNoRows } from '../read';
+import { noneWords, there, wordsForNoRows } from '../async/read';
 import type { BatchTail } from '../custom-data/rows-list/batch-tail';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';

@@ -1,4 +1,4 @@
-import { heldRows, noneWords, wordsForNoRows } from '../read';
+import { heldRows, noneWords, wordsForNoRows } from '../async/read';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';
 import { newRowHeld, viewsTakingNewRows } from '../table-view/new-row-views';

@@ -1,5 +1,5 @@
 import type { WeekStart } from '../datetime/calendar-grid';
-import { knownValueOf } from '../known-value-of';
+import { knownValueOf } from '../value/known-value-of';
 import type { LocalMemory } from '../platform/platform-interfaces';
 import { isKnownZone } from './time-zones';
 

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createLatestGate } from '../latest-gate';
+import { createLatestGate } from '../async/latest-gate';
 import type { CalendarEvent } from './calendar-event';
 
 /** Reads the events of a window of days: two instants, without the second. */

@@ -1,5 +1,5 @@
 import { failureOf, mayHaveBeenDone } from '../http/request-failures';
-import { knownValueOf } from '../known-value-of';
+import { knownValueOf } from '../value/known-value-of';
 import {
   LOCAL_FOLDER_REASONS,
   type LocalFolderReason,

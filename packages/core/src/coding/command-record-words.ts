@@ -1,7 +1,7 @@
 import { parseToDate, serverTimeMs } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 import type { CommandRecord } from './command-records';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 /** Joins the parts of a status line. */
 export const STATUS_SEPARATOR = ' · ';

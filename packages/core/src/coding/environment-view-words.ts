@@ -1,5 +1,5 @@
 import { sizeWords } from './local-folder-words';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 /** The words of the Side Panel's 變更, 指令 and 檔案. */
 export const ENVIRONMENT_VIEW_WORDS = {

@@ -1,4 +1,4 @@
-import { isFilledText } from '../is-filled-text';
+import { isFilledText } from '../text/is-filled-text';
 import type { ChatModel } from './chat-config';
 import type { Conversation } from './conversation';
 import type { Message } from './message';

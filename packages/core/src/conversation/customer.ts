@@ -1,5 +1,5 @@
-import { isFilledText } from '../is-filled-text';
-import { isRecord } from '../is-record';
+import { isFilledText } from '../text/is-filled-text';
+import { isRecord } from '../value/is-record';
 import type { Conversation } from './conversation';
 
 type CustomerChat = Pick<Conversation, 'title' | 'metadata' | 'external_platform'> | null | undefined;

@@ -1,5 +1,5 @@
-import { isRecord } from '../is-record';
-import { textOrNull } from '../text-or-null';
+import { isRecord } from '../value/is-record';
+import { textOrNull } from '../text/text-or-null';
 import type { Message, MessageMention } from './message';
 
 /** The mentions stored with a message. An entry of a wrong shape is left out. */

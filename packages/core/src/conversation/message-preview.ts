@@ -1,4 +1,4 @@
-import { cutText } from '../cut-text';
+import { cutText } from '../text/cut-text';
 import { tablesAsWords } from '../markdown/tables-as-words';
 import type { Conversation } from './conversation';
 import type { Message } from './message';

@@ -1,5 +1,5 @@
-import { firstCharacterOf } from '../cut-text';
-import { isFilledText } from '../is-filled-text';
+import { firstCharacterOf } from '../text/cut-text';
+import { isFilledText } from '../text/is-filled-text';
 import { boundAgentId, getAgentDisplayName, type SenderContext } from './chat-agents';
 import type { Conversation } from './conversation';
 import { customerAvatarUrl, customerDisplayName } from './customer';

@@ -1,5 +1,5 @@
-import { isPlainRecord } from '../is-plain-record';
-import { parsedJson } from '../parsed-json';
+import { isPlainRecord } from '../value/is-plain-record';
+import { parsedJson } from '../json/parsed-json';
 
 /** A loose bag from the site. Every reader checks the type of the value that it takes. */
 export type Metadata = Record<string, unknown>;

@@ -1,4 +1,4 @@
-import type { NoneWords } from '../read';
+import type { NoneWords } from '../async/read';
 
 /** One palette of a send box: the menu that a trigger character opens. */
 export interface PaletteCollection<Item = unknown> {

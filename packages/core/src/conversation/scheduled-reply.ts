@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import type { Message } from './message';
 
 /** The mark on an AI reply that a scheduled work asked for. */

@@ -1,4 +1,4 @@
-import { ownValue } from '../own-value';
+import { ownValue } from '../value/own-value';
 import {
   CREDENTIAL_DATA_HALF_FILLED,
   CREDENTIAL_DATA_MISSING,

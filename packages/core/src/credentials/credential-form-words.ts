@@ -1,6 +1,6 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '../permission/grantee-kinds';
 import type { MoveSection } from '../permission/move-words';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 export const CREDENTIAL_NEW_TITLE = '新增憑證';
 export const CREDENTIAL_EDIT_TITLE = '編輯憑證';

@@ -1,4 +1,4 @@
-import { isFilledText } from '../is-filled-text';
+import { isFilledText } from '../text/is-filled-text';
 import type { RowCall } from '../list-table/list-answer';
 import type { CredentialFormStart } from './credential-form-records';
 

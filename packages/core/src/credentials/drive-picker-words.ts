@@ -1,4 +1,4 @@
-import { ownValue } from '../own-value';
+import { ownValue } from '../value/own-value';
 
 export const DRIVE_PICKER_LOADING = '讀取中…';
 export const DRIVE_PICKER_NOT_FOUND = '找不到這個 Google 帳號，或是你不能看它。';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { call, callAt, endpoint } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { failureOf } from '../http/request-failures';
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import { sitePathOf } from '../list-table/list-requests';
 import type { GooglePicker } from '../platform/google-picker';
 

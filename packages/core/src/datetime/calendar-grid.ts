@@ -1,4 +1,4 @@
-import { atFirstUse } from '../at-first-use';
+import { atFirstUse } from '../value/at-first-use';
 import {
   endOfMonth,
   endOfWeek,

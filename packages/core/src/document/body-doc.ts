@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 
 /** The JSON form of a body: of a page, of a table row, or of a record in a version history. Its root is a `doc`. */
 export type BodyDoc = BodyNode;

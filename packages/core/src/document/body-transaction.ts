@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 
 /** Marks the change that fills a new row's body with its default. It is no edit of the person's. */
 export const BODY_SEED_META = 'rowBodySeed';

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../is-plain-record';
+import { isPlainRecord } from '../value/is-plain-record';
 
 /** The key under which the `settings` of a fresh copy carry its remap. */
 export const REMAP_SETTING = 'duplicate_remap';

@@ -1,4 +1,4 @@
-import type { IconName } from '../icons';
+import type { IconName } from '../look/icons';
 
 /** 檢視 or 編輯. */
 export type PageMode = 'view' | 'edit';

@@ -3,7 +3,7 @@ import { droppedByMove, placeGroupsHeldToEdit, type MovingDraft } from '../permi
 import { keptListLine, type MoveSection } from '../permission/move-words';
 import { otherListsLose, type PageHeldList } from './page-follow';
 import type { PagePermissionFields } from './page-permission-fields';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 export const MOVE_PAGE_WORDS = {
   title: '移動文件',

@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 
 export const REACH_WORDS = ['view', 'edit', 'manage'] as const;
 export type ReachWord = (typeof REACH_WORDS)[number];

@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import { isJsonNode, type BodyDoc } from './body-doc';
 
 /** What a page's History Record holds. A page that was never written in has no body. */

@@ -1,7 +1,7 @@
 import { shownPageTitle } from './page-title';
 import { canEditPage } from './tree/page-rights';
 import type { SidebarPageRow } from './tree/page-rows';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 export const PAGE_SHARE_WORDS = { title: '分享與權限', share: '分享', permission: '權限' } as const;
 

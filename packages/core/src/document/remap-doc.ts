@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import type { BodyDoc } from './body-doc';
 import type { DuplicateRemap } from './duplicate-remap';
 

@@ -1,4 +1,4 @@
-import { holdsSameData } from '../holds-same-data';
+import { holdsSameData } from '../value/holds-same-data';
 import type { BodyDoc } from './body-doc';
 
 /** The site may store a body's keys in another order than the editor writes them. */

@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import { systemTimers, type Timers } from '../time/timers';
 
 export interface SeedClaimAnswer {

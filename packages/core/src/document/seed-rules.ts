@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import type { BodyDoc } from './body-doc';
 
 // The site keeps a body twice: as a log of Yjs updates, and as a Cached Copy in JSON. Writers outside the editor

@@ -1,4 +1,4 @@
-import type { IconName } from '../icons';
+import type { IconName } from '../look/icons';
 
 /**
  * One row of an action menu. Its kind is the first that applies: divider, heading, switch (`toggle`), link

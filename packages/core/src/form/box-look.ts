@@ -1,4 +1,4 @@
-import { cn } from '../cn';
+import { cn } from '../look/cn';
 
 /** The inner room of every form box. The class and the lengths say the same. */
 export const BOX_PADDING_CLASS = 'px-2.5 py-1.5';

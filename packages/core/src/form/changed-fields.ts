@@ -1,4 +1,4 @@
-import { holdsSameData } from '../holds-same-data';
+import { holdsSameData } from '../value/holds-same-data';
 
 /** The fields that hold something else than `before`. A save that sends them alone undoes no other window's work. */
 export function changedFields<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {

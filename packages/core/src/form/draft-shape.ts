@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 
 /** One comparable value of a draft's fields. The order of a list counts, that of a record's keys does not. */
 export function shapeOf(parts: object): string {

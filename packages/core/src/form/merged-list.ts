@@ -1,4 +1,4 @@
-import { holdsSameData } from '../holds-same-data';
+import { holdsSameData } from '../value/holds-same-data';
 
 /** Three states of one list: as it was read, as it was changed here since, and as it is now at the site. */
 export interface ListStates<List> {

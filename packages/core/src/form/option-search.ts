@@ -1,6 +1,6 @@
-import { atFirstUse } from '../at-first-use';
+import { atFirstUse } from '../value/at-first-use';
 import type { PickerOption } from './picker-option';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 /** The comparison of every option search: letter case and accents do not count. Making one is slow. */
 const collator = atFirstUse(() => new Intl.Collator('en', { usage: 'search', sensitivity: 'base' }));

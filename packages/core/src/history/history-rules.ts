@@ -1,6 +1,6 @@
 import { readFailureLine } from '../http/failure-lines';
 import type { RestoreAnswer } from './history-record';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 export const HISTORY_TITLE = '版本紀錄';
 export const NO_HISTORY_RECORDS = noneWords('還沒有版本紀錄。');

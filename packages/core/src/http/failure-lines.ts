@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import { failureOf, mayHaveBeenDone } from './request-failures';
 
 /** Nobody knows whether the site has done what was asked, so no line may say that it failed. */

@@ -1,6 +1,6 @@
-import { isFilledText } from '../is-filled-text';
-import { isRecord } from '../is-record';
-import { createOneAfterAnother } from '../one-after-another';
+import { isFilledText } from '../text/is-filled-text';
+import { isRecord } from '../value/is-record';
+import { createOneAfterAnother } from '../async/one-after-another';
 import type { Timers } from '../time/timers';
 import { type RequestTokens, sendWithToken } from './send-with-token';
 

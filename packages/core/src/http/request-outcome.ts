@@ -1,6 +1,6 @@
 import { NO_RESPONSE_WORDS } from './failure-lines';
 import { failureOf, mayHaveBeenDone } from './request-failures';
-import { isFilledText } from '../is-filled-text';
+import { isFilledText } from '../text/is-filled-text';
 
 /**
  * `refusal` is the sentence for the person: the site's own, or that nobody knows whether it was done. Without one, the

@@ -1,5 +1,5 @@
-import { isRecord } from '../is-record';
-import { parsedJson } from '../parsed-json';
+import { isRecord } from '../value/is-record';
+import { parsedJson } from '../json/parsed-json';
 
 /** What the site tells a build that it no longer serves: the body of its 426. */
 export interface UpdateRequiredAnswer {

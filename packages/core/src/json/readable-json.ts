@@ -1,7 +1,7 @@
-import { cutText } from '../cut-text';
-import { isRecord } from '../is-record';
-import { parsedJson } from '../parsed-json';
-import { withHiddenMarked } from '../plain-sight';
+import { cutText } from '../text/cut-text';
+import { isRecord } from '../value/is-record';
+import { parsedJson } from './parsed-json';
+import { withHiddenMarked } from '../text/plain-sight';
 
 /** Deeper data stays on the line: by its indents it would grow to many times its size. */
 const DEEPEST_INDENT = 20;

@@ -1,6 +1,6 @@
 import { drawnText } from '../custom-table/field-input/long-text';
 import { compactJson } from '../json/readable-json';
-import { inPlainSight } from '../plain-sight';
+import { inPlainSight } from '../text/plain-sight';
 import { parseToDate } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 

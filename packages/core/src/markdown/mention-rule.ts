@@ -1,5 +1,5 @@
 import type { MarkedExtension } from 'marked';
-import { escapeHtml } from '../html-escape';
+import { escapeHtml } from '../text/html-escape';
 
 /** Reads an at sign before one of the names as a token of the type "mention", which holds the `name`. */
 export function mentionRule(names: readonly string[]): MarkedExtension {

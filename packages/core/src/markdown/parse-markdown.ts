@@ -1,9 +1,9 @@
 import { Marked, type MarkedExtension, type Token } from 'marked';
-import { escapeHtml } from '../html-escape';
-import { withLineFeeds } from '../line-breaks';
+import { escapeHtml } from '../text/html-escape';
+import { withLineFeeds } from '../text/line-breaks';
 import { isSitePicture } from '../media-file/site-picture';
-import { inPlainSight } from '../plain-sight';
-import { rememberLast } from '../remember-last';
+import { inPlainSight } from '../text/plain-sight';
+import { rememberLast } from '../async/remember-last';
 import { bareAddressRule, openableAddress } from './bare-address';
 import { withEntitiesRead } from './character-references';
 import { cjkEmphasisRule } from './cjk-emphasis-rule';

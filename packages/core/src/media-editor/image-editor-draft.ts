@@ -1,5 +1,5 @@
-import { isRecord } from '../is-record';
-import { parsedJson } from '../parsed-json';
+import { isRecord } from '../value/is-record';
+import { parsedJson } from '../json/parsed-json';
 import type { LocalMemory } from '../platform/platform-interfaces';
 
 /** Where the picture that somebody is editing is kept until it is saved. */

@@ -1,4 +1,4 @@
-import { isWebAddress } from '../is-web-address';
+import { isWebAddress } from '../text/is-web-address';
 
 /** Whether the site's media library stores the picture; `pictureAddresses` are those of the start-up data. */
 export function isSitePicture(address: string, pictureAddresses: readonly string[]): boolean {

@@ -1,6 +1,6 @@
 import { AGENT_KIND, WORKFLOW_KIND } from './grantee-kinds';
 import type { MoveLoserKind } from './move-question';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 export interface MoveSection {
   kind: MoveLoserKind;

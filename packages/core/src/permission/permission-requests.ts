@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { callAt, endpoint, rowsOf, type AnswerOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import { isFilledText } from '../is-filled-text';
+import { isFilledText } from '../text/is-filled-text';
 import {
   candidateShape,
   granteeKindShape,

@@ -1,4 +1,4 @@
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 export const NO_PROJECT_HITS = noneWords('找不到符合的專案。');
 export const BUILD_PROJECT_FAILED = '建立專案失敗';

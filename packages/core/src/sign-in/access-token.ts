@@ -1,4 +1,4 @@
-import { isRecord } from '../is-record';
+import { isRecord } from '../value/is-record';
 import { bytesOfBase64Url } from './base64-url';
 
 /** The id of the person an access token was issued to, or null when the token does not tell. */

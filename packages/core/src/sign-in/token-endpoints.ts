@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { endpoint } from '../http/endpoint';
-import { isFilledText } from '../is-filled-text';
+import { isFilledText } from '../text/is-filled-text';
 
 const Token = v.custom<string>(isFilledText);
 

@@ -1,5 +1,5 @@
-import { isFilledText } from '../is-filled-text';
-import { isRecord } from '../is-record';
+import { isFilledText } from '../text/is-filled-text';
+import { isRecord } from '../value/is-record';
 import { systemTimers, type Timers } from '../time/timers';
 import { withinTime } from '../time/within-time';
 import { clientOf, lacksAScope, ownerOf } from './access-token';

@@ -1,5 +1,5 @@
 import type { TableViewKind } from './view-list-paths';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 /** What each kind is called. The builders below take this word. */
 export const VIEW_WORDS: Record<TableViewKind, string> = {

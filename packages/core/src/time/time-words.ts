@@ -1,4 +1,4 @@
-import { atFirstUse } from '../at-first-use';
+import { atFirstUse } from '../value/at-first-use';
 
 /** The clock that every chat time is shown on, whatever the computer's own. */
 export const DISPLAY_TIME_ZONE = 'Asia/Taipei';

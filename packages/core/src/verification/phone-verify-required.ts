@@ -1,5 +1,5 @@
-import { isRecord } from '../is-record';
-import { parsedJson } from '../parsed-json';
+import { isRecord } from '../value/is-record';
+import { parsedJson } from '../json/parsed-json';
 
 /** Whether an answer, its body given as text, refuses a person whose phone is not verified yet. */
 export function isPhoneVerifyRequired(status: number, body: string): boolean {

@@ -4,7 +4,7 @@ import { call, endpoint, orAbsent } from '../http/endpoint';
 import { firstFieldError } from '../http/failure-lines';
 import { HttpError, type HttpClient } from '../http/http-client';
 import { mayHaveBeenDone } from '../http/request-failures';
-import { isFilledText } from '../is-filled-text';
+import { isFilledText } from '../text/is-filled-text';
 
 export interface VerificationResult {
   success: boolean;

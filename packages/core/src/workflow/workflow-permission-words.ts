@@ -1,7 +1,7 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '../permission/grantee-kinds';
 import { droppedByMove, placeGroupsHeldToEdit, type MovingDraft } from '../permission/move-question';
 import { keptListLine, keptListNote, type MoveSection } from '../permission/move-words';
-import { noneWords } from '../read';
+import { noneWords } from '../async/read';
 
 const LIST = '權限清單';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { orAbsent, rowsOf } from '../http/endpoint';
-import { isPlainRecord } from '../is-plain-record';
+import { isPlainRecord } from '../value/is-plain-record';
 import { isWorkflowGraph } from './graph/read-graph';
 import type { WorkflowGraph } from './graph/workflow-graph';
 

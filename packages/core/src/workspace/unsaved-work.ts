@@ -1,5 +1,5 @@
-import { holdsSameData } from '../holds-same-data';
-import { createListeners } from '../listeners';
+import { holdsSameData } from '../value/holds-same-data';
+import { createListeners } from '../async/listeners';
 import type { AskToConfirm } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 

@@ -1,4 +1,4 @@
-import { base64ToBytes } from '@velmora/core/base64';
+import { base64ToBytes } from '@velmora/core/text/base64';
 import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 import { noteDeletedByHand } from './unread-items';

@@ -1,6 +1,6 @@
 import { Extension } from '@tiptap/core';
 import type { Schema } from '@tiptap/pm/model';
-import { bytesToBase64 } from '@velmora/core/base64';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { isRemote } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';

@@ -1,6 +1,6 @@
 import { Editor } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
-import { bytesToBase64 } from '@velmora/core/base64';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import { isRemote } from '@velmora/core/document/update-origin';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';

@@ -1,4 +1,4 @@
-import { bytesToBase64 } from '@velmora/core/base64';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { mergeUpdates } from 'yjs';

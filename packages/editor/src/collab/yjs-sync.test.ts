@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from '@velmora/core/base64';
+import { base64ToBytes, bytesToBase64 } from '@velmora/core/text/base64';
 import { createHandRoom } from '@velmora/test-kit/editor/hand-room';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { beforeEach, expect, test, vi } from 'vitest';

@@ -1,6 +1,6 @@
 import { isTextSelection, type ChainedCommands, type Editor } from '@tiptap/core';
 import { AllSelection, type Selection } from '@tiptap/pm/state';
-import type { IconName } from '@velmora/core/icons';
+import type { IconName } from '@velmora/core/look/icons';
 import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
 import { openLink, type AskForAddress } from './link-commands';
 

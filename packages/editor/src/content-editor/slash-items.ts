@@ -1,5 +1,5 @@
 import type { ChainedCommands, Editor } from '@tiptap/core';
-import type { IconName } from '@velmora/core/icons';
+import type { IconName } from '@velmora/core/look/icons';
 import { listAround } from '../nodes/lists/list-changes';
 import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
 import { isRunPicked } from './block-run';

@@ -1,4 +1,4 @@
-import { escapeHtml } from '@velmora/core/html-escape';
+import { escapeHtml } from '@velmora/core/text/html-escape';
 import type { MarkedExtension, Token, Tokens } from 'marked';
 
 /** The tags whose look or words a body can hold. Any other, such as the <T> of Vec<T>, is text. */

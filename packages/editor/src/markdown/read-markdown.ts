@@ -1,5 +1,5 @@
 import { DOMParser as SchemaParser, type Fragment, type Schema } from '@tiptap/pm/model';
-import { withLineFeeds } from '@velmora/core/line-breaks';
+import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { fittedHtml } from '../paste-media/fitted-html';
 import { createBodyHtmlWriter } from './create-body-html-writer';
 

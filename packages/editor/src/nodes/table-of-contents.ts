@@ -1,7 +1,7 @@
 import { Node, type Editor } from '@tiptap/core';
 import type { Node as DocNode } from '@tiptap/pm/model';
 import type { NodeView } from '@tiptap/pm/view';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { bodyButton, element } from './element';
 
 const TOC_MARK = 'data-editor-toc';

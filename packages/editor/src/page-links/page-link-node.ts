@@ -1,6 +1,6 @@
 import { type JSONContent, Node } from '@tiptap/core';
 import type { NodeView } from '@tiptap/pm/view';
-import { icons } from '@velmora/core/icons';
+import { icons } from '@velmora/core/look/icons';
 import { BLOCK_ANCHOR_PRIORITY, PAGE_LINK_ANCHOR, PAGE_LINK_MARK } from '../nodes/block-anchors';
 import { element } from '../nodes/element';
 import { markdownLinkOf, textAttribute, textOf } from '../nodes/node-attributes';

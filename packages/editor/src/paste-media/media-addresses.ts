@@ -1,4 +1,4 @@
-import { isWebAddress } from '@velmora/core/is-web-address';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
 
 /** The path of a file in the site's media library, such as /storage/55/photo.png. */
 export const OUR_MEDIA_PATH = /^\/(?:storage|media)\/(?:[^/]+\/)*\d+\//;

@@ -5,7 +5,7 @@ import { createReportedFeed, type CalendarFeed } from '@velmora/core/calendar/re
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SeenRows } from './seen-rows';

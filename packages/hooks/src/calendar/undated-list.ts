@@ -9,9 +9,9 @@ import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
 import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
-import { isRecord } from '@velmora/core/is-record';
-import { createLatestGate } from '@velmora/core/latest-gate';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { isRecord } from '@velmora/core/value/is-record';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SeenRows } from './seen-rows';
 

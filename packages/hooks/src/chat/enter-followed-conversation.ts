@@ -1,6 +1,6 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { StreamSubscription } from '@velmora/sync/local-chat-store/stream-subscription';
-import { createOneReadAtATime } from '@velmora/core/one-read-at-a-time';
+import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import type { ConversationStreams } from './follow-conversation-streams';
 
 export interface EnteredConversation {

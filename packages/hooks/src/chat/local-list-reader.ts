@@ -2,7 +2,7 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { onFirstSync } from '@velmora/sync/local-chat-store/first-sync';
 import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
-import { createOneReadAtATime } from '@velmora/core/one-read-at-a-time';
+import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 
 /** Keeps one list in step with the local database. */
 export interface LocalListReader {

@@ -1,5 +1,5 @@
 import type { Message } from '@velmora/core/conversation/message';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { aiPrompt as message } from '@velmora/test-kit/ai-agent/ai-records';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';

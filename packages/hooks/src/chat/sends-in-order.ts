@@ -1,4 +1,4 @@
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 

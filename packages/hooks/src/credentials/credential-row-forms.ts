@@ -1,5 +1,5 @@
 import type { CredentialBody, CredentialFormPorts } from '@velmora/core/credentials/credential-form-records';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { savedCredentialFormPorts } from './credential-form-ports';

@@ -4,7 +4,7 @@ import {
   rowSearchText,
   type LinkableRowsQuery,
 } from '@velmora/core/custom-table/field-input/pick-requests';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface FilterSearchState<Found, Place> {

@@ -1,7 +1,7 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { TableListAnswer } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

@@ -1,4 +1,4 @@
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore } from 'zustand/vanilla';

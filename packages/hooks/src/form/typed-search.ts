@@ -1,6 +1,6 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createLatestGate } from '@velmora/core/latest-gate';
-import { failedRead, READING, there, type Read } from '@velmora/core/read';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { failedRead, READING, there, type Read } from '@velmora/core/async/read';
 import type { Timers } from '@velmora/core/time/timers';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 

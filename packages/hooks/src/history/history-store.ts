@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/history/history-rules';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface HistoryState {

@@ -1,5 +1,5 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
 import type { OwedSends } from './owed-sends';
 

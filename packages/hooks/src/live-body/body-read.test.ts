@@ -1,5 +1,5 @@
 import { HttpError } from '@velmora/core/http/http-client';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createBodyRead } from './body-read';

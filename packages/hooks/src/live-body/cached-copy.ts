@@ -1,6 +1,6 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import { createLatestGate } from '@velmora/core/latest-gate';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { passesLater } from './passes-later';

@@ -5,7 +5,7 @@ import {
   type FormPermissionSource,
   type NewPermissionFields,
 } from '@velmora/core/permission/form-permission-rules';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import {
   changedPermissionFields,

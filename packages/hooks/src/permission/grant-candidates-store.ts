@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { GranteeCandidate, GranteeKind } from '@velmora/core/permission/permission-answer';
 import type { CandidateStatus } from '@velmora/core/permission/permission-draft';
 import type { GranteeReads } from '@velmora/core/permission/permission-requests';

@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { withGrant, withoutGrant, withoutPerson, withWords } from '@velmora/core/permission/grant-list';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type {
@@ -12,7 +12,7 @@ import type {
 } from '@velmora/core/permission/permission-answer';
 import { saveFieldsOf, type PermissionDraft } from '@velmora/core/permission/permission-draft';
 import type { PermissionReads } from '@velmora/core/permission/permission-requests';
-import { rememberLast } from '@velmora/core/remember-last';
+import { rememberLast } from '@velmora/core/async/remember-last';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGrantCandidatesStore, type GrantCandidatesState } from './grant-candidates-store';
 

@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { FinderStatus } from '@velmora/core/permission/grantee-picks';
 import type { GranteeCandidate, NamedPerson } from '@velmora/core/permission/permission-answer';

@@ -1,5 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { VoiceRecording } from '@velmora/core/platform/platform-interfaces';
 import { SPEECH_INPUT_WORDS as WORDS } from '@velmora/core/speech/speech-input-words';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';

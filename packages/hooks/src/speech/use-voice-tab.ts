@@ -1,5 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { allRead, readOf } from '@velmora/core/read';
+import { allRead, readOf } from '@velmora/core/async/read';
 import { speakText } from '@velmora/core/speech/speech-requests';
 import {
   firstVoiceOf,

@@ -1,6 +1,6 @@
-import { isFilledText } from '@velmora/core/is-filled-text';
-import { createLatestGate } from '@velmora/core/latest-gate';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isFilledText } from '@velmora/core/text/is-filled-text';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import { reopeningOf, samePick, type AddressWithNoView } from '@velmora/core/table-view/page-path-rules';

@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { StoreApi } from 'zustand/vanilla';
 
 /** What the box of a page's rows holds of the links that it was asked to open. */

@@ -1,5 +1,5 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** What a page reads and does for its new row. Each is asked at the moment that it is needed. */

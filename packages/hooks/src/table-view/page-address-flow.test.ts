@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { RowOpening } from '@velmora/core/table-view/address-ports';
 import { readPagePath } from '@velmora/core/table-view/page-path';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';

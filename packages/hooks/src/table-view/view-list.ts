@@ -1,5 +1,5 @@
 import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { TableView } from '@velmora/core/table-view/table-view';

@@ -1,8 +1,8 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';

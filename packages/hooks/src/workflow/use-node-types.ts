@@ -1,4 +1,4 @@
-import { failedRead, heldRows, type Read } from '@velmora/core/read';
+import { failedRead, heldRows, type Read } from '@velmora/core/async/read';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import type { StoreApi } from 'zustand/vanilla';
 import { useStore } from 'zustand';

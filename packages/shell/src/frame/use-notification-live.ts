@@ -1,4 +1,4 @@
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { watchBackOnline } from '@velmora/core/platform/watch-back-online';

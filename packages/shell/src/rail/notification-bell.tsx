@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BELL_NAME, bellCount, bellLabel } from '@velmora/core/web/notification/bell-words';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { failedRead, noneWords, READING, there } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { failedRead, noneWords, READING, there } from '@velmora/core/async/read';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 
 /** Without a delay: in the narrow rail the tooltips take the place of the rows' words. */

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { LEAVE_IMPERSONATION, LEAVE_IMPERSONATION_PATH } from '@velmora/core/sign-in/leave-impersonation';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useLatest } from '@velmora/hooks/shared/use-latest';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/settings/new-project-words';

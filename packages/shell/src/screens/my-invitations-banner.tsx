@@ -1,4 +1,4 @@
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import type { MyInvitation } from '@velmora/core/settings/my-invitation-requests';
 import {
   ACCEPT_INVITATION_LABEL,

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Button } from '@velmora/ui/button/button';
 import { useContext } from 'react';
 import { ShellServicesContext } from '../services/shell-services-context';

@@ -1,6 +1,6 @@
-import { cn } from '@velmora/core/cn';
-import { inPlainSight } from '@velmora/core/plain-sight';
-import { there } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { there } from '@velmora/core/async/read';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { NO_PROJECT_HITS, projectHitJoinLabel } from '@velmora/core/settings/new-project-words';
 import { Button } from '@velmora/ui/button/button';

@@ -1,4 +1,4 @@
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { useEffect, useState } from 'react';
 import { useWorkspaceServices } from './workspace-services-context';

@@ -1,6 +1,6 @@
 import { MESSAGE_TYPES, type Message } from '@velmora/core/conversation/message';
 import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
-import { knownValueOf } from '@velmora/core/known-value-of';
+import { knownValueOf } from '@velmora/core/value/known-value-of';
 import { mapChatMessageRow, type ChatMessageRow } from '../conversation/chat-message-row';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { isUnset } from '../local-chat-store/sql-conditions';

@@ -10,7 +10,7 @@ import {
   type TaskOutput,
   type TaskWake,
 } from '@velmora/core/ai-agent/task/task-rows';
-import { knownValueOf } from '@velmora/core/known-value-of';
+import { knownValueOf } from '@velmora/core/value/known-value-of';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import {

@@ -2,7 +2,7 @@ import type { Conversation, Participant } from '@velmora/core/conversation/conve
 import type { Message } from '@velmora/core/conversation/message';
 import { safeJsonParse } from '@velmora/core/conversation/metadata';
 import { EXTERNAL_PLATFORMS } from '@velmora/core/conversation/sender-types';
-import { knownValueOf } from '@velmora/core/known-value-of';
+import { knownValueOf } from '@velmora/core/value/known-value-of';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 
 type ParticipantRow = ChatTables['chatConversationParticipants'];

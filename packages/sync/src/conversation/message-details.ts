@@ -6,7 +6,7 @@ import {
   type SendersMap,
 } from '@velmora/core/conversation/message-rows';
 import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { SqlBool } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';

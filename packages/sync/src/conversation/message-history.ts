@@ -1,5 +1,5 @@
 import type { Message } from '@velmora/core/conversation/message';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { mapChatMessageRow } from './chat-message-row';
 import { hydrateMessages, readMessageDetails, withDetails, type MessageDetails } from './message-details';

@@ -3,7 +3,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import type { Timers } from '@velmora/core/time/timers';
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
 import { watchLocalChatTables } from '../local-chat-store/watch-local-chat-tables';
-import { createOneReadAtATime } from '@velmora/core/one-read-at-a-time';
+import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import {
   aiMessageTable,
   chatMessageTable,

@@ -1,5 +1,5 @@
 import type { Transaction } from '@powersync/common';
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import {
   UNKNOWN_BODIES_MARK,
   type BodiesMark,

@@ -1,4 +1,4 @@
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import { sameTableChangeMark, type TableChangeMark, type TableChangeMarkSource } from './table-change-mark';

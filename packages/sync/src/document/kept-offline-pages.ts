@@ -1,5 +1,5 @@
 import type { SyncStatus } from '@powersync/common';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { subscribeStreams, type StreamSubscription } from '../local-chat-store/stream-subscription';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { streamSyncedAt } from '../local-workspace-store/stream-synced-at';

@@ -2,8 +2,8 @@ import { isJsonNode } from '@velmora/core/document/body-doc';
 import { duplicateRemapOf, REMAP_SETTING } from '@velmora/core/document/duplicate-remap';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import { parsePageSettings } from '@velmora/core/document/tree/page-settings';
-import { isFilledText } from '@velmora/core/is-filled-text';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isFilledText } from '@velmora/core/text/is-filled-text';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 
 type Rows = Pick<WorkspaceDatabase, 'getAll' | 'getOptional'>;

@@ -1,6 +1,6 @@
 import type { SyncStatus } from '@powersync/common';
 import { NO_REACH, pageReachOf, type PageReach } from '@velmora/core/document/page-reach';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import { syncedSince } from '../local-workspace-store/synced-since';

@@ -1,4 +1,4 @@
-import { createOneReadAtATime, type OneReadAtATime } from '@velmora/core/one-read-at-a-time';
+import { createOneReadAtATime, type OneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import type { LocalChatReader } from './local-chat-reader';
 import { watchLocalChatTables } from './watch-local-chat-tables';
 

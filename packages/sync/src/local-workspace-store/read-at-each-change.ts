@@ -1,5 +1,5 @@
 import type { WorkspaceDatabase } from './local-workspace-store';
-import { createOneReadAtATime, type OneReadAtATime } from '@velmora/core/one-read-at-a-time';
+import { createOneReadAtATime, type OneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 
 export interface ReadAtEachChange<Answer> {
   tables: string[];

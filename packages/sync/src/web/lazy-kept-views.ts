@@ -1,4 +1,4 @@
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import type { KeptViews } from '../custom-table/kept-views';
 
 export const warnKeptViewsNotLoaded = (error: unknown): void =>

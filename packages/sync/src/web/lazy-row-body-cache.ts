@@ -1,4 +1,4 @@
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import { UNKNOWN_BODIES_MARK } from '@velmora/core/custom-data/row-body-copy';
 import type { RowBodyCache } from '../custom-table/row-body-cache';
 

@@ -1,4 +1,4 @@
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import type { TableChangeMarkSource } from '../custom-table/table-change-mark';
 
 /** A source that is loaded when the first table is watched, and not before. */

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { BrowserTab } from '@velmora/core/platform/browser-tabs-state';
 import type { BuiltInBrowser, WatchedBrowserTabs } from '@velmora/core/platform/built-in-browser';
 

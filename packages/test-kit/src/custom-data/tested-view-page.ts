@@ -1,6 +1,6 @@
 import { QueryObserver } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
 import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';

@@ -1,6 +1,6 @@
 import { Editor } from '@tiptap/core';
 import type { ContentEditorProps } from '@velmora/app-shared/editor/content-editor-props';
-import { bytesToBase64 } from '@velmora/core/base64';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import { applyRemoteUpdate } from '@velmora/editor/collab/body-document';
 import { createCollabParts } from '@velmora/editor/collab/collab-parts';
 import { buildExtensions } from '@velmora/editor/content-editor/build/build-extensions';

@@ -1,4 +1,4 @@
-import { useTextQuestion } from '@velmora/app-shared/hooks/use-text-question';
+import { useTextQuestion } from '@velmora/app-shared/question/use-text-question';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ReconnectButton } from '@velmora/app-shared/layout/reconnect-button';
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';

@@ -2,7 +2,7 @@ import { CodeBox, preloadCodeBox } from '@velmora/app-shared/code/code-box';
 import type { CodeBoxProps } from '@velmora/app-shared/code/code-box-editor';
 import { useEditorBox } from '@velmora/app-shared/code/use-editor-box';
 import { BOX_CLASS_PLAIN } from '@velmora/core/form/box-look';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { FIELD_BOX_EXTENSIONS } from '@velmora/core/web/code/field-box-look';
 import { EditorView } from '@codemirror/view';
 import { Button } from '@velmora/ui/button/button';

@@ -2,7 +2,7 @@ import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-i
 import type { FieldInputProps } from '@velmora/app-shared/custom-table/field-input/field-input-props';
 import { CELL_GROUP_CLASS } from '@velmora/app-shared/custom-table/field-input/shown-value';
 import { LinkedRowOpenerContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   customTableFieldShape,
   type CustomTableField,

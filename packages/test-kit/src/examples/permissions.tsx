@@ -9,7 +9,7 @@ import {
   EXECUTOR_PLACE_NOTE,
   executorMoveListLine,
 } from '@velmora/core/permission/move-words';
-import { noneWords } from '@velmora/core/read';
+import { noneWords } from '@velmora/core/async/read';
 import { useFormPermission } from '@velmora/hooks/permission/use-form-permission';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';

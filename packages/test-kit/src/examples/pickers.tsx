@@ -1,6 +1,6 @@
 import { movedItems } from '@velmora/core/drag/drag-list';
 import type { MaybePicked, PickerOption, PickerValue } from '@velmora/core/form/picker-option';
-import { icons } from '@velmora/core/icons';
+import { icons } from '@velmora/core/look/icons';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { createDragHold } from '@velmora/ui/drag/drag-hold';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';

@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { createEditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
 import { createEditFilePersistence } from '@velmora/hooks/media-editor/image-editor/edit-file-persistence';

@@ -1,5 +1,5 @@
 import { LOGO_PETALS, LOGO_VIEW_BOX } from '@velmora/core/brand/logo';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 
 /** The program's logo. It says nothing to a screen reader: the name stands beside it. */
 export function Logo({ className }: { className?: string }) {

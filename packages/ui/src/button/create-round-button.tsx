@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useId, type ComponentProps, type ReactNode } from 'react';
 import { Tooltip } from '../tooltip/tooltip';
 import { Icon } from './icon';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { icons } from '@velmora/core/icons';
+import { cn } from '@velmora/core/look/cn';
+import { icons } from '@velmora/core/look/icons';
 import type { ComponentProps } from 'react';
 
 export interface IconProps extends ComponentProps<'span'> {

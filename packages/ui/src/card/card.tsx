@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps, ReactNode } from 'react';
 
 /** The framed surface that a screen puts its content on. */

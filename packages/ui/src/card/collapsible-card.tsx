@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Collapsible } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
 import { Icon } from '../button/icon';

@@ -1,5 +1,5 @@
 import type { CalendarDate } from '@internationalized/date';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { PickedTime } from '@velmora/core/datetime/datetime-field';
 import { PICKER_MIDNIGHT } from '@velmora/core/datetime/datetime-picker-draft';
 import { DateSegmentField } from './date-segment-field';

@@ -1,5 +1,5 @@
 import type { CalendarDate } from '@internationalized/date';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { MONTH_NUMBERS } from '@velmora/core/datetime/calendar-grid';
 
 export interface MonthGridProps {

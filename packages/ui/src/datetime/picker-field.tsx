@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { DATETIME_PICKER_WORDS } from '@velmora/core/datetime/datetime-picker-draft';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';

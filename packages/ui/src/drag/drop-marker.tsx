@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { DropSide } from '@velmora/core/drag/drag-list';
 
 const MARKER_CLASS = 'pointer-events-none absolute rounded-full bg-primary';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_FOCUS_INSIDE_CLASS } from '@velmora/core/form/box-look';
 import { createContext, useContext, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
 

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { MENU_BOX_CLASS, MENU_ROW_CLASS } from './dropdown-menu-look';
 

@@ -1,5 +1,5 @@
 import type { ActionMenuAct, ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { DropdownMenu } from 'radix-ui';
 import { Icon } from '../button/icon';
 import { ToggleLook } from '../form/choices/toggle';

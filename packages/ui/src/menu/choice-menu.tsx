@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { cn } from '@velmora/core/look/cn';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { DropdownMenu } from 'radix-ui';
 import { useState, type ComponentProps, type ReactNode, type RefObject } from 'react';
 import { Icon } from '../button/icon';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useRef, useState, type ComponentProps } from 'react';
 import { windowPadding } from '../window-padding';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { stopImeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu as Kit } from 'radix-ui';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
 import { useId, type ReactElement, type ReactNode } from 'react';

@@ -1,6 +1,6 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { DropdownMenu } from 'radix-ui';
 import {
   useCallback,

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { cn } from '@velmora/core/look/cn';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { useDialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { AlertDialog } from 'radix-ui';
 import { useLayoutEffect, useRef, type FocusEvent, type ReactNode, type RefObject } from 'react';

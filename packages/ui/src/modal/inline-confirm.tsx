@@ -1,4 +1,4 @@
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { Button } from '../button/button';
 import { StatusText } from '../form/status-text';
 

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { holdPageStill } from '@velmora/core/web/page-hold';
 import { DismissableLayer } from 'radix-ui/internal';
 import { useLayoutEffect, useRef, type MouseEvent, type ReactNode } from 'react';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { cn } from '@velmora/core/look/cn';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { useUnsavedCard, type UnsavedCard } from '@velmora/hooks/shared/use-unsaved-card';
 import { FocusScope } from 'radix-ui/internal';
 import { useId, useRef, type ReactNode } from 'react';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { GROUP_TITLE_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { Fragment, type ElementType } from 'react';
 import { Icon } from '../button/icon';

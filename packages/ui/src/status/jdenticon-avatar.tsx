@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { generatedFaceOf } from '@velmora/core/generated-face';
+import { cn } from '@velmora/core/look/cn';
+import { generatedFaceOf } from '@velmora/core/look/generated-face';
 import { useMemo, type ComponentProps } from 'react';
 
 export interface JdenticonAvatarProps extends Omit<ComponentProps<'span'>, 'children'> {

@@ -1,4 +1,4 @@
-import type { Read } from '@velmora/core/read';
+import type { Read } from '@velmora/core/async/read';
 import type { ReactNode } from 'react';
 import { ReadFailed } from './read-failed';
 

@@ -1,4 +1,4 @@
-import { withLineFeeds } from '@velmora/core/line-breaks';
+import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import type { ComponentProps } from 'react';
 
 export interface OutputBoxProps extends Omit<ComponentProps<'pre'>, 'className' | 'children'> {

@@ -1,5 +1,5 @@
 import { READONLY_LABEL } from '@velmora/core/ai-agent/settings-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
 const TONE_CLASS = {

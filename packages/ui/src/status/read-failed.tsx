@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { failureOfRead, type Read } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { failureOfRead, type Read } from '@velmora/core/async/read';
 import { Button } from '../button/button';
 import { StatusText, type StatusTextProps } from '../form/status-text';
 import { DisabledTooltip } from '../tooltip/disabled-tooltip';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { failureOfRead, wordsForNoRows, type NoneWords, type Read } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { failureOfRead, wordsForNoRows, type NoneWords, type Read } from '@velmora/core/async/read';
 import type { ReactNode } from 'react';
 import { StatusText } from '../form/status-text';
 import { ReadFailed, type ReadFailedProps } from './read-failed';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
 /** Longer and shorter in turns, so that bars together look like lines of text. */

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 
 const SIZE_CLASS = {
   '3.5': 'size-3.5',

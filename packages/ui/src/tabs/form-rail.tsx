@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
 import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 

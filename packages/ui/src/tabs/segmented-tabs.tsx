@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Tabs } from 'radix-ui';
 import type { ReactNode } from 'react';
 import { TabTrigger } from './tab-trigger';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Tabs } from 'radix-ui';
 import { createContext, useContext, type ReactNode, type Ref } from 'react';
 import { TabTrigger } from './tab-trigger';

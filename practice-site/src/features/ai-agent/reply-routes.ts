@@ -1,7 +1,7 @@
 import { asksForTheTaskSwitch } from '@velmora/core/ai-agent/approval/tool-approval-request';
 import { replyStreamEndpoints as endpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { droppedByAskingAgain, lastPromptIndex } from '@velmora/core/conversation/last-turn';
-import { textOrNull } from '@velmora/core/text-or-null';
+import { textOrNull } from '@velmora/core/text/text-or-null';
 import { eventStream, type EventStream } from '../../kit/event-stream';
 import { invalid, refusal } from '../../kit/refusal';
 import { serve, type RequestOf } from '../../kit/serve';

@@ -1,4 +1,4 @@
-import { escapeHtml } from '@velmora/core/html-escape';
+import { escapeHtml } from '@velmora/core/text/html-escape';
 import {
   finishAssetUploadEndpoint,
   startAssetUploadEndpoint,

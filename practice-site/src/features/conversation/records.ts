@@ -3,7 +3,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { attachmentsOf } from '@velmora/core/conversation/message-attachments';
 import { safeJsonParse } from '@velmora/core/conversation/metadata';
 import { EXTERNAL_PLATFORMS, senderKindOf } from '@velmora/core/conversation/sender-types';
-import { knownValueOf } from '@velmora/core/known-value-of';
+import { knownValueOf } from '@velmora/core/value/known-value-of';
 import type { SiteTables } from '../../kit/feature';
 import { ownParticipant, participantsOf } from './participants';
 import type { ConversationRow, MessageRow, ParticipantRow } from './rows';

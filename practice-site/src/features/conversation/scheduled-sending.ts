@@ -1,7 +1,7 @@
 import { attachmentsOf } from '@velmora/core/conversation/message-attachments';
 import { mentionsOf } from '@velmora/core/conversation/message-mentions';
 import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { Site } from '../../kit/site';
 import { isReplyWindowClosed } from './customer-delivery';
 import type { MessageBody } from './message-body';

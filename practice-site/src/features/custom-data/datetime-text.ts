@@ -1,6 +1,6 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { isDateText } from '@velmora/core/custom-table/field-editor/reads-as';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { startOf } from './field-values';
 import { fromTaipeiClock, toTaipeiClock } from './taipei-clock';
 

@@ -7,8 +7,8 @@ import type { CustomTableField } from '@velmora/core/custom-table/field/custom-t
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
 import { exactNumber, isLongNumber, LONG_NUMBER } from '@velmora/core/form/exact-number';
 import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
-import { isWebAddress } from '@velmora/core/is-web-address';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
 import type { Site } from '../../kit/site';
 import { avatarUrlOf } from '../../shared/people';
 import { linkedRows, type StoredRow } from './stored-row';

@@ -4,7 +4,7 @@ import type { CustomTableField } from '@velmora/core/custom-table/field/custom-t
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { editsEntry, seesEntry } from '@velmora/core/custom-table/table/field-access';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { ViewKeys } from '@velmora/core/table-view/view-ref';
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';

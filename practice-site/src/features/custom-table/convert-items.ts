@@ -3,7 +3,7 @@ import type { CustomTableFieldType } from '@velmora/core/custom-table/field/fiel
 import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
 import { FIXED_TRUE_WORDS, isDateText } from '@velmora/core/custom-table/field-editor/reads-as';
 import { typeChangeCost } from '@velmora/core/custom-table/field-editor/type-change-cost';
-import { textOrNull } from '@velmora/core/text-or-null';
+import { textOrNull } from '@velmora/core/text/text-or-null';
 import type { Site } from '../../kit/site';
 import { datetimeIn, datetimeText } from '../custom-data/datetime-text';
 import { startOf } from '../custom-data/field-values';

@@ -4,7 +4,7 @@ import { relationPairNote } from '@velmora/core/custom-table/field-editor/relati
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import type { SentField, TablePart } from '@velmora/core/custom-table/table/table-endpoints';
-import { isFilledText } from '@velmora/core/is-filled-text';
+import { isFilledText } from '@velmora/core/text/is-filled-text';
 import { found, invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { markChanged } from '../custom-data/change-marks';

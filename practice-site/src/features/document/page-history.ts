@@ -1,5 +1,5 @@
 import { DOCUMENT_PAGES_PATH } from '@velmora/core/document/page-endpoints';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';

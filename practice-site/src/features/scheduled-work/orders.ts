@@ -1,5 +1,5 @@
 import type { Schedule } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
-import { cutText } from '@velmora/core/cut-text';
+import { cutText } from '@velmora/core/text/cut-text';
 import { Refusal } from '../../kit/refusal';
 import { code } from '../ai-agent/orders/markdown';
 import { matching, type Order } from '../ai-agent/orders/order';

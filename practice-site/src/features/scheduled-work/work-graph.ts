@@ -1,5 +1,5 @@
-import { isFilledText } from '@velmora/core/is-filled-text';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { isFilledText } from '@velmora/core/text/is-filled-text';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import { Refusal } from '../../kit/refusal';

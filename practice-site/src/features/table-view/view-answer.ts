@@ -1,6 +1,6 @@
 import { CURRENT_USER } from '@velmora/core/custom-table/field-layout/card-settings';
 import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/field-layout/field-layout';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import type { Site } from '../../kit/site';

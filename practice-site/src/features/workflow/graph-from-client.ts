@@ -1,4 +1,4 @@
-import { isDeeperThan } from '@velmora/core/is-deeper-than';
+import { isDeeperThan } from '@velmora/core/json/is-deeper-than';
 import {
   DEEPEST_GRAPH,
   LONGEST_GRAPH_TEXT,

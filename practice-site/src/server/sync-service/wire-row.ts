@@ -1,5 +1,5 @@
-import { isRecord } from '@velmora/core/is-record';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isRecord } from '@velmora/core/value/is-record';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 
 const TIME_COLUMN = /_(at|since|until)$/;
 const ZONED_TIME = /^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:\d\d)$/;

@@ -1,5 +1,5 @@
 import { historyEndpointsUnder } from '@velmora/core/history/history-requests';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { found } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';

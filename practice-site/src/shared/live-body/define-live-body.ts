@@ -1,5 +1,5 @@
 import { isJsonNode, type BodyDoc, type BodyNode } from '@velmora/core/document/body-doc';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { SyncedRow } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';

@@ -1,4 +1,4 @@
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type {
   SharedTemplateCard,
   TemplateNumbers,

@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Timers } from '@velmora/core/time/timers';
 import type { Size } from '../../desktop-shell/desktop-shell';
 import type { PageDriver } from '../tab-page/page-driver';

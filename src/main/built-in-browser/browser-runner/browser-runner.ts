@@ -1,7 +1,7 @@
 import { browserSite } from '@velmora/core/browser-request/browser-site';
-import { isRecord } from '@velmora/core/is-record';
+import { isRecord } from '@velmora/core/value/is-record';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
-import { textOrNull } from '@velmora/core/text-or-null';
+import { textOrNull } from '@velmora/core/text/text-or-null';
 import type { Timers } from '@velmora/core/time/timers';
 import type { SignedPayload } from '../../signed-requests/check-signed-request';
 import { CANCELLED, failed, failedWith, refused } from '../../signed-requests/request-answers';

@@ -1,5 +1,5 @@
 import type { Readable, Writable } from 'node:stream';
-import { createListeners, type Listeners } from '@velmora/core/listeners';
+import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import { type DevToolsMessage, readMessages, writeCommand } from '../../devtools-pipe';
 
 /** The DevTools Protocol of one run of Chrome. */

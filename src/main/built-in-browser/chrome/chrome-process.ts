@@ -2,7 +2,7 @@ import type { ChildProcess, StdioOptions } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Timers } from '@velmora/core/time/timers';
 import { DEVTOOLS_STDIO } from '../../devtools-pipe';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { type CdpConnection, createCdpConnection } from './cdp-connection';
 import type { FindChrome } from './find-chrome';
 import type { TargetInfo } from './target-info';

@@ -1,4 +1,4 @@
-import { cutText } from '@velmora/core/cut-text';
+import { cutText } from '@velmora/core/text/cut-text';
 
 /** The most characters of a snapshot and of a page's text. */
 export const MOST_PAGE_CHARACTERS = 50_000;

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeSmallFile } from '../../files/write-small-file';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { builtInBookmarks, profileBookmarks } from './profile-bookmarks';
 import { profilePreferences, showTheBookmarksBar } from './profile-preferences';
 

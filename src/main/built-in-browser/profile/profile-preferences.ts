@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import { writeSmallFile } from '../../files/write-small-file';
 
 /** The settings that a new profile starts with. */

@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { CdpConnection } from '../chrome/cdp-connection';
 
 /** One tab's DevTools session. It attaches when it is first used, and again after Chrome has detached it. */

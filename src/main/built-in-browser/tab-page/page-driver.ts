@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { REMEMBER_SECRETS } from '../page-acting/secret-fields';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';

@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { CdpConnection } from '../chrome/cdp-connection';

@@ -1,4 +1,4 @@
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import { windowOf } from '../chrome/chrome-windows';
 import type { ChromeTabLedger } from './chrome-tab-ledger';

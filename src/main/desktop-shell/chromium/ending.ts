@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Off, Prevent } from '../desktop-shell';
 import { isPrevented } from './is-prevented';
 import type { StandInWindow } from './window';

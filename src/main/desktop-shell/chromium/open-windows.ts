@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Off, ShellWindow } from '../desktop-shell';
 import type { StandInWindow } from './window';
 

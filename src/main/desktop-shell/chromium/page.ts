@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { type BridgeAnswer, bridgeAnswerOf } from '../../../shared/bridge-wire';
 import type { DeskQuestion } from '../../../shared/stand-in/desk';
 import { messageOfText, textOfMessage } from '../../../shared/stand-in/message-text';

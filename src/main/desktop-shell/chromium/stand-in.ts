@@ -1,7 +1,7 @@
 import { homedir, release } from 'node:os';
 import { join } from 'node:path';
-import { isWebAddress } from '@velmora/core/is-web-address';
-import { createListeners } from '@velmora/core/listeners';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
+import { createListeners } from '@velmora/core/async/listeners';
 import type {
   BridgeSender,
   DesktopShell,

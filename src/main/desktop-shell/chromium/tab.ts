@@ -1,4 +1,4 @@
-import { createListeners, type Listeners } from '@velmora/core/listeners';
+import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import {
   DESK_IN,
   DESK_OUT,

@@ -1,4 +1,4 @@
-import { createListeners, type Listeners } from '@velmora/core/listeners';
+import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import { PAGE_ORIGIN } from './addresses';
 import type { Browser } from './browser';
 import type { Session } from './protocol';

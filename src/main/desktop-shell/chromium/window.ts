@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Bounds, PageSettings, ShellView, ShellWindow, WindowOptions } from '../desktop-shell';
 import { PAGE_ORIGIN } from './addresses';
 import { isPrevented } from './is-prevented';

@@ -33,7 +33,7 @@ import {
   type WebContentsWillNavigateEventParams,
   type WebPreferences,
 } from 'electron';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { bridgeAnswerOf } from '../../../shared/bridge-wire';
 import { PROGRAM_ID } from '../../updates/windows-installer';
 import type {

@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { done, failed, refused } from '../../signed-requests/request-answers';
 import { fileOutsideGitFolder } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import { isRecord } from '@velmora/core/is-record';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isRecord } from '@velmora/core/value/is-record';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import {
   isThePlace,
   type LocalFolderPlace,
@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/platform/local-folder-place';
 import { nullIfMissing } from '../../files/file-errors';
 import { writeSmallFile } from '../../files/write-small-file';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 
 /** The folders that the person picked in this program. The main process works in no other. */
 export interface PickedFolders {

@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import {
   type EndReason,

@@ -7,7 +7,7 @@ import {
 } from '@velmora/core/coding/command-record-words';
 import type { CommandRecord, WholeCommandRecord } from '@velmora/core/coding/command-records';
 import { wholeRecordAsListed } from '@velmora/core/coding/command-rows';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
 import { useCommandRecord } from '@velmora/hooks/coding/commands/use-command-record';
 import { Label } from '@velmora/ui/form/label';

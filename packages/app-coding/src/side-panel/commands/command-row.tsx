@@ -2,7 +2,7 @@ import { COMMAND_RECORD_WORDS, commandStateWords } from '@velmora/core/coding/co
 import type { CommandRecord } from '@velmora/core/coding/command-records';
 import { type CommandRowData, commandRowState } from '@velmora/core/coding/command-rows';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { fullDateTime, relativeFromNow } from '@velmora/core/time/relative-time';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import { Icon } from '@velmora/ui/button/icon';

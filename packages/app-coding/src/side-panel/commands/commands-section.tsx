@@ -1,12 +1,12 @@
 import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-panel-section';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { COMMAND_RECORD_WORDS as WORDS } from '@velmora/core/coding/command-record-words';
 import type { CommandRecord } from '@velmora/core/coding/command-records';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
 import { localFolderReasonWords } from '@velmora/core/coding/local-folder-words';
 import type { BackgroundCommand } from '@velmora/core/platform/local-folder-actions';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
-import { failedRead, READING, there } from '@velmora/core/read';
+import { failedRead, READING, there } from '@velmora/core/async/read';
 import { SidePanelPartContext } from '@velmora/hooks/ai-agent/chat/side-panel/side-panel-part-context';
 import { useCommandRows } from '@velmora/hooks/coding/commands/use-command-rows';
 import { Button } from '@velmora/ui/button/button';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import type { ColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
 import type { OfferedGroup } from '@velmora/core/dataset/statistics/offered-statistics';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { nextPressSays } from '@velmora/core/custom-table/row-order/sort-lines';
 import { sortKindOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';

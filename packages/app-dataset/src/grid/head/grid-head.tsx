@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
 import type { ReactNode } from 'react';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { fieldTypeIcon } from '@velmora/core/custom-table/field/field-type-icons';
 import { offersWrap } from '@velmora/core/dataset/columns/column-wrap';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';

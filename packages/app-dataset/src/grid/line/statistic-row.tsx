@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import { FOOT_CELL_CLASS, STICKY_FOOT_CLASS, type CellLooks } from '../grid-looks';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';

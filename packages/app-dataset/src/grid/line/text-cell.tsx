@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { drawnText, fitsInBox } from '@velmora/core/custom-table/field-input/long-text';
 import type { TextInputType } from '@velmora/core/custom-table/field-input/typed-values';
 import { useCellDraft, type CellEdit } from '@velmora/hooks/dataset/cells/cell-edit';

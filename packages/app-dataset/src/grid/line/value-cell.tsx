@@ -1,5 +1,5 @@
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldInputKind } from '@velmora/core/custom-table/field-input/field-input-kind';

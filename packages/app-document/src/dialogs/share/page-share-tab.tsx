@@ -1,4 +1,4 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { ShareTab } from '@velmora/app-shared/sharing/share-tab';
 import { savePagePublic, savePageSlug } from '@velmora/core/document/page-requests';
 import {

@@ -1,6 +1,6 @@
 import { canImportText, type ImportRequest } from '@velmora/core/document/transfer/import-rules';
 import { importFormatOfFile, type TransferFormat } from '@velmora/core/document/transfer/transfer-format';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { readTextFile } from '@velmora/core/web/read-text-file';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';

@@ -1,4 +1,4 @@
-import { createUseKeptForPlace } from '@velmora/app-shared/hooks/use-kept-for-place';
+import { createUseKeptForPlace } from '@velmora/app-shared/conversation/send-box/use-kept-for-place';
 import type { ImportRequest } from '@velmora/core/document/transfer/import-rules';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
 import { createStore, type StoreApi, useStore } from 'zustand';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { MouseEvent } from 'react';
 import { PageBody } from '../body/page-body';
 import { GUTTER_PADDING, PageTitleBox } from './page-title-box';

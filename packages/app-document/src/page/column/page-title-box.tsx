@@ -1,5 +1,5 @@
 import type { TitleEditorKeys } from '@velmora/app-shared/editor/use-title-editor-keys';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';

@@ -1,4 +1,4 @@
-import type { IconName } from '@velmora/core/icons';
+import type { IconName } from '@velmora/core/look/icons';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { buildBreadcrumb } from '@velmora/core/document/tree/page-tree';

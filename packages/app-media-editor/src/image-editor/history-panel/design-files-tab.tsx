@@ -1,11 +1,11 @@
 import type { EditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
-import { READING } from '@velmora/core/read';
+import { READING } from '@velmora/core/async/read';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { PicturePickBox } from '../../parts/picture-pick-box';
+import { PicturePickBox } from '../../picture/picture-pick-box';
 import { DesignList, type DesignListProps } from './design-list';
 import { ListNote, NO_DESIGNS } from './list-note';
 import type { KeepState } from './use-keep-picture';

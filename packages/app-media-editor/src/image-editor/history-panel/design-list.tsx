@@ -1,14 +1,14 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { EditFileRow } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { editFileName, formatHistoryDate } from '@velmora/core/media-editor/image-editor/edit-file-words';
 import { mediaGroups } from '@velmora/core/media-editor/media-groups';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import { type EditFileList, useEditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { useFocusWhileOff } from '@velmora/ui/button/use-focus-while-off';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { MediaGroupHeading } from '../../parts/media-group-heading';
+import { MediaGroupHeading } from '../../group/media-group-heading';
 import { ListNote, NO_DESIGNS } from './list-note';
 
 export interface DesignListProps {

@@ -1,11 +1,11 @@
 import type { EditFileRow } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
-import { noneWords } from '@velmora/core/read';
+import { noneWords } from '@velmora/core/async/read';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { usePresence } from '@velmora/ui/use-presence';
 import { useId, useState } from 'react';
-import { MediaPermissionWindow } from '../../modals/media-permission-window';
+import { MediaPermissionWindow } from '../../group/media-permission-window';
 import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
 import { ToolWindow } from '../parts/tool-window';

@@ -1,4 +1,4 @@
-import { noneWords } from '@velmora/core/read';
+import { noneWords } from '@velmora/core/async/read';
 import { ReadLine, type ReadLineProps } from '@velmora/ui/status/read-line';
 
 export const NO_DESIGNS = noneWords('尚無設計');

@@ -1,7 +1,7 @@
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useMemo } from 'react';
-import { DownloadOptionsDialog } from '../../modals/download-options-dialog';
+import { DownloadOptionsDialog } from '../../download/download-options-dialog';
 import { useEditor } from '../editor-context';
 import type { PictureExports } from '../use-picture-exports';
 

@@ -1,8 +1,8 @@
 import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { EditFileVersion } from '@velmora/core/media-editor/image-editor/edit-file';
 import { formatHistoryDate } from '@velmora/core/media-editor/image-editor/edit-file-words';
-import { heldRows, noneWords } from '@velmora/core/read';
+import { heldRows, noneWords } from '@velmora/core/async/read';
 import type { EditFilePersistence } from '@velmora/hooks/media-editor/image-editor/edit-file-persistence';
 import type { EditorHistory } from '@velmora/hooks/media-editor/image-editor/editor-history';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';

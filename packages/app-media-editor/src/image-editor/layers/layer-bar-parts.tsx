@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { NO_TEXT_BOX } from '@velmora/core/media-editor/image-editor/layer-box';
 import { takeHandlePress } from '@velmora/hooks/media-editor/image-editor/layer-bar-press';
 import type { ComponentProps, MouseEvent, PointerEvent } from 'react';

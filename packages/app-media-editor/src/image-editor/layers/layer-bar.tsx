@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { keepOnBar } from '@velmora/hooks/media-editor/image-editor/layer-bar-press';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';

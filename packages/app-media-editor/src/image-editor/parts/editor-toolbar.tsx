@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { usePresence } from '@velmora/ui/use-presence';
 import { type ComponentProps, createContext, type ReactNode, use, useState } from 'react';
 import { createPortal } from 'react-dom';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { DialogFocusScope } from '@velmora/ui/modal/dialog-focus-scope';
 import { type ComponentProps, type ReactNode, useId } from 'react';
 import { createPortal } from 'react-dom';

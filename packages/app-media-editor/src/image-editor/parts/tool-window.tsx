@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { IconButton } from '@velmora/ui/button/icon-button';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useFocusWhileOff } from '@velmora/ui/button/use-focus-while-off';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import type { ComponentProps } from 'react';

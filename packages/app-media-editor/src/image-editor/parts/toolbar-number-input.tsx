@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
 import type { ComponentProps } from 'react';

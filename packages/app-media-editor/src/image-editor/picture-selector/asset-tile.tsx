@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { useState } from 'react';
 

@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 /** Holds one thing that an effect builds, for components that follow it with `useSyncExternalStore`. */

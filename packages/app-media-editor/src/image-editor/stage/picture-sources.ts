@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 
 /** The stored pictures of one drawing of the layers. Each address is loaded once, and never again after it failed. */
 export interface PictureSources {

@@ -1,5 +1,5 @@
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { drawingLayer, pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import Konva from 'konva';
 import { expect, test } from 'vitest';

@@ -1,5 +1,5 @@
 import type { Point, Size } from '@velmora/core/media-editor/image-editor/geometry';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { createContext, use } from 'react';
 
 /** Where the canvas stands on its stage. A stage pixel counts from the top left corner of the stage. */

@@ -1,6 +1,6 @@
 import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { EditorProps } from '@tiptap/pm/view';
-import { withLineFeeds } from '@velmora/core/line-breaks';
+import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { MOST_TEXT } from '@velmora/core/media-editor/image-editor/stored-layer';
 import { textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import { looksOfNewWords } from './new-words';

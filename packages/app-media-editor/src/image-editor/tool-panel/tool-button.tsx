@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
 import { IconButton, type IconButtonProps } from '@velmora/ui/button/icon-button';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';

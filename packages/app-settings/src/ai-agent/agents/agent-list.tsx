@@ -1,4 +1,4 @@
-import { type Read } from '@velmora/core/read';
+import { type Read } from '@velmora/core/async/read';
 import { PlaceGroupedList } from '../place-grouped-list';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { AGENT_FOLD_PREFIX } from '@velmora/core/ai-agent/settings/lists/list-words';

@@ -5,7 +5,7 @@ import { NEW_AGENT_LABEL } from '@velmora/core/ai-agent/settings/agents/agent-wo
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
 import { AGENT_LIST_LOAD_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { markAgentDirectoryStale } from '@velmora/hooks/ai-agent/agent-directory/agent-directory-query';
 import type { AgentTypes } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import {

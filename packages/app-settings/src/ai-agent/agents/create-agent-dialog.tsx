@@ -9,7 +9,7 @@ import {
   TEMPLATE_QUESTION,
 } from '@velmora/core/ai-agent/settings/agents/agent-words';
 import { CANCEL_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
-import { mapRead, readOf } from '@velmora/core/read';
+import { mapRead, readOf } from '@velmora/core/async/read';
 import { reportSharedTemplate } from '@velmora/core/report/report-requests';
 import { TEMPLATES_LOAD_FAILED } from '@velmora/core/template/template-words';
 import {

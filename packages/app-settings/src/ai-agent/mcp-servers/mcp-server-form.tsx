@@ -3,7 +3,7 @@ import {
   MCP_SERVER_PANE_TABS,
   mcpServerOfSubject,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-panel';
-import { noneWords } from '@velmora/core/read';
+import { noneWords } from '@velmora/core/async/read';
 import { useRowForm, type RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import {
   createMcpServerDraftStore,

@@ -6,7 +6,7 @@ import {
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { saveMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/save-mcp-server';
 import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import type { McpServerTypes } from '@velmora/hooks/ai-agent/settings/mcp-server-draft-store';
 import {
   dropServer,

@@ -8,7 +8,7 @@ import {
   NEW_SKILL_TITLE,
   skillCardTitle,
 } from '@velmora/core/ai-agent/settings/skills/skill-words';
-import { mapRead, readOf } from '@velmora/core/read';
+import { mapRead, readOf } from '@velmora/core/async/read';
 import { reportSharedSkillTemplate } from '@velmora/core/report/report-requests';
 import { TEMPLATES_LOAD_FAILED } from '@velmora/core/template/template-words';
 import {

@@ -1,4 +1,4 @@
-import { type Read } from '@velmora/core/read';
+import { type Read } from '@velmora/core/async/read';
 import { PlaceGroupedList } from '../place-grouped-list';
 import { SKILL_FOLD_PREFIX } from '@velmora/core/ai-agent/settings/lists/list-words';
 import type { AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';

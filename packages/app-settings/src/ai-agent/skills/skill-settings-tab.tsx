@@ -6,7 +6,7 @@ import {
   updateAgentSkill,
 } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { NEW_SKILL_TITLE } from '@velmora/core/ai-agent/settings/skills/skill-words';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import type { SkillTypes } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
 import {
   dropSkill,

@@ -1,4 +1,4 @@
-import { useLostWordsToast } from '@velmora/app-shared/hooks/use-lost-words-toast';
+import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import {
   PERSONAL_TOKEN_ADD_LABEL,
   PERSONAL_TOKEN_CANCEL,

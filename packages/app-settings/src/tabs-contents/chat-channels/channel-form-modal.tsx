@@ -1,5 +1,5 @@
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { CHANNEL_NAME_MAX_LENGTH, LINE_TYPE } from '@velmora/core/settings/chat-channels/channel-draft';
 import type { ChannelPlacesAnswer } from '@velmora/core/settings/chat-channels/channel-requests';

@@ -1,13 +1,13 @@
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { CHAT_CHANNEL_LIST_ADDRESS } from '@velmora/core/settings/chat-channels/channel-requests';
 import {
   CHANNEL_NOT_READ,
   CHANNEL_PLACES_NOT_READ,
   CONNECT_CHANNEL_LABEL,
 } from '@velmora/core/settings/chat-channels/channel-words';
-import { textOrNull } from '@velmora/core/text-or-null';
+import { textOrNull } from '@velmora/core/text/text-or-null';
 import { useChannel } from '@velmora/hooks/settings/chat-channels/use-channel';
 import { useChannelPlaces } from '@velmora/hooks/settings/chat-channels/use-channel-places';
 import { useReloadChannelList } from '@velmora/hooks/settings/chat-channels/use-channel-save';

@@ -7,7 +7,7 @@ import {
   SITE_CONNECT_PATH,
 } from '@velmora/core/credentials/account-connection';
 import type { CredentialConnectTo } from '@velmora/core/credentials/credential-requests';
-import { ownValue } from '@velmora/core/own-value';
+import { ownValue } from '@velmora/core/value/own-value';
 import { Button } from '@velmora/ui/button/button';
 
 export interface AccountConnectButtonsProps {

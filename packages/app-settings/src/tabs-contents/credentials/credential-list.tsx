@@ -1,7 +1,7 @@
 import { CredentialFormDialog } from '@velmora/app-shared/credentials/credential-form-dialog';
 import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-context';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
-import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
 import {
   CREDENTIAL_ADD_LABEL,

@@ -1,4 +1,4 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { EnvironmentSetupFields } from '@velmora/app-shared/environments/environment-setup-fields';
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { SetupRunView } from '@velmora/app-shared/environments/setup-run-view';
@@ -17,10 +17,10 @@ import {
   shownLastSetupRun,
 } from '@velmora/core/ai-agent/environments/environment-setup';
 import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
-import { isFilledText } from '@velmora/core/is-filled-text';
-import { readOf } from '@velmora/core/read';
+import { isFilledText } from '@velmora/core/text/is-filled-text';
+import { readOf } from '@velmora/core/async/read';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { useEnvironmentSave } from '@velmora/hooks/ai-agent/environments/use-environment-save';
 import { useEnvironmentSetup } from '@velmora/hooks/ai-agent/environments/use-environment-setup';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';

@@ -1,6 +1,6 @@
 import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
 import { useEnvironmentPlaces } from '@velmora/app-shared/environments/use-environment-places';
-import { useWorkspaceConnectivity } from '@velmora/app-shared/hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
 import { ENVIRONMENT_CREATE_WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
 import {

@@ -2,7 +2,7 @@ import { ConnectGitHubLine } from '@velmora/app-shared/environments/connect-gith
 import { GitHubAccountSelect } from '@velmora/app-shared/environments/github-account-select';
 import { ENVIRONMENT_FORM_WORDS } from '@velmora/core/ai-agent/environments/environment-edit';
 import { GITHUB_ACCOUNT_WORDS } from '@velmora/core/ai-agent/environments/github-accounts';
-import { isReadEmpty, rowsOf } from '@velmora/core/read';
+import { isReadEmpty, rowsOf } from '@velmora/core/async/read';
 import { useOwnGitHubAccounts } from '@velmora/hooks/ai-agent/environments/use-own-github-accounts';
 import { Label } from '@velmora/ui/form/label';
 

@@ -1,4 +1,4 @@
-import { readOf, there } from '@velmora/core/read';
+import { readOf, there } from '@velmora/core/async/read';
 import {
   CLEAR_MEMORY_QUESTION,
   CLEAR_MEMORY_WORDS,

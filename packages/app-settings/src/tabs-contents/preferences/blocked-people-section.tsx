@@ -8,7 +8,7 @@ import {
   UNBLOCK_FAILED_WORDS,
   UNBLOCK_WORDS,
 } from '@velmora/core/conversation/blocks/person-block-words';
-import { readOf, rowsOf } from '@velmora/core/read';
+import { readOf, rowsOf } from '@velmora/core/async/read';
 import { useBlockedPeople } from '@velmora/hooks/settings/account/use-blocked-people';
 import { Button } from '@velmora/ui/button/button';
 import { ReadLine } from '@velmora/ui/status/read-line';

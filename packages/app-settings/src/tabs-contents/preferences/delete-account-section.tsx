@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import {
   type AccountDeletionInfo,
   DELETE_ACCOUNT_CONFIRM_LABEL,

@@ -1,4 +1,4 @@
-import { isThemeMode } from '@velmora/core/theme-mode';
+import { isThemeMode } from '@velmora/core/look/theme-mode';
 import { themeStore } from '@velmora/core/web/theme/theme';
 import { THEME_CHOICES, THEME_LABEL } from '@velmora/core/web/theme/theme-store';
 import { Label } from '@velmora/ui/form/label';

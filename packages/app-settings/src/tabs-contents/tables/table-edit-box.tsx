@@ -1,6 +1,6 @@
 import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { FieldChangeDialog } from '@velmora/app-shared/table-view/view-box/field-change-dialog';
 import {
   TABLE_EDIT_FIRST_PANE,

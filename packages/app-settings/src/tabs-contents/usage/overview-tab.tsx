@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import {
   barsOf,
   CURRENT_PLAN_LABEL,

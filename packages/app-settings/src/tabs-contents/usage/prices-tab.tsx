@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import {
   PRICE_LIST_LOAD_FAILED,
   PRICE_LIST_TITLE,

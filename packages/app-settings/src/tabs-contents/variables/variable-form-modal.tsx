@@ -1,5 +1,5 @@
 import { ErrorLine } from '@velmora/app-shared/environments/error-line';
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import type { VariableEdit } from '@velmora/core/settings/variables/variable-draft';
 import type { VariablePlace } from '@velmora/core/settings/variables/variable-requests';
 import {

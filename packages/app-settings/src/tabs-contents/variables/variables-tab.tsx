@@ -1,5 +1,5 @@
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { variableDialogOf, type VariableEdit } from '@velmora/core/settings/variables/variable-draft';
 import { VARIABLE_LIST_ADDRESS } from '@velmora/core/settings/variables/variable-requests';
 import {

@@ -12,7 +12,7 @@ import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 import { useStore } from 'zustand';
 import { ChatAppStart } from '../../conversation/start/chat-app-start';
-import { useAddressWriter } from '../../hooks/use-address-writer';
+import { useAddressWriter } from '../../address/use-address-writer';
 import { AiNotifications } from '../ai-notifications';
 import { AiChatProvider } from '../start/ai-chat-provider';
 import { createPageAiAgentChatStartup } from '../start/page-ai-agent-chat-startup';

@@ -13,8 +13,8 @@ import type { AiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-sta
 import type { Holder } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useUndoneMoves } from '../../hooks/use-address-writer';
-import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { useUndoneMoves } from '../../address/use-address-writer';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { useAiChatPage } from './use-ai-chat-page';
 
 type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;

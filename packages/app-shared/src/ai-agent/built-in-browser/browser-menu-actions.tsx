@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { useNavigate } from 'react-router';
 
 import { BROWSER_MENU_WORDS } from '@velmora/core/ai-agent/built-in-browser/browser-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { BrowserTab } from '@velmora/core/platform/browser-tabs-state';
 import type { BuiltInBrowser } from '@velmora/core/platform/built-in-browser';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';

@@ -1,6 +1,6 @@
 import { openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import {
   useAgentDirectory,

@@ -3,7 +3,7 @@ import { useConversationSandbox } from '@velmora/hooks/ai-agent/chat/side-panel/
 import { useFolderAllowanceSave } from '@velmora/hooks/ai-agent/chat/side-panel/use-folder-allowance-save';
 import { useRunningRecording } from '@velmora/hooks/ai-agent/chat/side-panel/use-running-recording';
 
-import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { WorkFolderSection } from './work-folder-section';
 
 export function AiWorkFolder() {

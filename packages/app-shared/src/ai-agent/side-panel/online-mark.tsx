@@ -1,5 +1,5 @@
 import { WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useComputerOnline } from '@velmora/hooks/ai-agent/environments/use-computer-online';
 
 /** Whether the computer that last reported at `reportedAt` is online. */

@@ -14,7 +14,7 @@ import {
   pointUsageOpenSentence,
 } from '@velmora/core/ai-agent/side-panel/point-usage';
 import { cellText } from '@velmora/core/list-table/cell-text';
-import { failedRead, READING, there } from '@velmora/core/read';
+import { failedRead, READING, there } from '@velmora/core/async/read';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 

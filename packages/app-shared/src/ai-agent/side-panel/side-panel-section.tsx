@@ -1,4 +1,4 @@
-import { mapRead, type NoneWords, type Read } from '@velmora/core/read';
+import { mapRead, type NoneWords, type Read } from '@velmora/core/async/read';
 import { type ReactNode, useContext } from 'react';
 
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';

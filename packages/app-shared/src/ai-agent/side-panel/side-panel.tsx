@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { IconButton } from '@velmora/ui/button/icon-button';
 
 import { ConversationIcon } from '../../conversation/conversation-icon';

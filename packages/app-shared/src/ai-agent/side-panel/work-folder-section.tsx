@@ -6,7 +6,7 @@ import { KEY_OF } from '@velmora/core/ai-agent/environments/folder-allowances';
 import { shownSetupRun } from '@velmora/core/ai-agent/environments/setup-run';
 import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
 import { cloudStateWordsOf, WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';

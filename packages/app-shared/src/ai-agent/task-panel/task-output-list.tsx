@@ -8,7 +8,7 @@ import {
   taskOutputOpening,
 } from '@velmora/core/ai-agent/task/task-outputs';
 import type { TaskOutput } from '@velmora/core/ai-agent/task/task-rows';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 
 import { AssetOutputDialog } from './asset-output-dialog';
 import { TaskOutputDialog } from './task-output-dialog';

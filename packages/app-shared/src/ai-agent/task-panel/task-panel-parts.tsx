@@ -1,4 +1,4 @@
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import type { ReactNode } from 'react';
 
 import type { ModelWords } from '@velmora/core/ai-agent/model-words';

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 
 import type { TaskTone } from '@velmora/core/ai-agent/task/task-panel-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 
 const TONE_CLASS: Record<TaskTone, string> = {
   blue: 'bg-sky-100 text-sky-700 dark:bg-sky-900/70 dark:text-sky-300',

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';

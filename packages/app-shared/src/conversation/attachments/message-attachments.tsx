@@ -1,6 +1,6 @@
 import { formatFileSize } from '@velmora/core/media-file/file-words';
 import type { MessageAttachment } from '@velmora/core/conversation/message';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { ConversationIcon } from '../conversation-icon';
 import { DownloadLink } from './download-link';
 

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getPlatformColorClass } from '@velmora/core/conversation/customer';
 import { getConversationTypeIcon } from '@velmora/core/conversation/display-title';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { JdenticonAvatar } from '@velmora/ui/status/jdenticon-avatar';
 
 export interface AvatarPerson {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { HeaderAvatar } from '@velmora/core/conversation/screen/chat-header-rules';
 import { GroupAvatarStack } from '../avatars/group-avatar-stack';
 import { PersonAvatar } from '../avatars/person-avatar';

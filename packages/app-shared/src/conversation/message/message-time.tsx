@@ -1,5 +1,5 @@
 import { formatFullTime, formatTime } from '@velmora/core/time/time-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useQueuedSecondsLeft } from '@velmora/hooks/conversation/queued-countdown';
 
 export interface MessageTimeProps {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { MessageReaction } from '@velmora/core/conversation/message';
 import { REACTION_ICONS } from '@velmora/core/conversation/reactions/reaction-catalog';
 import { reactionGlyph } from '@velmora/core/conversation/reactions/reaction-glyph';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   isSearchingReactions,
   REACTION_CATEGORIES,
@@ -7,7 +7,7 @@ import {
 import type { PickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
-import { noneWords, there } from '@velmora/core/read';
+import { noneWords, there } from '@velmora/core/async/read';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { IconButton } from '@velmora/ui/button/icon-button';

@@ -3,7 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createReactionFlow } from '@velmora/hooks/conversation/reaction-flow';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
-import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { ReactionPicker } from './reaction-picker';
 
 /** The reactions of one screen of messages. The screen draws `picker`; the two functions never change. */

@@ -1,6 +1,6 @@
 import type { MessageRun } from '@velmora/core/ai-agent/model-words';
 import { AI_TOOLBAR_WORDS as WORDS, runCaptionOf } from '@velmora/core/ai-agent/reply/ai-toolbar-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Spinner } from '@velmora/ui/status/spinner';

@@ -5,7 +5,7 @@ import {
   toolCallTitleOf,
   toolStatusWords,
 } from '@velmora/core/ai-agent/reply/tool-call-words';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useState } from 'react';
 import { FoldButton } from './fold-button';

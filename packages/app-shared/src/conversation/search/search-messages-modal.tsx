@@ -1,10 +1,10 @@
 import type { SenderContext } from '@velmora/core/conversation/chat-agents';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { failedRead, noneWords, READING, rowsOf, there, type Read } from '@velmora/core/read';
+import { failedRead, noneWords, READING, rowsOf, there, type Read } from '@velmora/core/async/read';
 import { formatRelativeTime } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

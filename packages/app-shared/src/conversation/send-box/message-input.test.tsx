@@ -1,6 +1,6 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
-import { noneWords } from '@velmora/core/read';
+import { noneWords } from '@velmora/core/async/read';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';

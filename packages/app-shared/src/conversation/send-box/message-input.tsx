@@ -8,7 +8,7 @@ import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-setting
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
-import { useLostWordsToast } from '../../hooks/use-lost-words-toast';
+import { useLostWordsToast } from '../../toast/use-lost-words-toast';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
 import { useBoxAttaching } from './attachments/use-box-attaching';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { SendButton } from '@velmora/core/conversation/send-box/send-button';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';

@@ -6,7 +6,7 @@ import {
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, useStore, type StoreApi } from 'zustand';
-import { createUseKeptForPlace } from '../../hooks/use-kept-for-place';
+import { createUseKeptForPlace } from './use-kept-for-place';
 import { sentAssetsOf } from './attachments/send-box-uploads';
 import type { UnsentMessage } from './unsent-messages';
 import type { BoxDraft } from './use-box-draft';

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState, type Dispatch, type SetStateAction } from 'react';
 import { createStore, type StoreApi } from 'zustand';
-import { createUseKeptForPlace } from '../../hooks/use-kept-for-place';
+import { createUseKeptForPlace } from './use-kept-for-place';
 
 export interface BoxWords {
   words: string;

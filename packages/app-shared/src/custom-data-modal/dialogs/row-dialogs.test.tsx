@@ -1,5 +1,5 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';

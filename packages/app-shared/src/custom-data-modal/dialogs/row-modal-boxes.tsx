@@ -8,7 +8,7 @@ import { mayEditRow } from '@velmora/core/custom-data/row/reader-row';
 import { ROW_TOOL_BAR_WORDS } from '@velmora/core/custom-data/row/row-steps';
 import type { RowModalCell } from '@velmora/core/custom-table/field-layout/row-layout';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { type Read } from '@velmora/core/read';
+import { type Read } from '@velmora/core/async/read';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { savedThroughOf } from '@velmora/core/table-view/view-ref';
 import {

@@ -1,6 +1,6 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { CHANGE_TABLE_WORDS } from '@velmora/core/custom-data/row-modal/row-dialog-words';
-import { noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/read';
+import { noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/async/read';
 import { pickRuns, type PickRun } from '@velmora/core/sharing/pick-runs';
 import type { PlaceProject, PlaceRow } from '@velmora/core/sharing/place-groups';
 import { Button } from '@velmora/ui/button/button';

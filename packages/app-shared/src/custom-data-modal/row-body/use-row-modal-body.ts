@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { beginWhenReady } from '@velmora/core/begin-when-ready';
+import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { bodyEditable } from '@velmora/core/custom-data/row/reader-row';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
@@ -13,7 +13,7 @@ import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useEffect, useState } from 'react';
 import { useOthersHere } from '../../collab/use-others-here';
-import { useLostWordsToast } from '../../hooks/use-lost-words-toast';
+import { useLostWordsToast } from '../../toast/use-lost-words-toast';
 import { useRowBodyEditor } from './use-row-body-editor';
 
 export type RowModalBodyScreen = ReturnType<typeof useRowModalBody>;

@@ -9,7 +9,7 @@ import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { useEffect, useState } from 'react';
-import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { PermissionSaveError } from '../../permission/permission-save-error';
 import { ShareTab } from '../../sharing/share-tab';
 import { ShareWindow, type ShareWindowTab } from '../../sharing/share-window';

@@ -1,11 +1,11 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import {
   ROW_TOOL_BAR_WORDS,
   rowToolBarSteps,
   type RowToolBarStep,
 } from '@velmora/core/custom-data/row/row-steps';
-import type { IconName } from '@velmora/core/icons';
+import type { IconName } from '@velmora/core/look/icons';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton, type IconButtonProps } from '@velmora/ui/button/icon-button';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { CARD_CLASS, FOOTER_ANCHOR_CLASS } from '@velmora/ui/modal/card-look';
 import { DialogCloseButton } from '@velmora/ui/modal/dialog-close-button';
 import { DialogFocusScope } from '@velmora/ui/modal/dialog-focus-scope';

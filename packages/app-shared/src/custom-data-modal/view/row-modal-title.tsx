@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { drawnText, fitsInBox } from '@velmora/core/custom-table/field-input/long-text';
 import { FLAG_LINE_CLASS } from './flag-line';
 import { TitleInput, type TitleInputProps } from './title-input';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { NO_FLAGS, NO_VALUES, TITLE_AND_BODY } from '@velmora/core/custom-data/row/row-view-defaults';
 import {

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';
 import { useState, type KeyboardEvent, type Ref } from 'react';
 

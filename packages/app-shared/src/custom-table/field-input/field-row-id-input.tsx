@@ -1,5 +1,5 @@
 import { ROW_ID_WORDS } from '@velmora/core/custom-table/field-input/row-id-words';
-import { isFilledText } from '@velmora/core/is-filled-text';
+import { isFilledText } from '@velmora/core/text/is-filled-text';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { Button } from '@velmora/ui/button/button';
 import type { FieldKindProps } from './field-input-props';

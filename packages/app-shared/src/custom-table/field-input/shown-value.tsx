@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
 /** For the wrapper of a grid cell: a cut value in it shows whole while the focus is inside. */

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { plainLayout, type CardListLayout } from '@velmora/core/custom-table/field-layout/card-list-layout';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
 import type { ComponentProps, ReactNode } from 'react';

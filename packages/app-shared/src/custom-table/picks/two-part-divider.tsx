@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import { useDropMarks, type ItemPlace, type ListDivider } from './two-part-item';
 

@@ -1,5 +1,5 @@
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import { Button } from '@velmora/ui/button/button';
 import { ReadLine } from '@velmora/ui/status/read-line';
 

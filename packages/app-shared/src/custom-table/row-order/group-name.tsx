@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { optionPillClassOf } from '@velmora/core/custom-table/option-colors/option-colors';
 import type { GroupNaming } from '@velmora/core/custom-table/row-grouping/row-group';
 import { PILL_CLASS } from '@velmora/core/form/popup-look';

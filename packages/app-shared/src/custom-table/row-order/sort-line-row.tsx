@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { NO_SORT_WORD, SORT_DIRECTION_WORDS } from '@velmora/core/custom-table/row-order/sort-kind';
 import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
 import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';

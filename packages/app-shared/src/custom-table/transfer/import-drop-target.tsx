@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import { importDropHint, TRANSFER_WORDS } from '@velmora/core/custom-table/transfer/transfer-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { Icon } from '@velmora/ui/button/icon';
 import { useState, type DragEvent } from 'react';
 

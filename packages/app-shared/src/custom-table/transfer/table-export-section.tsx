@@ -19,7 +19,7 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useId, useState } from 'react';
-import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { NOTE_BOX_CLASS } from './note-box';
 
 interface TableExportSectionProps {

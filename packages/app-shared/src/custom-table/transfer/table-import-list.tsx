@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   IMPORT_STATUS_WORDS,
   importRunCountsLine,
@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/custom-table/transfer/import-run';
 import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { TRANSFER_WORDS } from '@velmora/core/custom-table/transfer/transfer-words';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import { useRecentImports } from '@velmora/hooks/custom-table/transfer/use-recent-imports';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { StatusText } from '@velmora/ui/form/status-text';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import { importSummary } from '@velmora/core/custom-table/transfer/import-summary';
 import {

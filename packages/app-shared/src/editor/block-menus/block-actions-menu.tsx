@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Icon } from '@velmora/ui/button/icon';
 import { MENU_BOX_CLASS, MENU_ROW_CLASS, MENU_ROW_HOVER_CLASS } from '@velmora/ui/menu/dropdown-menu-look';
 import { useId, type Ref } from 'react';

@@ -3,7 +3,7 @@ import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
-import { useOutsideClose } from '../../hooks/use-outside-close';
+import { useOutsideClose } from './use-outside-close';
 import { placeBox } from '../place-box';
 import { BlockActionsMenu } from './block-actions-menu';
 import { SlashMenu } from './slash-menu';

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { handleIconFor } from '@velmora/editor/content-editor/block-commands';
 import type { BlockChipStore } from '@velmora/editor/content-editor/block-menus/block-chip-store';
 import { Icon } from '@velmora/ui/button/icon';

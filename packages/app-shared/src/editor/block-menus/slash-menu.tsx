@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { blockListRowId, type BlockList } from '@velmora/editor/content-editor/block-menus/block-list';
 import type { SlashItem } from '@velmora/editor/content-editor/slash-items';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
-import type { IconName } from '@velmora/core/icons';
-import { withHiddenMarked } from '@velmora/core/plain-sight';
+import type { IconName } from '@velmora/core/look/icons';
+import { withHiddenMarked } from '@velmora/core/text/plain-sight';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';

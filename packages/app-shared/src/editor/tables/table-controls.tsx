@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
-import { cn } from '@velmora/core/cn';
-import type { IconName } from '@velmora/core/icons';
+import { cn } from '@velmora/core/look/cn';
+import type { IconName } from '@velmora/core/look/icons';
 import {
   addColumnEnd,
   addRowEnd,

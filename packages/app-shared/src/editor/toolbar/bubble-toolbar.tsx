@@ -1,5 +1,5 @@
 import { posToDOMRect, type Editor } from '@tiptap/core';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { FORMAT_BUTTONS, runFormat, toolbarShows } from '@velmora/editor/content-editor/format-commands';
 import type { AskForAddress } from '@velmora/editor/content-editor/link-commands';

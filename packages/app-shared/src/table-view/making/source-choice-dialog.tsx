@@ -1,4 +1,4 @@
-import { rowsOf, type Read } from '@velmora/core/read';
+import { rowsOf, type Read } from '@velmora/core/async/read';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import { SOURCE_CHOICE_WORDS } from '@velmora/core/table-view/making/making-words';
 import { Button } from '@velmora/ui/button/button';

@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { reportViewTemplate } from '@velmora/core/report/report-requests';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import { TEMPLATE_START_WORDS } from '@velmora/core/table-view/making/making-words';

@@ -1,4 +1,4 @@
-import { failedRead, READING, there } from '@velmora/core/read';
+import { failedRead, READING, there } from '@velmora/core/async/read';
 import { SOURCE_CHOICE_WORDS } from '@velmora/core/table-view/making/making-words';
 import { viewSourceTables } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { GROUP_TITLE_CLASS, TAB_TRIGGER_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { viewBoxRailLabel, viewSettingsLabel } from '@velmora/core/table-view/view-words';

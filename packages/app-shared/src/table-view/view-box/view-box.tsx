@@ -18,7 +18,7 @@ import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-vi
 import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import type { ViewBoxPage, ViewPicksContext } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { Fragment, useMemo, useState } from 'react';
-import { useRefusalToast } from '../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { SettingBoxFrame } from '../settings-box/setting-box-frame';
 import { standardViewSections } from './standard-view-sections';
 

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { noneWords, there, wordsForNoRows } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { noneWords, there, wordsForNoRows } from '@velmora/core/async/read';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 

@@ -1,7 +1,7 @@
-import { mapRead, noneWords, rowsOf, type Read } from '@velmora/core/read';
+import { mapRead, noneWords, rowsOf, type Read } from '@velmora/core/async/read';
 import { searchSections } from '@velmora/core/workflow/canvas/node-search';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { Icon } from '@velmora/ui/button/icon';

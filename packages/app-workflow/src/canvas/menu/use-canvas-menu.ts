@@ -12,7 +12,7 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import type { CanvasClipboard } from '@velmora/hooks/workflow/graph/canvas-clipboard';
 import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
 import type { PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
-import type { TextQuestion } from '@velmora/app-shared/hooks/use-text-question';
+import type { TextQuestion } from '@velmora/app-shared/question/use-text-question';
 import { useState, type MouseEvent as ReactMouseEvent } from 'react';
 import type { CanvasPoints } from '../use-canvas-point';
 

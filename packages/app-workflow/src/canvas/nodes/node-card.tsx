@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { outputNamesOf } from '@velmora/core/workflow/canvas/node-lines';
 import type { CardData } from '@velmora/core/workflow/graph/canvas-cards';
 import { handleId, type HandleMode } from '@velmora/core/workflow/graph/canvas-handles';

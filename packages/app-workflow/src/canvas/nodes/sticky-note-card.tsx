@@ -1,9 +1,9 @@
-import { cn } from '@velmora/core/cn';
-import { ownValue } from '@velmora/core/own-value';
+import { cn } from '@velmora/core/look/cn';
+import { ownValue } from '@velmora/core/value/own-value';
 import { readNote } from '@velmora/core/workflow/canvas/note-text';
 import type { CardData } from '@velmora/core/workflow/graph/canvas-cards';
 import { noteLocked, noteSize, resizedNote, type NoteSize } from '@velmora/core/workflow/graph/sticky-notes';
-import { useDragValue } from '@velmora/app-shared/hooks/use-drag-value';
+import { useDragValue } from '@velmora/app-shared/layout/use-drag-value';
 import { Icon } from '@velmora/ui/button/icon';
 import { useReactFlow, type Node, type NodeProps } from '@xyflow/react';
 import { memo, useMemo, useState } from 'react';

@@ -1,4 +1,4 @@
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { fileRowsOf, type LineFiles, type RunFileLine } from '@velmora/core/workflow/run/run-files';
 import { useRunFileDownload } from '@velmora/hooks/workflow/run/run-file-downloads';
 import { Button } from '@velmora/ui/button/button';

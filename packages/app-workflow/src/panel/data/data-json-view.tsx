@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { readableJson } from '@velmora/core/json/readable-json';
 import { dragTip, expressionFor, pillLabel, type DataPath } from '@velmora/core/workflow/node-data/data-path';
 import { jsonLines, type JsonLine } from '@velmora/core/workflow/node-data/json-lines';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { SchemaRow } from '@velmora/core/workflow/node-data/schema-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo } from 'react';

@@ -1,4 +1,4 @@
-import { noneWords, there, wordsForNoRows } from '@velmora/core/read';
+import { noneWords, there, wordsForNoRows } from '@velmora/core/async/read';
 import { schemaKeys } from '@velmora/core/workflow/node-data/schema';
 import { schemaListOf } from '@velmora/core/workflow/node-data/schema-list';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';

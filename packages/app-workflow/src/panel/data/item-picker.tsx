@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { itemPickLabel, type ItemPick } from '@velmora/core/workflow/node-data/schema-list';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useMemo } from 'react';

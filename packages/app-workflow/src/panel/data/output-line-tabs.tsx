@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { outputLineLabel } from '@velmora/core/workflow/canvas/node-lines';
 import { itemCountText } from './data-pane-words';
 

@@ -1,4 +1,4 @@
-import { noneWords, there } from '@velmora/core/read';
+import { noneWords, there } from '@velmora/core/async/read';
 import {
   credentialChoices,
   credentialEmptyLabel,

@@ -1,5 +1,5 @@
-import { ownValue } from '@velmora/core/own-value';
-import type { Read } from '@velmora/core/read';
+import { ownValue } from '@velmora/core/value/own-value';
+import type { Read } from '@velmora/core/async/read';
 import { withRowChoices } from '@velmora/core/workflow/node-form/choices/row-choices';
 import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
 import { fieldValueIn, fieldValuesIn, fieldWrites } from '@velmora/core/workflow/node-form/field-places';

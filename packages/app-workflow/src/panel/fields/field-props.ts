@@ -1,4 +1,4 @@
-import { type Read } from '@velmora/core/read';
+import { type Read } from '@velmora/core/async/read';
 import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 

@@ -1,4 +1,4 @@
-import { READING } from '@velmora/core/read';
+import { READING } from '@velmora/core/async/read';
 import { newBoxName } from '@velmora/core/web/code/box-name';
 import { switchedValue } from '@velmora/core/workflow/node-form/choices/switched-value';
 import { asExpression } from '@velmora/core/workflow/node-form/expression/expression-value';

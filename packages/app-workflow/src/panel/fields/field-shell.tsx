@@ -1,4 +1,4 @@
-import { cutText } from '@velmora/core/cut-text';
+import { cutText } from '@velmora/core/text/cut-text';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { holdsStructuredValue } from '@velmora/core/workflow/node-form/field-kinds';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';

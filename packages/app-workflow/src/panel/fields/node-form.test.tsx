@@ -1,4 +1,4 @@
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import { endComposing, compose } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';

@@ -1,4 +1,4 @@
-import { noneWords, there } from '@velmora/core/read';
+import { noneWords, there } from '@velmora/core/async/read';
 import { useAiToolUsage } from '@velmora/hooks/workflow/node-form/use-ai-tool-usage';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadLine } from '@velmora/ui/status/read-line';

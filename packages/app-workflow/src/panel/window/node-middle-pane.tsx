@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { PANE_LABELS } from '@velmora/core/workflow/node-data/pane-widths';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   DEFAULT_PANE_WIDTHS,
   NARROWEST_PANE_PX,

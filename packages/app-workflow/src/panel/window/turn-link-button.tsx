@@ -1,7 +1,7 @@
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 
 export interface TurnLinkButtonProps {
   on: boolean;

@@ -1,9 +1,9 @@
 import { serverTimeMs } from '../../time/time-words';
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { knownValueOf } from '../../known-value-of';
-import { inPlainSight, type PlainSight } from '../../plain-sight';
-import { textOrNull } from '../../text-or-null';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { knownValueOf } from '../../value/known-value-of';
+import { inPlainSight, type PlainSight } from '../../text/plain-sight';
+import { textOrNull } from '../../text/text-or-null';
 
 const TOOL_APPROVAL_STATUSES = ['pending', 'approved', 'rejected', 'expired', 'abandoned'] as const;
 const FOLDER_ALLOWANCES = ['writes', 'commands', 'recordings'] as const;

@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 import { type Computer, isLocalEnvironmentOfThisComputer, type WorkFolder } from './work-folder';
 
 export const THIS_COMPUTER_WORDS = '這台電腦';

@@ -4,9 +4,9 @@ import { changedFields } from '../../form/changed-fields';
 import { errorMessage, failedWords, sortFieldMessages } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
-import { isFilledText } from '../../is-filled-text';
+import { isFilledText } from '../../text/is-filled-text';
 import { sitePathOf } from '../../list-table/list-requests';
-import { textOrNull } from '../../text-or-null';
+import { textOrNull } from '../../text/text-or-null';
 import type { SetupTexts } from './environment-setup';
 
 export const ENVIRONMENT_LIST_ADDRESS = '/settings/api/environments';

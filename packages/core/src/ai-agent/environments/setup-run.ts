@@ -1,8 +1,8 @@
 import type * as v from 'valibot';
 
 import { commandRecordTime, exitCodeWords, STATUS_SEPARATOR } from '../../coding/command-record-words';
-import { isPlainRecord } from '../../is-plain-record';
-import { textOrNull } from '../../text-or-null';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { textOrNull } from '../../text/text-or-null';
 import type { setupRunShape } from './conversation-sandbox-endpoint';
 import { ENVIRONMENT_SETUP_WORDS } from './environment-setup-words';
 

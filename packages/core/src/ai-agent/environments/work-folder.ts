@@ -1,5 +1,5 @@
 import { serverTimeMs } from '../../time/time-words';
-import { knownValueOf } from '../../known-value-of';
+import { knownValueOf } from '../../value/known-value-of';
 
 export const CLOUD_STATES = ['running', 'sleeping', 'kept', 'too_large', 'lost', 'expired'] as const;
 export const CLONE_STATES = ['cloning', 'done', 'failed'] as const;

@@ -1,6 +1,6 @@
 import type { Message } from '../../conversation/message';
-import { isRecord } from '../../is-record';
-import { knownValueOf } from '../../known-value-of';
+import { isRecord } from '../../value/is-record';
+import { knownValueOf } from '../../value/known-value-of';
 
 const MEMORY_CHANGE_KINDS = ['added', 'updated', 'removed'] as const;
 

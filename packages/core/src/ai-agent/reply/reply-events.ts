@@ -2,8 +2,8 @@ import * as v from 'valibot';
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { messageShape } from '../../conversation/requests/conversation-shapes';
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
 import {
   readToolApprovalRequestEvent,
   type SentToolRequest,

@@ -1,5 +1,5 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { textOrNull } from '../../text-or-null';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { textOrNull } from '../../text/text-or-null';
 import { numberedCallOf, type ToolStatus } from './tool-call';
 
 export interface WordsPart {

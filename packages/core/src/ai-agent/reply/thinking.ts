@@ -1,5 +1,5 @@
-import { cutText } from '../../cut-text';
-import { textOrNull } from '../../text-or-null';
+import { cutText } from '../../text/cut-text';
+import { textOrNull } from '../../text/text-or-null';
 
 export const THINKING_LIVE_WORDS = '正在思考';
 export const THINKING_SHOW_WORDS = '顯示思考內容';

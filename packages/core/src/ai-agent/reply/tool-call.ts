@@ -1,7 +1,7 @@
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { knownValueOf } from '../../known-value-of';
-import { textOrNull } from '../../text-or-null';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { knownValueOf } from '../../value/known-value-of';
+import { textOrNull } from '../../text/text-or-null';
 
 /** A call is "asked" while it waits for the person's approval, and "unfinished" if its reply ended first. */
 const TOOL_STATUSES = ['running', 'done', 'failed', 'rejected', 'asked', 'unfinished'] as const;

@@ -1,4 +1,4 @@
-import { holdsSameData } from '../../holds-same-data';
+import { holdsSameData } from '../../value/holds-same-data';
 import { type ScheduleMode, SHOWN_FOR, WEEKDAY_OPTIONS } from './schedule-fields';
 import type { OwnedScheduledWorkRow, Schedule } from './scheduled-work-endpoints';
 

@@ -2,7 +2,7 @@ import { parseToDate } from '../../time/time-words';
 import { EMPTY_CELL } from '../../list-table/cell-text';
 import { deviceTimeText } from '../../time/device-time-text';
 import type { ScheduledWorkRow } from './scheduled-work-endpoints';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const SCHEDULED_WORK_TITLE = '排程工作';
 export const NEW_SCHEDULED_WORK = '新增排程工作';

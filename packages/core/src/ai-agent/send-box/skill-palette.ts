@@ -1,6 +1,6 @@
 import type { Conversation } from '../../conversation/conversation';
 import type { PaletteCollection } from '../../conversation/palette-collection';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const SKILL_PALETTE_NO_MATCH = noneWords('沒有匹配的技能');
 

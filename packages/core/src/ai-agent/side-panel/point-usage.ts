@@ -1,7 +1,7 @@
 import { EMPTY_CELL, pointsText } from '../../list-table/cell-text';
 import type { PointUsage, PointUsageLine } from '../requests/point-usage-shape';
 import type { TaskTone } from '../task/task-panel-words';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const POINT_USAGE_TITLE = '點數消耗';
 export const POINT_USAGE_AI_TITLE = 'AI 用量';

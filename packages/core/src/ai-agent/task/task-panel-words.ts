@@ -5,7 +5,7 @@ import type {
   TaskOutputKind,
   TaskOutputThing,
 } from './task-rows';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export type TaskTone = 'blue' | 'green' | 'grey' | 'amber' | 'red';
 

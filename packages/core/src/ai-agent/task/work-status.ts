@@ -1,4 +1,4 @@
-import { knownValueOf } from '../../known-value-of';
+import { knownValueOf } from '../../value/known-value-of';
 import { inPositionOrder } from './subtask-groups';
 import { secondsSince, subtaskTimeOf } from './subtask-time';
 import type { Subtask, SubtaskState, TaskWake } from './task-rows';

@@ -2,7 +2,7 @@ import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
 import type { RowState } from '../../custom-table/row-filter/row-state';
 import { UNKNOWN_PERSON_NAME } from '../../custom-table/field/person-value';
 import type { BrowseMode } from './browse-mode';
-import { noneWords, type NoneWords } from '../../read';
+import { noneWords, type NoneWords } from '../../async/read';
 
 export const CARD_WORDS = { untitled: '無標題', shared: '已分享' };
 

@@ -1,5 +1,5 @@
 import type { BodyDoc } from '../../document/body-doc';
-import { isRecord } from '../../is-record';
+import { isRecord } from '../../value/is-record';
 
 /** What a card draws of its row's body. All words are plain text, and nothing in it can be pressed. */
 export type PreviewBlock =

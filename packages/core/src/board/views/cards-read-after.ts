@@ -1,5 +1,5 @@
 import type { CustomTable } from '../../custom-table/table/custom-table';
-import { holdsSameData } from '../../holds-same-data';
+import { holdsSameData } from '../../value/holds-same-data';
 
 export interface ViewSaveFacts {
   /** The save changed who may see which cards or choices, so the cards in hand may be wrong for this reader. */

@@ -1,4 +1,4 @@
-import { cutText } from '../../cut-text';
+import { cutText } from '../../text/cut-text';
 import { tablesAsWords } from '../../markdown/tables-as-words';
 import { getAgentDisplayName, type NamedAgent } from '../chat-agents';
 import type { Message } from '../message';

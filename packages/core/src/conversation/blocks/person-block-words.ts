@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 /** Stands in place of a blocked person's message, and of a list preview of one. */
 export const BLOCKED_LINE_WORDS = '已封鎖的成員傳送的訊息';

@@ -1,6 +1,6 @@
 import { conversationWith } from '@velmora/test-kit/chat-records';
 import { expect, test } from 'vitest';
-import { holdsSameData } from '../../holds-same-data';
+import { holdsSameData } from '../../value/holds-same-data';
 import { conversationsOnTab, type TabFilter } from './conversation-list';
 import { managerFilterLabel } from './customer-managers';
 import { mergeConversationRows } from './merge-conversation-rows';

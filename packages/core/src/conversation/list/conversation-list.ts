@@ -1,4 +1,4 @@
-import { noneWords, type NoneWords } from '../../read';
+import { noneWords, type NoneWords } from '../../async/read';
 import type { Conversation } from '../conversation';
 import { conversationSortComparator } from './conversation-order';
 import { matchesManagerFilter, type ManagerFilter } from './customer-managers';

@@ -1,4 +1,4 @@
-import { holdsSameData } from '../../holds-same-data';
+import { holdsSameData } from '../../value/holds-same-data';
 
 /**
  * `next`, with the object of `current` in place of every row whose data did not change, so that a screen

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { rowsOf } from '../../http/endpoint';
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { EXTERNAL_PLATFORMS } from '../sender-types';
 
 // How the site writes the records of `conversation.ts` and `message.ts`. Only ids are required.

@@ -1,6 +1,6 @@
-import { knownValueOf } from '../../known-value-of';
-import { parsedJson } from '../../parsed-json';
-import { textOrNull } from '../../text-or-null';
+import { knownValueOf } from '../../value/known-value-of';
+import { parsedJson } from '../../json/parsed-json';
+import { textOrNull } from '../../text/text-or-null';
 import { serverTimeMs } from '../../time/time-words';
 import type { MessageAttachment, MessageMention } from '../message';
 import { attachmentsOf } from '../message-attachments';

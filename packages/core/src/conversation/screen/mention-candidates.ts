@@ -1,4 +1,4 @@
-import { itemsMatching } from '../../items-matching';
+import { itemsMatching } from '../../value/items-matching';
 import { mentionedNameAt } from '../../markdown/mention-rule';
 import type { Conversation, Participant } from '../conversation';
 import type { MentionTarget, MessageMention } from '../message';

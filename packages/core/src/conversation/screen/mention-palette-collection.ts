@@ -1,7 +1,7 @@
 import type { MessageMention } from '../message';
 import type { PaletteCollection } from '../palette-collection';
 import { mentionLookupOf } from './mention-candidates';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 /** The `@` palette of a group's send box. */
 export function mentionPaletteCollection(

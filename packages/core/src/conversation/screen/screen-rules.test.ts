@@ -5,7 +5,7 @@ import {
   sentBy,
 } from '@velmora/test-kit/conversation/sample-messages';
 import { describe, expect, it } from 'vitest';
-import { bestRunOf } from '../../items-matching';
+import { bestRunOf } from '../../value/items-matching';
 import { reactionPickerPlace } from '../reactions/reaction-picker-place';
 import { WORKFLOW_SENDER_TYPE } from '../sender-types';
 import { mentionCandidates, mentionsToSend } from './mention-candidates';

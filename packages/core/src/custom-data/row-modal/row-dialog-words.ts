@@ -1,5 +1,5 @@
 import { ROW_TOOL_BAR_WORDS } from '../row/row-steps';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 /** The words of the step that moves a row to another table, which also tell where the row is. */
 export const changeTableLabel = (table: { name: string } | null | undefined): string =>

@@ -1,4 +1,4 @@
-import { cutText } from '../../cut-text';
+import { cutText } from '../../text/cut-text';
 import { ROW_GONE } from '../row/row-save-hints';
 
 export const FILL_REQUIRED_CARDS = '請先填好必填的欄位。';

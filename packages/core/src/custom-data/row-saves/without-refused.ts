@@ -1,7 +1,7 @@
 import { failureOf } from '../../http/request-failures';
-import { holdsSameData } from '../../holds-same-data';
-import { isFilledText } from '../../is-filled-text';
-import { isRecord } from '../../is-record';
+import { holdsSameData } from '../../value/holds-same-data';
+import { isFilledText } from '../../text/is-filled-text';
+import { isRecord } from '../../value/is-record';
 import type { FieldValues } from '../row/custom-data-row';
 
 export interface RefusedValue {

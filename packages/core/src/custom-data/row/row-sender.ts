@@ -1,5 +1,5 @@
 import type { HttpClient } from '../../http/http-client';
-import { createOneAfterAnother } from '../../one-after-another';
+import { createOneAfterAnother } from '../../async/one-after-another';
 import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { readRow, saveFieldValues, updateRow, type RowUpdate } from './row-requests';

@@ -1,5 +1,5 @@
 import type { ViewRef } from '../../table-view/view-ref';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const ROW_SHARE_WORDS = { title: '分享與權限', share: '分享', permission: '權限' } as const;
 

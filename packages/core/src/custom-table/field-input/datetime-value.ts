@@ -1,6 +1,6 @@
 import type { DatetimeFieldValue } from '../../datetime/datetime-field';
-import { isPlainRecord } from '../../is-plain-record';
-import { textOrNull } from '../../text-or-null';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { textOrNull } from '../../text/text-or-null';
 
 /** The value that a date picker takes, or none for one of another shape. */
 export function datetimeValueOf(value: unknown): DatetimeFieldValue {

@@ -1,4 +1,4 @@
-import { cutText } from '../../cut-text';
+import { cutText } from '../../text/cut-text';
 
 /** The browser lays out all of a text at once, so one of a megabyte would hold the page for seconds. */
 const MOST_DRAWN_CHARACTERS = 20_000;

@@ -1,5 +1,5 @@
 import type { PickerOption } from '../../form/picker-option';
-import { isFilledText } from '../../is-filled-text';
+import { isFilledText } from '../../text/is-filled-text';
 import type { CustomTableField } from '../field/custom-table-field';
 import { optionPillClassOf } from '../option-colors/option-colors';
 

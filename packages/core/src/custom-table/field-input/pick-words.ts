@@ -1,6 +1,6 @@
 import { UNTITLED_ROW } from '../../custom-data/row/row-label';
 import type { FieldRelationValue, LinkedRow } from '../field/relation-value';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const LINKABLE_ROW_WORDS = {
   placeholder: '搜尋要關聯的資料',

@@ -1,7 +1,7 @@
 import type { AssetPickRequest } from '../../asset-picker/asset-pick-request';
 import { movedItems } from '../../drag/drag-list';
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { Asset } from '../../media-editor/asset/asset';
 import { fileNameOfAddress } from '../../media-file/file-words';
 import { isImageFile, type PickedFileKind } from '../../media-file/picture-file-kinds';

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { CustomTableField } from '../field/custom-table-field';
 import { linkIsFilled, type FieldRelationValue, type LinkedRow } from '../field/relation-value';
 

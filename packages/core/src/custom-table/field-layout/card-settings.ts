@@ -1,5 +1,5 @@
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { fieldTypeTraits } from '../field/field-type-traits';
 import { affixSide, takesAffix } from './field-affix';
 import { fittingDefault, type FieldWithDefault } from './fitting-default';

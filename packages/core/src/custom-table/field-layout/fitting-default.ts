@@ -1,6 +1,6 @@
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { isWebAddress } from '../../is-web-address';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isWebAddress } from '../../text/is-web-address';
 import { toNumberIfCan } from '../../form/to-number-if-can';
 import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTableFieldType } from '../field/field-type';

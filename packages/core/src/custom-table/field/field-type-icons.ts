@@ -1,4 +1,4 @@
-import type { IconName } from '../../icons';
+import type { IconName } from '../../look/icons';
 import type { CustomTableFieldType } from './field-type';
 import { isKnownFieldType } from './field-type-traits';
 

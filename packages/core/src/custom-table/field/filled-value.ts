@@ -1,5 +1,5 @@
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { RowLayoutEntry } from '../field-layout/row-layout';
 import { fieldTokenOf, type FieldLayoutToken } from '../field-layout/field-layout';
 import { isBlankLikeTheServer, trimLikeTheServer } from '../trim-like-the-server';

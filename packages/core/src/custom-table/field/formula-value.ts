@@ -1,5 +1,5 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { textOrNull } from '../../text-or-null';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { textOrNull } from '../../text/text-or-null';
 import { unknownValueText } from './unknown-value-text';
 
 /** The value of a 公式 field as the site answers it. Null for an empty result, and while it cannot be worked out. */

@@ -1,6 +1,6 @@
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { textOrNull } from '../../text-or-null';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { textOrNull } from '../../text/text-or-null';
 
 /** A person in the value of a 人員 field. */
 export interface PersonValue {

@@ -1,7 +1,7 @@
 import { isColumnStatistic } from '../../dataset/statistics/column-statistics';
 import { statisticText } from '../../dataset/statistics/statistic-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { textOrNull } from '../../text-or-null';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { textOrNull } from '../../text/text-or-null';
 import type { CustomTableField } from './custom-table-field';
 import type { RollupTarget } from './rollup-target';
 import { isShowCalculation } from './show-calculations';

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 
 /** Joins the words of several values. */
 export const VALUE_SEPARATOR = '、';

@@ -1,6 +1,6 @@
 import { readInstant } from '../../datetime/datetime-field';
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { CURRENT_USER } from '../field-layout/card-settings';
 import { isBlankLikeTheServer, trimLikeTheServer } from '../trim-like-the-server';
 import type { FieldFilterKind, FieldFilterParts, PickedPerson, PickedRow, Presence } from './field-filter';

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { RowFilter } from './field-filter';
 import type { RowFilterBasis } from './row-filter-basis';
 import { rowFilterOf } from './shown-row-filter';

@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 /** The words of the 篩選 menu and its controls. */
 export const ROW_FILTER_WORDS = {

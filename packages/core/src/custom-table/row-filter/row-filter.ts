@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { FieldFilterKind, FieldFilterValue, PickedPerson, RowFilter } from './field-filter';
 import { KINDS, type KindRules } from './filter-kind-rules';
 import { takesPresence, type FilterLine } from './filter-line';

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { CustomTable } from '../table/custom-table';
 import type { FieldAccessMap } from '../table/field-access';
 import type { PickedPerson, RowFilter } from './field-filter';

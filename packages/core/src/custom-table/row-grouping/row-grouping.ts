@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTableFieldType } from '../field/field-type';
 import { isKnownFieldType } from '../field/field-type-traits';

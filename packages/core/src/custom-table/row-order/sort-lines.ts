@@ -1,5 +1,5 @@
 import { movedItems } from '../../drag/drag-list';
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { NO_SORT_WORD, SORT_DIRECTION_WORDS, type SortKind } from './sort-kind';
 import { canSortMore, type SortDirection, type SortLine } from './sort-line';
 

@@ -1,6 +1,6 @@
 import { callAt } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { isFilledText } from '../../is-filled-text';
+import { isFilledText } from '../../text/is-filled-text';
 import type { RowCall } from '../../list-table/list-answer';
 import { permissionReadsOf, type PermissionReads } from '../../permission/permission-requests';
 import type { CustomTable } from '../table/custom-table';

@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const TABLE_EDIT_TITLE = '編輯資料表';
 export const TABLE_EDIT_TABS_LABEL = '資料表設定分類';

@@ -1,5 +1,5 @@
-import { cutText } from '../../cut-text';
-import { inPlainSight } from '../../plain-sight';
+import { cutText } from '../../text/cut-text';
+import { inPlainSight } from '../../text/plain-sight';
 import { fieldTypeName } from '../field/field-type-names';
 import type { ImportFacts, ImportSettings } from './transfer-endpoints';
 

@@ -1,7 +1,7 @@
 import { formatFileSize } from '../../media-file/file-words';
 import type { BuiltinField } from '../table/builtin-names';
 import type { TransferInfo } from './transfer-endpoints';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const TRANSFER_WORDS = {
   exportTitle: '匯出資料',

@@ -1,7 +1,7 @@
 import { sortKeyOfField, sortKindOf, type SortKind } from '../../custom-table/row-order/sort-kind';
 import type { SortDirection, SortLine } from '../../custom-table/row-order/sort-line';
 import { TITLE_SORT_KEY } from '../../custom-table/row-order/sort-offers';
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { GridColumn } from './grid-column';
 
 type Column = Pick<GridColumn, 'kind' | 'field'>;

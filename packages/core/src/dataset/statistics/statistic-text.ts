@@ -1,8 +1,8 @@
-import { atFirstUse } from '../../at-first-use';
+import { atFirstUse } from '../../value/at-first-use';
 import { withAffix } from '../../custom-table/field-layout/field-affix';
 import { parseFieldDatetime } from '../../datetime/datetime-field';
 import { segmentText, timeOf } from '../../datetime/datetime-picker-value';
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import type { GridColumn } from '../columns/grid-column';
 import type { ColumnStatistic } from './column-statistics';
 import { lengthText } from './length-text';

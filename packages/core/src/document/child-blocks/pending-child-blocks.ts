@@ -1,5 +1,5 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { parsedJson } from '../../parsed-json';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { parsedJson } from '../../json/parsed-json';
 
 export const PENDING_CHILD_BLOCKS_KEY = 'document:pendingChildBlocks';
 

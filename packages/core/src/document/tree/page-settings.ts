@@ -1,6 +1,6 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { isRecord } from '../../is-record';
-import { parsedJson } from '../../parsed-json';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
+import { parsedJson } from '../../json/parsed-json';
 
 export type PageSettings = Record<string, unknown>;
 

@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const ASSETS_LOADING = '載入中...';
 export const ASSETS_FAILED = '資源讀不到，請再試一次。';

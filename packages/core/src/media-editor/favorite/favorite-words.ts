@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const MEDIA_CONFIRM = '確定';
 

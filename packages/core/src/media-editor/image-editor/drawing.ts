@@ -1,5 +1,5 @@
 import { type Box, middleOf, type Point, type Size, turnedPoint } from './geometry';
-import { holdsSameData } from '../../holds-same-data';
+import { holdsSameData } from '../../value/holds-same-data';
 import { type DrawingLayer, type DrawingLine, NEW_LAYER } from './layer';
 import { layerBoxOf, NO_TEXT_BOX } from './layer-box';
 import { hasRoom, joined, NOWHERE, sharedPart, sidesOf, sidesOfPoints } from './sides';

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import type { LocalMemory } from '../../platform/platform-interfaces';
-import { holdsSameData } from '../../holds-same-data';
+import { holdsSameData } from '../../value/holds-same-data';
 import { orAbsent } from '../../http/endpoint';
-import { isDeeperThan } from '../../is-deeper-than';
+import { isDeeperThan } from '../../json/is-deeper-than';
 import { IMAGE_EDITOR_DRAFT_KEY } from '../image-editor-draft';
 import type { EditorData } from './layer';
 import { editorData } from './stored-layer';

@@ -3,7 +3,7 @@ import { clientKeyEntry } from '../../http/client-key';
 import { call, endpoint } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { isFilledText } from '../../is-filled-text';
+import { isFilledText } from '../../text/is-filled-text';
 
 /** The site refuses a longer one. */
 export const SMART_FILL_PROMPT_MAX_LENGTH = 1000;

@@ -1,4 +1,4 @@
-import { escapeHtml } from '../../html-escape';
+import { escapeHtml } from '../../text/html-escape';
 import { withEntitiesRead } from '../../markdown/character-references';
 import { heldBetween } from './geometry';
 import type { TextAlign } from './layer';

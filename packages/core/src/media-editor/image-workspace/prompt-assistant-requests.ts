@@ -2,9 +2,9 @@ import * as v from 'valibot';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
-import { isFilledText } from '../../is-filled-text';
-import { isRecord } from '../../is-record';
-import { parsedJson } from '../../parsed-json';
+import { isFilledText } from '../../text/is-filled-text';
+import { isRecord } from '../../value/is-record';
+import { parsedJson } from '../../json/parsed-json';
 import { systemTimers, type Timers } from '../../time/timers';
 import { withinTime } from '../../time/within-time';
 

@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 import type { ThemeSaveState } from './style-theme';
 
 export const THEMES_TITLE = '我的主題';

@@ -1,6 +1,6 @@
 import { WORKFLOW_KIND } from '../../permission/grantee-kinds';
 import { MOVE_LIST_CLEARED, type MoveSection } from '../../permission/move-words';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const CHANNEL_MOVE_LOSERS_HEADING = '這些工作流會失去授權：';
 export const CHANNEL_MOVE_NONE = noneWords('沒有工作流會失去授權。');

@@ -1,4 +1,4 @@
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const CONNECT_CHANNEL_LABEL = '＋ 連結頻道';
 export const NEW_CHANNEL_TITLE = '連結聊天頻道';

@@ -1,6 +1,6 @@
 import { usedShareBarOf } from '../used-share-bar';
 import type { Memory } from './memory-requests';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 export const MEMORY_SWITCH_LABEL = '使用記憶';
 export const MEMORY_SWITCH_NOTE =

@@ -1,6 +1,6 @@
 import { trimLikeTheServer } from '../../custom-table/trim-like-the-server';
 import type { RowCall } from '../../list-table/list-answer';
-import { textOrNull } from '../../text-or-null';
+import { textOrNull } from '../../text/text-or-null';
 import type { NewVariablePayload, VariableChangePayload, VariablePlace } from './variable-requests';
 import { nameIsAllowed, valueIsTooLong } from './variable-rules';
 import { VARIABLE_NAME_FORMAT, VARIABLE_VALUE_TOO_LONG } from './variable-words';

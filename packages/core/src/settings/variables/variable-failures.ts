@@ -1,6 +1,6 @@
 import { errorMessage, NO_RESPONSE_WORDS, sortFieldMessages } from '../../http/failure-lines';
 import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
-import { knownValueOf } from '../../known-value-of';
+import { knownValueOf } from '../../value/known-value-of';
 import { SAVE_FAILED } from '../settings-words';
 import type { VariableDraft, VariableEdit, VariableMessages } from './variable-draft';
 import { VARIABLE_GONE, VARIABLE_NOT_CHANGEABLE, VARIABLE_PLACE_NOT_ADDABLE } from './variable-words';

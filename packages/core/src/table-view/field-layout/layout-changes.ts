@@ -1,7 +1,7 @@
 import type { FieldDraft } from '../../custom-table/field-editor/field-draft';
 import { takesSetting } from '../../custom-table/field-layout/card-settings';
 import type { FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
-import { holdsSameData } from '../../holds-same-data';
+import { holdsSameData } from '../../value/holds-same-data';
 import type { ViewBody } from '../view-endpoints';
 import type { LayoutFields } from './layout-fields';
 import { KEEP_ONE_SHOWN } from './layout-guards';

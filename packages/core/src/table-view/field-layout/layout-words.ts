@@ -1,5 +1,5 @@
 import type { FieldWidth } from '../../custom-table/field-layout/field-layout';
-import type { IconName } from '../../icons';
+import type { IconName } from '../../look/icons';
 
 /** The widths of a card, in the order in which they are offered. */
 export const LAYOUT_WIDTHS: readonly { width: FieldWidth; words: string }[] = [

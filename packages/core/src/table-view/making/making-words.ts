@@ -1,5 +1,5 @@
 import { VIEW_NAME_HINT } from '../view-words';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 
 /** The three ways to make a view. */
 export const SOURCE_CHOICE_WORDS = {

@@ -3,7 +3,7 @@ import { EditorState, type Extension } from '@codemirror/state';
 import { EditorView, highlightActiveLine, highlightActiveLineGutter, lineNumbers } from '@codemirror/view';
 import { colourClass } from '../../code/token-colours';
 import { BOX_PADDING_X_CSS } from '../../form/box-look';
-import { icons } from '../../icons';
+import { icons } from '../../look/icons';
 
 /**
  * The height of one row, set on the box's wrapper. A length, never a ratio: by a ratio each element works out its

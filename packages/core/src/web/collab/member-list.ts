@@ -1,4 +1,4 @@
-import { createListeners } from '../../listeners';
+import { createListeners } from '../../async/listeners';
 
 /** One face of the presence row: a person, or a writer outside the editor. */
 export interface PresenceMember {

@@ -1,4 +1,4 @@
-import { withLineFeeds } from '../../line-breaks';
+import { withLineFeeds } from '../../text/line-breaks';
 
 /** Gives what is pasted or dropped into any text box of the page the line breaks that a box knows. */
 export function putInLineFeeds(page: Document): () => void {

@@ -1,4 +1,4 @@
-import { createListeners } from '../../listeners';
+import { createListeners } from '../../async/listeners';
 
 /** The box in which an input method is composing a word. */
 let box: EventTarget | null = null;

@@ -1,4 +1,4 @@
-import { isWebAddress } from '../../is-web-address';
+import { isWebAddress } from '../../text/is-web-address';
 import type { LinkOpening } from '../../platform/platform-interfaces';
 
 export interface InstalledLinkOpeningParts {

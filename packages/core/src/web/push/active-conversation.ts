@@ -1,4 +1,4 @@
-import { isRecord } from '../../is-record';
+import { isRecord } from '../../value/is-record';
 
 /** The part of the page's service worker container that carries messages. */
 export interface ServiceWorkerLine extends EventTarget {

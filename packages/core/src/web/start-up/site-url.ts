@@ -1,4 +1,4 @@
-import { isWebAddress } from '../../is-web-address';
+import { isWebAddress } from '../../text/is-web-address';
 
 /** The origin of the address at which people open the site, or null for anything but a web address. */
 export function readSiteUrl(value: unknown): string | null {

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { isThemeMode, type ThemeMode } from '../../theme-mode';
+import { isThemeMode, type ThemeMode } from '../../look/theme-mode';
 
 /** One key for every app and every window: they share the page's storage. */
 export const THEME_STORAGE_KEY = 'theme-mode';

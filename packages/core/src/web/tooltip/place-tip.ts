@@ -7,7 +7,7 @@ import {
   type Placement,
   type Strategy,
 } from '@floating-ui/dom';
-import { inPlainSight } from '../../plain-sight';
+import { inPlainSight } from '../../text/plain-sight';
 
 export interface TipPlacing {
   placement: Placement;

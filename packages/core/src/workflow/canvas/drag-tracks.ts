@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 
 /** The width of each track as its share of the row, kept to three decimals. */
 export type TrackShares<Id extends string = string> = Readonly<Record<Id, number>>;

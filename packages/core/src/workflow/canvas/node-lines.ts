@@ -1,4 +1,4 @@
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import type { GraphNode } from '../graph/workflow-graph';
 import { shownChoices } from '../node-form/choices/saved-choice';
 import { isFieldVisible } from '../node-form/field-visibility';

@@ -1,7 +1,7 @@
-import { isDeeperThan } from '../../is-deeper-than';
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { isRecord } from '../../is-record';
+import { isDeeperThan } from '../../json/is-deeper-than';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
 import { readExactJson } from '../../json/exact-json';
 import { endIndexOf } from '../graph/read-graph';
 import type {

@@ -1,4 +1,4 @@
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import { isConnectionEnd } from '../graph/wires';
 import type { OutputLines, OutputsByType, WorkflowGraph } from '../graph/workflow-graph';
 

@@ -1,4 +1,4 @@
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import type { NodeType, NodeTypeLookup } from '../node-form/node-type';
 import { edgeIdOf, handleId } from './canvas-handles';
 import type { Point } from './canvas-view';

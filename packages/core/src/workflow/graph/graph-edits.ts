@@ -1,4 +1,4 @@
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import { makeNodeId } from './node-ids';
 import { uniqueName } from './node-names';
 import { underNewNames } from './under-new-names';

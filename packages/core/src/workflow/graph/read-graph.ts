@@ -1,6 +1,6 @@
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { isRecord } from '../../is-record';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
 import { uniqueName } from './node-names';
 import { isConnectionEnd, mapLines, wiresOf } from './wires';
 import type { Connections, WorkflowGraph } from './workflow-graph';

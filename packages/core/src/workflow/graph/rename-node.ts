@@ -1,4 +1,4 @@
-import { isRecord } from '../../is-record';
+import { isRecord } from '../../value/is-record';
 import { settledName } from './node-names';
 import { renameNodeReferences } from './node-references';
 import { underNewNames } from './under-new-names';

@@ -1,5 +1,5 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { isRecord } from '../../is-record';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
 import type { ConnectionEnd, OutputsByType, WorkflowGraph } from './workflow-graph';
 
 export interface Wire {

@@ -1,6 +1,6 @@
-import { hasSameJson } from '../../has-same-json';
+import { hasSameJson } from '../../json/has-same-json';
 import { recordText, type WholeHistoryRecord } from '../../history/history-record';
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import { isWorkflowGraph } from '../graph/read-graph';
 import { wiresOf, type Wire } from '../graph/wires';
 import { EMPTY_GRAPH, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { expect, it } from 'vitest';
-import { noneWords } from '../../read';
+import { noneWords } from '../../async/read';
 import { workflowEndpoints } from '../workflow-endpoints';
 import { emptyGroupText, groupWorkflows, matchesWorkflowSearch } from './workflow-list';
 import { workflowMenuRows, type WorkflowMenuHandlers, type WorkflowMenuState } from './workflow-menu-rows';

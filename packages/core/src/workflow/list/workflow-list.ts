@@ -5,7 +5,7 @@ import {
   type PlaceProject,
 } from '../../sharing/place-groups';
 import type { WorkflowListRow } from '../workflow-endpoints';
-import { noneWords, type NoneWords } from '../../read';
+import { noneWords, type NoneWords } from '../../async/read';
 
 export interface WorkflowList {
   rows: readonly WorkflowListRow[];

@@ -1,6 +1,6 @@
 import { fromDate } from '@internationalized/date';
 import { isKnownZone } from '../../calendar/time-zones';
-import { icons } from '../../icons';
+import { icons } from '../../look/icons';
 import { DISPLAY_TIME_ZONE } from '../../time/time-words';
 import type { WorkflowGraph } from '../graph/workflow-graph';
 import { pinnedLines } from '../pinned-data/pinned-data';

@@ -1,4 +1,4 @@
-import { cutText } from '../../cut-text';
+import { cutText } from '../../text/cut-text';
 import { inQuotes, isIdentifier } from '../graph/node-references';
 
 /** The keys and places that lead from an item to one value in it. */

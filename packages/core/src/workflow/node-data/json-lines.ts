@@ -1,5 +1,5 @@
-import { cutText } from '../../cut-text';
-import { isRecord } from '../../is-record';
+import { cutText } from '../../text/cut-text';
+import { isRecord } from '../../value/is-record';
 import type { DataPath } from './data-path';
 
 export interface JsonLine {

@@ -2,7 +2,7 @@ import { schemaForItems } from './schema';
 import { itemPick, type ItemPick } from './schema-list';
 import { flattenSchema, headerId, MOST_ROWS, type SchemaRow } from './schema-rows';
 import { searchSchema } from './schema-search';
-import { noneWords, there, wordsForNoRows } from '../../read';
+import { noneWords, there, wordsForNoRows } from '../../async/read';
 
 /** The fields of one node, under a header of its own. */
 export interface SchemaGroup {

@@ -1,5 +1,5 @@
-import { cutText } from '../../cut-text';
-import type { IconName } from '../../icons';
+import { cutText } from '../../text/cut-text';
+import type { IconName } from '../../look/icons';
 import { dragTip, expressionFor, ITEM_ROOT, pillLabel } from './data-path';
 import type { SchemaField, SchemaType } from './schema';
 

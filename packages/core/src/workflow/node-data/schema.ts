@@ -1,6 +1,6 @@
-import { atFirstUse } from '../../at-first-use';
-import { isRecord } from '../../is-record';
-import { ownValue } from '../../own-value';
+import { atFirstUse } from '../../value/at-first-use';
+import { isRecord } from '../../value/is-record';
+import { ownValue } from '../../value/own-value';
 import { cellText } from '../node-form/cell-text';
 import type { DataPath } from './data-path';
 

@@ -1,8 +1,8 @@
-import { cutText } from '../../cut-text';
+import { cutText } from '../../text/cut-text';
 import { drawnText } from '../../custom-table/field-input/long-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { isRecord } from '../../is-record';
-import { ownValue } from '../../own-value';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
+import { ownValue } from '../../value/own-value';
 import { cellText } from '../node-form/cell-text';
 import { jsonStart, MOST_LINES } from './json-lines';
 

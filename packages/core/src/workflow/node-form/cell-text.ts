@@ -1,4 +1,4 @@
-import { isRecord } from '../../is-record';
+import { isRecord } from '../../value/is-record';
 
 /**
  * Any value as one text, as a cell of a data table or a text box shows it. A list or a map is written as JSON, unless

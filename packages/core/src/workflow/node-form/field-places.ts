@@ -1,5 +1,5 @@
-import { hasSameJson } from '../../has-same-json';
-import { ownValue } from '../../own-value';
+import { hasSameJson } from '../../json/has-same-json';
+import { ownValue } from '../../value/own-value';
 import { holdsATypedWord } from './choices/saved-choice';
 import { objectOf, plainObjectOf, textOf } from './held-values';
 import type { NodeField } from './node-type';

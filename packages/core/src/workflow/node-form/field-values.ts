@@ -1,4 +1,4 @@
-import { isRecord } from '../../is-record';
+import { isRecord } from '../../value/is-record';
 import { exactNumber } from '../../form/exact-number';
 import { readExactJson } from '../../json/exact-json';
 import { readableJson } from '../../json/readable-json';

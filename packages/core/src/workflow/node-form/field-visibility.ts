@@ -1,4 +1,4 @@
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import { shownChoices } from './choices/saved-choice';
 import { switchIsOn } from './field-values';
 import type { NodeField, ShowRule } from './node-type';

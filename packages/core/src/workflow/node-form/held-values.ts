@@ -1,5 +1,5 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { isRecord } from '../../is-record';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
 
 // A graph may come from a file, an AI tool or another program. These functions read a value as the run does, since a
 // form that read it in another way would show something that does not happen.

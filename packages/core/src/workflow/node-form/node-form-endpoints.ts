@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { customTableFieldShape } from '../../custom-table/field/custom-table-field';
 import { pickEndpoints } from '../../custom-table/field-input/pick-endpoints';
 import { endpoint, idAsText, orAbsent, rowsOf } from '../../http/endpoint';
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 
 /** Data that travels as it stands. */

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { orAbsent, rowsOf } from '../../http/endpoint';
-import { isPlainRecord } from '../../is-plain-record';
-import { isRecord } from '../../is-record';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
 import type { NodeField, NodeType, RowTypes, ShowRule } from './node-type';
 
 // Values that the program cannot do without are required, all others count as absent when they have another type.

@@ -1,4 +1,4 @@
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import { fieldValueAt, placeOf } from './field-places';
 import type { NodePreview } from './node-form-requests';
 import type { NodeField } from './node-type';

@@ -1,4 +1,4 @@
-import { isRecord } from '../../is-record';
+import { isRecord } from '../../value/is-record';
 
 /** Whether a key or a value somewhere in the data contains the words, which come in lower case. */
 export function holds(value: unknown, words: string): boolean {

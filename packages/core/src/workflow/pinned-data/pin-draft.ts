@@ -1,5 +1,5 @@
-import { isDeeperThan } from '../../is-deeper-than';
-import { isPlainRecord } from '../../is-plain-record';
+import { isDeeperThan } from '../../json/is-deeper-than';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { readExactJson } from '../../json/exact-json';
 import { DEEPEST_GRAPH } from '../graph-clipboard/check-graph';
 import type { PinnedItem } from './pinned-data';

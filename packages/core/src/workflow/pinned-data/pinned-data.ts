@@ -1,5 +1,5 @@
-import { isPlainRecord } from '../../is-plain-record';
-import { ownValue } from '../../own-value';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { ownValue } from '../../value/own-value';
 import type { WorkflowGraph } from '../graph/workflow-graph';
 
 // The graph holds the pin of a node as the site's engine reads it: `[{ json }, …]`, or with several output lines one

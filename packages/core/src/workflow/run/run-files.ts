@@ -1,5 +1,5 @@
 import { formatFileSize } from '../../media-file/file-words';
-import { ownValue } from '../../own-value';
+import { ownValue } from '../../value/own-value';
 import type { RunItem } from './run-record';
 
 /** A file that rides beside an item. Its bytes stay with the run. */

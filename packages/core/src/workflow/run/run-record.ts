@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { idAsText, orAbsent, rowsOf } from '../../http/endpoint';
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { workflowGraphShape } from '../workflow-record';
 import { RUN_NODE_STATUSES } from './run-node-status';
 

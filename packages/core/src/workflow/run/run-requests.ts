@@ -1,7 +1,7 @@
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
-import { isFilledText } from '../../is-filled-text';
+import { isFilledText } from '../../text/is-filled-text';
 import type { RunAssignment } from './run-assignment';
 import { runEndpoints, type NodeOutput } from './run-endpoints';
 import type { WholeRunNodeRow, WorkflowRun } from './run-record';

@@ -1,6 +1,6 @@
 import type { PickerOption } from '../../form/picker-option';
-import { hasSameJson } from '../../has-same-json';
-import { isFilledText } from '../../is-filled-text';
+import { hasSameJson } from '../../json/has-same-json';
+import { isFilledText } from '../../text/is-filled-text';
 import type { OwnWorkflowSettings, WorkflowRecord } from '../workflow-record';
 import { HIGHEST_PROJECT_LIMITS, type ProjectWorkflowSettings } from './project-settings-endpoints';
 import { UNUSABLE_WORKFLOW } from './settings-words';

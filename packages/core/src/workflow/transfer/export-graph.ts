@@ -1,4 +1,4 @@
-import { cutText } from '../../cut-text';
+import { cutText } from '../../text/cut-text';
 import type { MadeFile } from '../../platform/platform-interfaces';
 import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
 import { credentialKeysOf } from '../node-form/field-values';

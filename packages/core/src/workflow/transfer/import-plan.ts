@@ -1,6 +1,6 @@
-import { isFilledText } from '../../is-filled-text';
-import { isPlainRecord } from '../../is-plain-record';
-import { ownValue } from '../../own-value';
+import { isFilledText } from '../../text/is-filled-text';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { ownValue } from '../../value/own-value';
 import { checkGraphText } from '../graph-clipboard/check-graph';
 import { ensureIds } from '../graph/node-ids';
 import { startAtTypeVersions } from '../graph/type-versions';

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { positionOf } from '../graph/node-position';
 import { endIndexOf } from '../graph/read-graph';
 import { isConnectionEnd } from '../graph/wires';

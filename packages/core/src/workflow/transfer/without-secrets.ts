@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../is-plain-record';
+import { isPlainRecord } from '../../value/is-plain-record';
 import { holdsBraces } from '../node-form/expression/expression-value';
 import type { NodeField } from '../node-form/node-type';
 import { drawsExpression } from '../node-form/preview-of';

@@ -1,6 +1,6 @@
 import { withColour } from '@velmora/core/document/person-colour';
 import { isRemote, REMOTE } from '@velmora/core/document/update-origin';
-import { isRecord } from '@velmora/core/is-record';
+import { isRecord } from '@velmora/core/value/is-record';
 import type { PresenceChannel, WhisperEnvelope } from '@velmora/core/web/collab/collab-socket';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import * as v from 'valibot';

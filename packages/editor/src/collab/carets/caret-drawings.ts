@@ -1,4 +1,4 @@
-import { generatedFaceOf } from '@velmora/core/generated-face';
+import { generatedFaceOf } from '@velmora/core/look/generated-face';
 import type { ShownWriter } from '@velmora/core/web/collab/body-writers';
 import { element } from '../../nodes/element';
 

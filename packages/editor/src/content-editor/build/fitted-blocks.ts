@@ -1,6 +1,6 @@
 import { Fragment, Mark, type Node, type NodeType, type Schema } from '@tiptap/pm/model';
 import { isJsonNode, type BodyNode } from '@velmora/core/document/body-doc';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
 import { standInFor } from '../../nodes/kept-parts';
 

@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { Slice, type Node } from '@tiptap/pm/model';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
-import { withLineFeeds } from '@velmora/core/line-breaks';
+import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
 import { readMarkdown } from '../../markdown/read-markdown';
 import { fittedHtml } from '../../paste-media/fitted-html';

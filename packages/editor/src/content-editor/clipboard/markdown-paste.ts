@@ -1,4 +1,4 @@
-import { withLineFeeds } from '@velmora/core/line-breaks';
+import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { isTableSeparator } from '@velmora/core/markdown/join-table-cell-line-breaks';
 
 /** HTML of these tags alone is plain text in a wrapper, as a terminal or a text editor copies it. */

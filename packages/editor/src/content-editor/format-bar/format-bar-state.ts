@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { IconName } from '@velmora/core/icons';
+import type { IconName } from '@velmora/core/look/icons';
 import { FORMAT_BUTTONS, isFormatLit, TEXT_STYLE_KINDS } from '../format-commands';
 import { activeBlockKey, rowsFor, type SlashItem } from '../slash-items';
 

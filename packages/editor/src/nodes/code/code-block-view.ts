@@ -1,6 +1,6 @@
 import type { Node as DocNode } from '@tiptap/pm/model';
 import type { NodeView, ViewMutationRecord } from '@tiptap/pm/view';
-import { icons } from '@velmora/core/icons';
+import { icons } from '@velmora/core/look/icons';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { bodyButton, element } from '../element';
 

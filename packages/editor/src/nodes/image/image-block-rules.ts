@@ -1,4 +1,4 @@
-import { knownValueOf } from '@velmora/core/known-value-of';
+import { knownValueOf } from '@velmora/core/value/known-value-of';
 
 export const IMAGE_ALIGNS = ['left', 'center', 'right'] as const;
 export type ImageAlign = (typeof IMAGE_ALIGNS)[number];

@@ -1,5 +1,5 @@
 import type { Attrs } from '@tiptap/pm/model';
-import { icons } from '@velmora/core/icons';
+import { icons } from '@velmora/core/look/icons';
 import { bodyButton, element } from '../element';
 import { textOf } from '../node-attributes';
 import { drawLatestSrc, type PictureSource } from './draw-latest-src';

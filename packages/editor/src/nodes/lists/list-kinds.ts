@@ -1,4 +1,4 @@
-import type { IconName } from '@velmora/core/icons';
+import type { IconName } from '@velmora/core/look/icons';
 
 /** The three kinds of list, each with the node of its items. */
 export const ITEM_OF = { bulletList: 'listItem', orderedList: 'listItem', taskList: 'taskItem' } as const;

@@ -4,7 +4,7 @@ import {
   type GitHubAccount,
   readOwnGitHubAccounts,
 } from '@velmora/core/ai-agent/environments/github-accounts';
-import { readOf, type Read } from '@velmora/core/read';
+import { readOf, type Read } from '@velmora/core/async/read';
 import { useHttpClient } from '../../http/http-client-context';
 
 export const OWN_GITHUB_ACCOUNTS_KEY = ['ai-agent', 'own-github-accounts'] as const;

@@ -1,4 +1,4 @@
-import { atFirstUse } from '@velmora/core/at-first-use';
+import { atFirstUse } from '@velmora/core/value/at-first-use';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 import { readOwnScheduledWork } from '@velmora/core/ai-agent/scheduled-work/own-scheduled-work';
@@ -13,7 +13,7 @@ import {
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { deleteWorkflow } from '@velmora/core/workflow/workflow-requests';
 

@@ -1,5 +1,5 @@
 import { errorMessage, failedWords } from '@velmora/core/http/failure-lines';
-import { failedRead, READING, there, type Read } from '@velmora/core/read';
+import { failedRead, READING, there, type Read } from '@velmora/core/async/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 import {
@@ -26,7 +26,7 @@ import {
   SCHEDULED_WORK_SAVE_FAILED,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { CurrentTimeZone } from '@velmora/core/platform/platform-interfaces';
 
 import type { OwnScheduledWorkStore } from './own-scheduled-work-store';

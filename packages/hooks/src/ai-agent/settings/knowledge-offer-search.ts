@@ -1,5 +1,5 @@
 import type { KnowledgeOffer } from '@velmora/core/ai-agent/settings/knowledge/knowledge-pages';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Timers } from '@velmora/core/time/timers';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';

@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 import { followThisComputerId } from './this-computer-id';

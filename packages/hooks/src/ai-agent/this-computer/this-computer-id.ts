@@ -1,4 +1,4 @@
-import { createListeners, type Listeners } from '@velmora/core/listeners';
+import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
 
 // Many screens need the id that the site gave this Computer. They share one read, and switch together when

@@ -1,6 +1,6 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { markConversationRead } from '@velmora/core/conversation/requests/conversation-requests';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';

@@ -2,7 +2,7 @@ import type { Employee } from '@velmora/core/conversation/conversation';
 import { readExternalManagerUsers } from '@velmora/core/conversation/requests/customer-requests';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failedRead, READING, there, type Read } from '@velmora/core/read';
+import { failedRead, READING, there, type Read } from '@velmora/core/async/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ManagerUsersState {

@@ -1,5 +1,5 @@
 import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';

@@ -1,5 +1,5 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from './conversation-list-store';
 

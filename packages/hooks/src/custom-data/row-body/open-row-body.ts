@@ -15,7 +15,7 @@ import {
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { holdsABody } from '@velmora/core/document/seed-rules';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { RowBodyCache } from '@velmora/sync/custom-table/row-body-cache';
 

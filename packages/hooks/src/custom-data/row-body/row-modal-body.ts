@@ -1,7 +1,7 @@
 import { updateRow } from '@velmora/core/custom-data/row/row-requests';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import { holdsSameData } from '@velmora/core/holds-same-data';
-import { createListeners } from '@velmora/core/listeners';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { createListeners } from '@velmora/core/async/listeners';
 import { createStore } from 'zustand/vanilla';
 import type { RowBodyHandle, RowBodyPortState, RowBodySnapshot } from './row-body-port';
 import type { RowBodyCopy, RowModalBody, RowModalBodyOptions } from './row-modal-body-parts';

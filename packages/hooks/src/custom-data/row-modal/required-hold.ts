@@ -4,7 +4,7 @@ import { holdHint, unfillableCard } from '@velmora/core/custom-data/row-modal/re
 import { emptyRequiredCards } from '@velmora/core/custom-table/field/filled-value';
 import type { FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { RowLayoutEntry } from '@velmora/core/custom-table/field-layout/row-layout';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RequiredHoldOptions {

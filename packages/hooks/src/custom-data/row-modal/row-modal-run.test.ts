@@ -1,5 +1,5 @@
 import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { openRowBox, type RowBox } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';

@@ -1,8 +1,8 @@
 import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';

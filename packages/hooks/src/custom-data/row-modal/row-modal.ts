@@ -14,7 +14,7 @@ import {
   type FieldLayoutToken,
 } from '@velmora/core/custom-table/field-layout/field-layout';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RowBodyPort, RowBodySnapshot } from '../row-body/row-body-port';
 import { createRowModalBody } from '../row-body/row-modal-body';

@@ -1,10 +1,10 @@
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf } from '@velmora/core/http/request-failures';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createDebouncedSave } from '@velmora/core/save/debounced-save';
 import type { Timers } from '@velmora/core/time/timers';
 import type { RowBirth } from './row-birth';

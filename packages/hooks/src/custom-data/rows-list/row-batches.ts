@@ -1,8 +1,8 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
-import { holdsSameData } from '@velmora/core/holds-same-data';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowBatchesState {

@@ -5,7 +5,7 @@ import type {
 import type { RowGroupsAnswer } from '@velmora/core/custom-data/rows-list/rows-list-requests';
 import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
-import { createLatestGate, type LatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate, type LatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
   createRowBatches,

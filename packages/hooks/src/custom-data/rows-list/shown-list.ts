@@ -1,5 +1,5 @@
-import { holdsSameData } from '@velmora/core/holds-same-data';
-import { createListeners } from '@velmora/core/listeners';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { createListeners } from '@velmora/core/async/listeners';
 
 /** Tells a page's list of rows from its next one, which has another view, search, filter or order. */
 export interface ShownList {

@@ -2,7 +2,7 @@ import type { SettledFormulaCheck } from '@velmora/core/custom-table/formula/for
 import type { FormulaCheckBody } from '@velmora/core/custom-table/formula/formula-endpoints';
 import { checkFormula } from '@velmora/core/custom-table/formula/formula-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
 import type { Timers } from '@velmora/core/time/timers';

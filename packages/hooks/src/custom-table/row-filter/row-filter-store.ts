@@ -13,7 +13,7 @@ import {
 } from '@velmora/core/custom-table/row-filter/row-filter-mark';
 import { rowFilterKeyOf } from '@velmora/core/custom-table/row-filter/row-filter-memory';
 import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { createStore, type StoreApi } from 'zustand/vanilla';

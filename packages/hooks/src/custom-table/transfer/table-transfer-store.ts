@@ -1,5 +1,5 @@
 import type { TransferInfo } from '@velmora/core/custom-table/transfer/transfer-endpoints';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { TableImportStore } from './table-import-store';
 

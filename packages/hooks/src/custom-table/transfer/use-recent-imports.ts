@@ -3,7 +3,7 @@ import { importRunIsBusy } from '@velmora/core/custom-table/transfer/import-run'
 import type { ImportRun } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { readImportRuns } from '@velmora/core/custom-table/transfer/transfer-requests';
 import { RUNS_UNREAD } from '@velmora/core/custom-table/transfer/transfer-words';
-import { readOf, type Read } from '@velmora/core/read';
+import { readOf, type Read } from '@velmora/core/async/read';
 import { useHttpClient } from '../../http/http-client-context';
 
 const READ_AGAIN_MS = 5000;

@@ -6,7 +6,7 @@ import type {
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { BulkChangeRefused, startBulkChange } from '@velmora/core/dataset/bulk-change/start-bulk-change';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 
 export type BulkStartOutcome = { ok: true } | { ok: false; message: string };

@@ -9,11 +9,11 @@ import { oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input
 import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, isNetworkFailure } from '@velmora/core/http/request-failures';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';

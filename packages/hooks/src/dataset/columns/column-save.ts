@@ -4,7 +4,7 @@ import {
   type ColumnSettingChange,
   type ColumnSettingSave,
 } from '@velmora/core/dataset/columns/column-settings';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { saveDatasetViewColumns } from '@velmora/core/table-view/view-requests';

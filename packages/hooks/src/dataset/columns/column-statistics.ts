@@ -3,10 +3,10 @@ import type { RowFilterWire } from '@velmora/core/custom-table/row-filter/row-fi
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
 import type { ReadFigures } from '@velmora/core/dataset/statistics/statistic-line';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
-import { createOneReadAtATime } from '@velmora/core/one-read-at-a-time';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ColumnStatisticsParts {

@@ -1,6 +1,6 @@
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

@@ -1,7 +1,7 @@
 import { gridColumns } from '@velmora/core/dataset/columns/grid-columns';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { pickedTableOf } from '@velmora/core/table-view/picked-views';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { createStore, type StoreApi } from 'zustand/vanilla';

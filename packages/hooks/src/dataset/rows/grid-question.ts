@@ -14,7 +14,7 @@ import {
 import type { SortOrders } from '@velmora/core/custom-table/row-order/sort-line';
 import type { RowFilterWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowBatch } from '../../custom-data/rows-list/row-batches';
 import type { ColumnStatisticsReads } from '../columns/column-statistics';

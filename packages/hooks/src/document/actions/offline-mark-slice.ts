@@ -1,5 +1,5 @@
 import { KeptMarkLimitReached } from '@velmora/sync/document/kept-pages-of';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { LONG_TOAST_MS, type Notify } from './page-notice';
 import type { Slice } from './slice';
 

@@ -2,7 +2,7 @@ import { savePageSettings, setFavorite, setLocked } from '@velmora/core/document
 import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
 import type { PageTreeState, PageTreeStore } from '../tree/page-tree-store';
 import { isShownInTime } from '../tree/when-synced';

@@ -1,5 +1,5 @@
 import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
-import { bytesToBase64 } from '@velmora/core/base64';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';

@@ -1,5 +1,5 @@
 import type { PageMode } from '@velmora/core/document/page-mode';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { useSyncExternalStore } from 'react';
 
 /** The mode that the next page opens in: the one that the person picked last. */

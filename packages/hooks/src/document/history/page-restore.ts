@@ -1,7 +1,7 @@
 import { isJsonNode, type BodyDoc } from '@velmora/core/document/body-doc';
 import { isPageRecordedContent } from '@velmora/core/document/page-recorded-content';
 import type { RestoreAnswer, WholeHistoryRecord } from '@velmora/core/history/history-record';
-import { textOrNull } from '@velmora/core/text-or-null';
+import { textOrNull } from '@velmora/core/text/text-or-null';
 import { sendBeforeRestore } from '../../live-body/send-before-restore';
 import type { OnRenamed } from '../title/page-rename';
 import type { PageTitleStore } from '../title/page-title-store';

@@ -8,7 +8,7 @@ import {
   type ServerPage,
 } from '@velmora/core/document/page-address';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { holdsPage, type PageTreeState, type PageTreeStore } from '../tree/page-tree-store';

@@ -1,5 +1,5 @@
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { treeRow } from '@velmora/test-kit/document/page-records';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { handCalls } from '@velmora/test-kit/hand-calls';

@@ -4,7 +4,7 @@ import {
   type PageOpenFacts,
   type PageOpenState,
 } from '@velmora/core/document/page-open-state';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { createStore, type StoreApi } from 'zustand/vanilla';

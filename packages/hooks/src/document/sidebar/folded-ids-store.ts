@@ -1,4 +1,4 @@
-import { parsedJson } from '@velmora/core/parsed-json';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

@@ -1,5 +1,5 @@
 import type { DropPlace } from '@velmora/core/document/tree/page-drop';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface DropTarget {

@@ -1,6 +1,6 @@
 import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createDocumentStartState } from './document-start-state';
 import type { OpenedDocumentStore } from './document-startup';

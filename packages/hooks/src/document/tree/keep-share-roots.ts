@@ -1,4 +1,4 @@
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { NO_REACH } from '@velmora/core/document/page-reach';
 import type { SidebarSnapshot } from '@velmora/sync/document/sidebar-watch';
 

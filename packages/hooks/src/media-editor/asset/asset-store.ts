@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';

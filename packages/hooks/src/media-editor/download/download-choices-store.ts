@@ -1,5 +1,5 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import {
   chosenSides,
   type DownloadFormat,

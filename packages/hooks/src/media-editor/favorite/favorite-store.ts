@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

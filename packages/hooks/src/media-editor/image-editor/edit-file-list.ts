@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
 import type { EditFileRow, MadeEditFile } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import {
@@ -9,7 +9,7 @@ import {
   readEditFiles,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
-import { failedRead, mapRead, READING, there, type Read } from '@velmora/core/read';
+import { failedRead, mapRead, READING, there, type Read } from '@velmora/core/async/read';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';

@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { DraftQuestion } from '@velmora/core/media-editor/image-editor/edit-file';
 import {
   isEditFileGone,
@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
 import { LEAVE_UNSAVED_DESIGN } from '@velmora/core/media-editor/image-editor/edit-file-words';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
-import type { createOneAfterAnother } from '@velmora/core/one-after-another';
+import type { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { AskToConfirm, LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { Notify } from '../frame/media-editor-notify';

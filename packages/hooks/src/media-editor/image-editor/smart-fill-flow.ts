@@ -1,4 +1,4 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';

@@ -1,4 +1,4 @@
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import {
   clearImageEditorDraft,
   holdsUnsavedDesign,

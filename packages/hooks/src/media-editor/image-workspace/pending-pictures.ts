@@ -1,6 +1,6 @@
 import { isHeicFile } from '@velmora/core/media-file/picture-file-kinds';
 import { type PicturePick, PickRefusal } from '@velmora/core/media-editor/picture-pick';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { PictureTurn } from '@velmora/core/platform/platform-interfaces';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

@@ -1,7 +1,7 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isNetworkFailure } from '@velmora/core/http/request-failures';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import {
   type AssistantTurn,
   generateFinalPrompt,

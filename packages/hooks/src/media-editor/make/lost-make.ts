@@ -1,4 +1,4 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
 
 /**
  * A make that is pressed again after its response was lost may have been done by the site already. It is sent with the

@@ -4,7 +4,7 @@ import {
   makeImagesEndpoint,
 } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
 import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { useLayoutEffect, useState } from 'react';

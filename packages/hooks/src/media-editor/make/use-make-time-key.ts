@@ -3,7 +3,7 @@ import { POINTS_PICK } from '@velmora/core/credentials/points-pick';
 import { call } from '@velmora/core/http/endpoint';
 import { listUsableCredentials, type UsableCredential } from '@velmora/core/media-editor/make-time-key';
 import { KEYS_FAILED } from '@velmora/core/media-editor/make-time-key-choices';
-import { mapRead, readOf, type Read } from '@velmora/core/read';
+import { mapRead, readOf, type Read } from '@velmora/core/async/read';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';

@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failedWords } from '@velmora/core/http/failure-lines';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { generateId } from '@velmora/core/media-editor/generate-id';
 import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
 import {

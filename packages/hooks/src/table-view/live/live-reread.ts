@@ -1,4 +1,4 @@
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 
 export interface LiveRereadSteps {
   readRows(): Promise<unknown>;

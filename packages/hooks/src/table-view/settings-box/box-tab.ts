@@ -1,4 +1,4 @@
-import type { IconName } from '@velmora/core/icons';
+import type { IconName } from '@velmora/core/look/icons';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

@@ -1,4 +1,4 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { useEffect, useState } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';

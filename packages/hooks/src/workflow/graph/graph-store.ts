@@ -1,5 +1,5 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import {
   toCanvasEdges,
   toCanvasNodes,

@@ -1,6 +1,6 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { pinsOfOtherNodes } from '@velmora/core/workflow/graph/pins-of-other-nodes';
 import { holdsExpression } from '@velmora/core/workflow/node-form/expression/expression-value';

@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import {
   readNodeInput,

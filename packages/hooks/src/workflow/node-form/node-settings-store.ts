@@ -1,4 +1,4 @@
-import { hasSameJson } from '@velmora/core/has-same-json';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
 import { updateNode } from '@velmora/core/workflow/graph/graph-edits';
 import { settledName } from '@velmora/core/workflow/graph/node-names';
 import { renameNode } from '@velmora/core/workflow/graph/rename-node';

@@ -1,6 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { readOf, type Read } from '@velmora/core/read';
+import { readOf, type Read } from '@velmora/core/async/read';
 import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import {
   readNewWorkflowCredentials,

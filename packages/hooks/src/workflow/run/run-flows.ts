@@ -1,6 +1,6 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {

@@ -1,5 +1,5 @@
-import { holdsSameData } from '@velmora/core/holds-same-data';
-import { ownValue } from '@velmora/core/own-value';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { ownValue } from '@velmora/core/value/own-value';
 import type { RunFinishedEvent } from '@velmora/core/workflow/run/run-channel';
 import type { RunItem, RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { putTurn, rowsByNodeOf, type RowsByNode } from '@velmora/core/workflow/run/run-rows';

@@ -1,4 +1,4 @@
-import { createOneReadAtATime } from '@velmora/core/one-read-at-a-time';
+import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { SUBSCRIBED_EVENT, type CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { channelOf, RUN_EVENTS, runEventShapes } from '@velmora/core/workflow/run/run-channel';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { cn } from '@velmora/core/look/cn';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import type { ToastTone } from '@velmora/core/workspace/toast';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';

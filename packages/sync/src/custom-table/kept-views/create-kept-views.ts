@@ -1,5 +1,5 @@
 import { failureOf } from '@velmora/core/http/request-failures';
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { watchBackOnline } from '@velmora/core/platform/watch-back-online';

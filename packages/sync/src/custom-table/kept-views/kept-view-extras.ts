@@ -1,6 +1,6 @@
 import { addDaysIn, isDayAlone } from '@velmora/core/calendar/zone-days';
 import { readInstant } from '@velmora/core/datetime/datetime-field';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { KeptRecord } from '../kept-views';
 
 /** What the copy of a calendar holds beside its rows. */

@@ -10,7 +10,7 @@ import type { ViewFiltersWire } from '@velmora/core/custom-table/row-filter/row-
 import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { readViews } from '@velmora/core/table-view/view-requests';
 import type { KeptRecord, KeptViewKind } from '../kept-views';
 import { KeptViewNotListed, ROW_BATCH, type KeptViewRead, type KeptViewReader } from './create-kept-views';

@@ -1,6 +1,6 @@
 import type { Transaction } from '@powersync/common';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
-import { parsedJson } from '@velmora/core/parsed-json';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { WorkspaceDatabase } from '../../local-workspace-store/local-workspace-store';
 import {
   KEPT_VIEW_COPIES_TABLE,

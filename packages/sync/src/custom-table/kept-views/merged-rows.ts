@@ -1,4 +1,4 @@
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { KeptRecord, KeptViewCopy, KeptViews } from '../kept-views';
 import { ROW_BATCH } from './create-kept-views';
 

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 
 /** For each right to change that the site sends, the value that withholds it. Rights to read stay. */
 const WRITE_PERMISSION_KEYS: Record<string, boolean> = {

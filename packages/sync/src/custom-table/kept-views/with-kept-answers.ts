@@ -1,6 +1,6 @@
 import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
 import { isNetworkFailure } from '@velmora/core/http/request-failures';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import type { KeptViewKind, KeptViews } from '../kept-views';

@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 
 /** The database's worker died while a call to it was under way. A write may or may not have been kept. */
 export class WorkerDied extends Error {

@@ -1,6 +1,6 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { removeChipLabel } from '@velmora/core/form/chip-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { useId, type ComponentProps, type ReactNode } from 'react';
 import { Icon } from '../../button/icon';
 import type { DragList } from '../../drag/use-drag-list';

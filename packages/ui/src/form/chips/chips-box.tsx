@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS } from '@velmora/core/form/box-look';
 import { moreChipsLabel } from '@velmora/core/form/chip-words';
 import { useState, type ComponentProps, type ReactNode } from 'react';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { movedItems } from '@velmora/core/drag/drag-list';
 import { BOX_PADDING_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 import { chipsKeyStep } from '@velmora/core/form/chips-key-step';

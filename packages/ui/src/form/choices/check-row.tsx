@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 import { Checkbox, type CheckboxProps } from './checkbox';
 

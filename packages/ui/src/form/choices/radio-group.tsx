@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { PILL_BASE_CLASS, PILL_OFF_CLASS, PILL_ON_CLASS } from '@velmora/core/form/pill-look';
 import { RadioGroup as KitRadioGroup } from 'radix-ui';
 import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';

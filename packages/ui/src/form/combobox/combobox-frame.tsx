@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Popover } from 'radix-ui';
 import type { CSSProperties, ReactNode } from 'react';
 import { ComboboxListBox, type ComboboxListBoxProps } from './combobox-list-box';

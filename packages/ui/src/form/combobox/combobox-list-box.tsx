@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { NO_MATCHING_OPTION } from '@velmora/core/form/option-search';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
-import { there, wordsForNoRows } from '@velmora/core/read';
+import { there, wordsForNoRows } from '@velmora/core/async/read';
 import { Popover } from 'radix-ui';
 import { useRef } from 'react';
 import { windowPadding } from '../../window-padding';

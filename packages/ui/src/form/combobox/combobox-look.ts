@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 
 export const ANCHOR_CLASS = cn(BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, 'flex w-full items-stretch');

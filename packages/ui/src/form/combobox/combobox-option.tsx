@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { PickerOption } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import type { CSSProperties } from 'react';
 import { OptionIcon, OptionTags, pickedDotClass } from '../select/option-parts';
 

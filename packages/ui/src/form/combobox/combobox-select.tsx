@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_PADDING_CLASS } from '@velmora/core/form/box-look';
 import {
   NOTHING_PICKED,

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 
 const CONTENT_CLASS = 'flex min-w-0 cursor-pointer items-center gap-2 text-left select-none';

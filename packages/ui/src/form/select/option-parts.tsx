@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { PickerOption } from '@velmora/core/form/picker-option';
 import { OPTION_ICON_CLASS, OPTION_TAG_CLASS, OPTION_TAGS_CLASS } from '@velmora/core/form/popup-look';
 import type { ComponentProps } from 'react';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { clearedValue, rowValueOf, shownOption, toRowValue } from '@velmora/core/form/empty-row';
 import { sectionsOf, type OptionSection } from '@velmora/core/form/option-sections';
 import {
@@ -11,8 +11,8 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
-import { inPlainSight } from '@velmora/core/plain-sight';
-import { rowsOf, unreadWords, type Read } from '@velmora/core/read';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { rowsOf, unreadWords, type Read } from '@velmora/core/async/read';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Select } from 'radix-ui';
 import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { withLineFeeds } from '@velmora/core/line-breaks';
+import { cn } from '@velmora/core/look/cn';
+import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import type { ClipboardEvent, SyntheticEvent } from 'react';
 import { NO_PASSWORD_MANAGER } from './no-password-manager';
 import { TextInput, type TextInputProps } from './text-input';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 import { toNumberIfCan } from '@velmora/core/form/to-number-if-can';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';

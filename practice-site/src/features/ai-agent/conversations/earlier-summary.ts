@@ -1,5 +1,5 @@
 import { isFromAI } from '@velmora/core/conversation/sender-types';
-import { cutText } from '@velmora/core/cut-text';
+import { cutText } from '@velmora/core/text/cut-text';
 import type { Site } from '../../../kit/site';
 import type { AiMessageRow } from '../rows';
 import { messagesOf } from './records';

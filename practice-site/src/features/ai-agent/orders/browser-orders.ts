@@ -1,6 +1,6 @@
 import { browserSite } from '@velmora/core/browser-request/browser-site';
-import { cutText } from '@velmora/core/cut-text';
-import { isWebAddress } from '@velmora/core/is-web-address';
+import { cutText } from '@velmora/core/text/cut-text';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
 import * as v from 'valibot';
 import { openRoute } from '../../../kit/serve';
 import { sitePage } from '../../../shared/site-page';

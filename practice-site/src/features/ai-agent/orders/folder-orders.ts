@@ -1,5 +1,5 @@
 import { formatFileSize } from '@velmora/core/media-file/file-words';
-import { cutText } from '@velmora/core/cut-text';
+import { cutText } from '@velmora/core/text/cut-text';
 import * as v from 'valibot';
 import type { Work } from '../work/work';
 import { inFolder } from './in-folder';

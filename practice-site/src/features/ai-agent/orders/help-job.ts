@@ -1,4 +1,4 @@
-import { cutText } from '@velmora/core/cut-text';
+import { cutText } from '@velmora/core/text/cut-text';
 import { code, table } from './markdown';
 import type { Job, Order } from './order';
 

@@ -2,7 +2,7 @@ import type { MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import { EDIT_FILES_PATH } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { editorData } from '@velmora/core/media-editor/image-editor/stored-layer';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type * as v from 'valibot';
 import { STORED_FILES_PATH } from '../../../kit/file-store';
 import type { Site } from '../../../kit/site';

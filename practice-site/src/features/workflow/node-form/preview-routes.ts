@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
 import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import { serve } from '../../../kit/serve';

@@ -1,7 +1,7 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import { byName } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { ownValue } from '@velmora/core/own-value';
+import { ownValue } from '@velmora/core/value/own-value';
 import { locatorValueOf } from '@velmora/core/workflow/node-form/choices/locator-value';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import type { FieldChoice } from '@velmora/core/workflow/node-form/node-type';

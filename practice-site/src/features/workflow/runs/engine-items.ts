@@ -1,5 +1,5 @@
 import { isCutMark } from '@velmora/core/workflow/pinned-data/pinned-data';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { RunItem } from '@velmora/core/workflow/run/run-record';
 import type { SandboxScope } from '../sandbox/create-sandbox';
 

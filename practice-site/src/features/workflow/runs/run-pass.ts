@@ -1,4 +1,4 @@
-import { isDeeperThan } from '@velmora/core/is-deeper-than';
+import { isDeeperThan } from '@velmora/core/json/is-deeper-than';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { draftOf, STOP_WORKFLOW } from '@velmora/core/workflow/node-form/node-settings-rules';
 import { RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';

@@ -1,4 +1,4 @@
-import { ownValue } from '@velmora/core/own-value';
+import { ownValue } from '@velmora/core/value/own-value';
 import { parentNodesByDepth } from '@velmora/core/workflow/graph/graph-parents';
 import { endIndexOf } from '@velmora/core/workflow/graph/read-graph';
 import { wiresOf } from '@velmora/core/workflow/graph/wires';

@@ -1,4 +1,4 @@
-import { createOneAfterAnother } from '@velmora/core/one-after-another';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { Worker } from 'node:worker_threads';
 import type { Background } from '../../../kit/background';
 import prelude from './sandbox-prelude.js?raw';

@@ -1,6 +1,6 @@
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { isExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
-import { isRecord } from '@velmora/core/is-record';
+import { isRecord } from '@velmora/core/value/is-record';
 import type { Sandbox, SandboxResult, SandboxScope, SandboxTask } from './create-sandbox';
 
 type Piece = { text: string } | { code: string };

@@ -1,6 +1,6 @@
 import { SHOWN_FOR, type ScheduleMode } from '@velmora/core/ai-agent/scheduled-work/schedule-fields';
 import type { Schedule } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
-import { ownValue } from '@velmora/core/own-value';
+import { ownValue } from '@velmora/core/value/own-value';
 import { pickedChoices, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
 

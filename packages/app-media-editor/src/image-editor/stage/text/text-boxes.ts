@@ -1,4 +1,4 @@
-import { createListeners } from '@velmora/core/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import type { Layer, TextLayer } from '@velmora/core/media-editor/image-editor/layer';
 import type { TextParagraph } from '@velmora/core/media-editor/image-editor/text-runs';
 import type { FontsSignal } from './fonts-signal';

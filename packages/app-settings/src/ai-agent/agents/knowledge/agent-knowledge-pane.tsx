@@ -1,4 +1,4 @@
-import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
+import { useAskThenGo } from '@velmora/app-shared/address/use-ask-then-go';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import {
   withKnowledgeAdded,
@@ -23,7 +23,7 @@ import {
   NO_KNOWLEDGE_YET,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
 import { documentPathOf } from '@velmora/core/document/page-address';
-import { readOf, there } from '@velmora/core/read';
+import { readOf, there } from '@velmora/core/async/read';
 import {
   useAgentDraft,
   type AgentDraftStore,

@@ -16,7 +16,7 @@ import {
   knowledgeOfferNote,
   knowledgeSizeWords,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
-import { failedRead, heldRows } from '@velmora/core/read';
+import { failedRead, heldRows } from '@velmora/core/async/read';
 import { useKnowledgeOfferSearch } from '@velmora/hooks/ai-agent/settings/use-knowledge-offer-search';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';

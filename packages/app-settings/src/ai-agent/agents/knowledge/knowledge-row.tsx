@@ -8,7 +8,7 @@ import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';

@@ -14,7 +14,7 @@ import {
   modelLabSections,
 } from '@velmora/core/ai-agent/settings/models/model-picks';
 import { NO_CREDENTIAL_GRANTED } from '@velmora/core/ai-agent/settings/tools/credential-slots';
-import { readOf, there } from '@velmora/core/read';
+import { readOf, there } from '@velmora/core/async/read';
 import {
   useAgentDraft,
   type AgentDraftStore,

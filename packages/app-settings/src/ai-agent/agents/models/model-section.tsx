@@ -7,7 +7,7 @@ import {
   type ModelChoice,
   type ModelLabSection,
 } from '@velmora/core/ai-agent/settings/models/model-picks';
-import { there } from '@velmora/core/read';
+import { there } from '@velmora/core/async/read';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';

@@ -1,6 +1,6 @@
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { SKILL_CHOICES_LOAD_FAILED } from '@velmora/core/ai-agent/settings/agents/skill-picks';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import {
   useAgentDraft,
   type AgentDraftStore,

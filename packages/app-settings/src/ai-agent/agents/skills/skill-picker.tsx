@@ -9,7 +9,7 @@ import {
   type AgentSkillChoices,
   type SkillPickerRow,
 } from '@velmora/core/ai-agent/settings/agents/skill-picks';
-import { mapRead, rowsOf, type Read } from '@velmora/core/read';
+import { mapRead, rowsOf, type Read } from '@velmora/core/async/read';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';

@@ -13,7 +13,7 @@ import {
   type ToolReference,
 } from '@velmora/core/ai-agent/settings/tools/tool-references';
 import { TOOL_ACCOUNTS_TITLE } from '@velmora/core/ai-agent/settings/tools/tool-words';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import {
   useAgentDraft,
   type AgentDraftStore,

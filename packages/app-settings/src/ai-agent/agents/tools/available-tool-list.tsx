@@ -12,8 +12,8 @@ import {
   TOOL_SEARCH_PLACEHOLDER,
   TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
-import { inPlainSight } from '@velmora/core/plain-sight';
-import { heldRows } from '@velmora/core/read';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { heldRows } from '@velmora/core/async/read';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { Button } from '@velmora/ui/button/button';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';

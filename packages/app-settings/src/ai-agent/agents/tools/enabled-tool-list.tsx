@@ -10,7 +10,7 @@ import {
   removeToolName,
   TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
-import { there, type Read } from '@velmora/core/read';
+import { there, type Read } from '@velmora/core/async/read';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';

@@ -1,4 +1,4 @@
-import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
+import { useAskThenGo } from '@velmora/app-shared/address/use-ask-then-go';
 import { toolAccountSlotOf } from '@velmora/core/ai-agent/settings/tools/credential-slots';
 import {
   GO_TO_CREDENTIALS,

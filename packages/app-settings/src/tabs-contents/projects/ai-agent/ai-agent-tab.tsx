@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { AI_AGENT_SETTINGS_READ_FAILED } from '@velmora/core/settings/project/ai-agent/project-instructions';
 import { useAiAgentProjectSettings } from '@velmora/hooks/settings/project/ai-agent/ai-agent-settings-query';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { AiAgentProjectSettings } from '@velmora/core/settings/project/ai-agent/ai-agent-settings';
 import {
   canTypeInstructions,

@@ -1,6 +1,6 @@
-import { useAddressWriter } from '@velmora/app-shared/hooks/use-address-writer';
-import { useAskThenGo } from '@velmora/app-shared/hooks/use-ask-then-go';
-import { readOf } from '@velmora/core/read';
+import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
+import { useAskThenGo } from '@velmora/app-shared/address/use-ask-then-go';
+import { readOf } from '@velmora/core/async/read';
 import { projectDetailBody } from '@velmora/core/settings/project/profile/project-gone';
 import {
   PROJECT_TABS,

@@ -1,4 +1,4 @@
-import { rowsOf, type Read } from '@velmora/core/read';
+import { rowsOf, type Read } from '@velmora/core/async/read';
 import type { ProjectInvitation } from '@velmora/core/settings/project/joining/invitation-requests';
 import {
   CANCEL_INVITATION_LABEL,

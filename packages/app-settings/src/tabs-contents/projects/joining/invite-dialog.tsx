@@ -1,4 +1,4 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import {
   INVITE_CLOSE_LABEL,
   INVITE_EMAIL_PLACEHOLDER,

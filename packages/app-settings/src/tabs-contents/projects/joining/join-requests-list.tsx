@@ -1,4 +1,4 @@
-import { rowsOf, type Read } from '@velmora/core/read';
+import { rowsOf, type Read } from '@velmora/core/async/read';
 import type { JoinRequest } from '@velmora/core/settings/project/joining/join-request-requests';
 import {
   APPROVE_REQUEST_LABEL,

@@ -1,5 +1,5 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
-import { cn } from '@velmora/core/cn';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
+import { cn } from '@velmora/core/look/cn';
 import { NEW_PROJECT_DOORS } from '@velmora/core/settings/new-project-doors';
 import type { NewProjectOutcome } from '@velmora/core/settings/new-project-requests';
 import {

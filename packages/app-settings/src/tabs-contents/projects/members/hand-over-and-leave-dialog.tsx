@@ -1,5 +1,5 @@
-import { inPlainSight } from '@velmora/core/plain-sight';
-import { mapRead, readOf, rowsOf, unreadWords } from '@velmora/core/read';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { mapRead, readOf, rowsOf, unreadWords } from '@velmora/core/async/read';
 import {
   HAND_OVER_RECEIVER_LABEL,
   HAND_OVER_WORDS,

@@ -1,4 +1,4 @@
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import type { ProjectMember, RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS, memberRemovalWords } from '@velmora/core/settings/project/members/member-words';
 import { useMemberList } from '@velmora/hooks/settings/project/members/use-member-list';

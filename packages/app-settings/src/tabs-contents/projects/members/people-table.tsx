@@ -1,5 +1,5 @@
 import { PINNED_CELL_CLASS, TABLE_BOX_CLASS } from '@velmora/app-shared/list-table/cell-class';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { formatDate } from '@velmora/core/settings/project/members/format-date';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';

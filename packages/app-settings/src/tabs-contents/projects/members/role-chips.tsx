@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { noneWords, there } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { noneWords, there } from '@velmora/core/async/read';
 import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS } from '@velmora/core/settings/project/members/member-words';
 import { useRoleTicks } from '@velmora/hooks/settings/project/members/use-role-ticks';

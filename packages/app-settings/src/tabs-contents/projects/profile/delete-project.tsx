@@ -1,4 +1,4 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { deleteNameMatches } from '@velmora/core/settings/project/profile/profile-form';
 import {
   DELETE_PROJECT_LABEL,

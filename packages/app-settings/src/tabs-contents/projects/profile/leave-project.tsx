@@ -1,4 +1,4 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import {
   LEAVE_CONFIRM_LABEL,
   LEAVE_PROJECT_LABEL,

@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { PROJECT_PROFILE_READ_FAILED } from '@velmora/core/settings/project/profile/profile-words';
 import { useProjectProfile } from '@velmora/hooks/settings/project/profile/profile-query';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';

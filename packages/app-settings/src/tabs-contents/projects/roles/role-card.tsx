@@ -1,5 +1,5 @@
-import { useRefusalToast } from '@velmora/app-shared/hooks/use-refusal-toast';
-import { cn } from '@velmora/core/cn';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
+import { cn } from '@velmora/core/look/cn';
 import { isNewRoleCard } from '@velmora/core/settings/project/roles/role-cards';
 import type { CapabilityItem, ProjectRole } from '@velmora/core/settings/project/roles/role-requests';
 import { type RoleCardInput, useRoleCard } from '@velmora/hooks/settings/project/roles/use-role-card';

@@ -1,4 +1,4 @@
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { ROLES_LOAD_FAILED, ROLES_TAB_LEAD } from '@velmora/core/settings/project/roles/role-words';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
 import { useRoleTab } from '@velmora/hooks/settings/project/roles/use-role-tab';

@@ -1,6 +1,6 @@
 import type { ToolApprovalRequest } from '@velmora/core/ai-agent/approval/tool-approval';
 import { TOOL_APPROVAL_ARGUMENTS_WORDS as WORDS } from '@velmora/core/ai-agent/approval/tool-approval-request';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { drawnJson } from '@velmora/core/json/readable-json';
 import { useState } from 'react';
 import { ConversationIcon } from '../../../conversation/conversation-icon';

@@ -12,7 +12,7 @@ import {
   toolApprovalStatusLine,
 } from '@velmora/core/ai-agent/approval/tool-approval-card';
 import { hasToolApprovalArguments } from '@velmora/core/ai-agent/approval/tool-approval-request';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { useToolApprovalExpired } from '@velmora/hooks/ai-agent/chat/approval/use-tool-approval-expired';
 import { Button } from '@velmora/ui/button/button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';

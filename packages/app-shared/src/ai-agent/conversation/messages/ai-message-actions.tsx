@@ -15,7 +15,7 @@ import {
 } from '@velmora/hooks/ai-agent/chat/sends/message-actions';
 import { useMemo } from 'react';
 import { AiMessageToolbar, type AiMessageToolbarProps } from '../../../conversation/reply/ai-message-toolbar';
-import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../../toast/use-refusal-toast';
 
 export interface AiMessageActionsProps extends ToolbarExtras {
   message: Message;

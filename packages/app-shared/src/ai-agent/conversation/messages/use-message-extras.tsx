@@ -13,7 +13,7 @@ import { useNavigate } from 'react-router';
 import type { MessageSlot } from '../../../conversation/list/message-list';
 import { MemoryLine } from '../../../conversation/reply/memory-line';
 import { ScheduledReplyLine } from '../../../conversation/reply/scheduled-reply-line';
-import { useFeatureFlag } from '../../../hooks/use-feature-flag';
+import { useFeatureFlag } from '../use-feature-flag';
 import { AiToolApproval } from '../approval/ai-tool-approval';
 import { AiMessageActions } from './ai-message-actions';
 

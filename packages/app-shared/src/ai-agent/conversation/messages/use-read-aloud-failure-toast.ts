@@ -1,6 +1,6 @@
 import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useEffect } from 'react';
-import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../../toast/use-refusal-toast';
 
 export function useReadAloudFailureToast(): void {
   const { readAloud } = useAiChatStores();

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { Pill } from '@velmora/ui/status/pill';
 import { ConversationIcon } from '../../../conversation/conversation-icon';

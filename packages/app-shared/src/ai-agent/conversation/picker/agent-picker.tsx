@@ -4,9 +4,9 @@ import {
   CONVERSATION_SWITCH_LABEL,
 } from '@velmora/core/ai-agent/settings/agents/agent-words';
 import { starterPromptsOf } from '@velmora/core/ai-agent/starter-prompts';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
-import { noneWords, there } from '@velmora/core/read';
+import { noneWords, there } from '@velmora/core/async/read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
 
 export function AiMark({ large = false }: { large?: boolean }) {

@@ -1,6 +1,6 @@
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { skillPaletteCollection } from '@velmora/core/ai-agent/send-box/skill-palette';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { AI_CHAT_ATTACH } from '@velmora/core/conversation/send-box/chat-attach';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';

@@ -12,7 +12,7 @@ import {
 } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
 import type { RefObject } from 'react';
 import type { MessageListHandle } from '../../../conversation/list/message-list';
-import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../../toast/use-refusal-toast';
 import { type SendBoxSpeech, useSendBoxSpeech } from './use-send-box-speech';
 
 export interface AiSendBoxOptions extends TaskModeOptions {

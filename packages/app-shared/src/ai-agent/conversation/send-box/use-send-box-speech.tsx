@@ -2,8 +2,8 @@ import { CHAT_SPEECH_FLAG } from '@velmora/core/speech/chat-speech-flag';
 import { SPEECH_INPUT_WORDS } from '@velmora/core/speech/speech-input-words';
 import { useSendBoxSpeechInput } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-speech-input';
 import type { AiSendBoxParts } from '../../../conversation/send-box/message-input';
-import { useFeatureFlag } from '../../../hooks/use-feature-flag';
-import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+import { useFeatureFlag } from '../use-feature-flag';
+import { useRefusalToast } from '../../../toast/use-refusal-toast';
 import { SpeechInputButton } from './speech-input-button';
 
 export interface SendBoxSpeech {

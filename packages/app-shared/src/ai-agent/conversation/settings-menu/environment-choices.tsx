@@ -3,7 +3,7 @@ import {
   MAKE_ON_THE_DESKTOP_WORDS,
   noEnvironmentWords,
 } from '@velmora/core/ai-agent/environments/environment-choices';
-import { rowsOf, wordsForNoRows } from '@velmora/core/read';
+import { rowsOf, wordsForNoRows } from '@velmora/core/async/read';
 import { SEND_BOX_SETTINGS_WORDS as WORDS } from '@velmora/core/ai-agent/send-box/send-box-settings';
 import type { EnvironmentChooser } from '@velmora/hooks/ai-agent/chat/send-box/environment-pick';
 import type { ChosenEnvironment } from '@velmora/hooks/ai-agent/chat/send-box/use-chosen-environment';

@@ -8,7 +8,7 @@ import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useId, useRef, useState } from 'react';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
-import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../../toast/use-refusal-toast';
 
 const loadPanel = () => import('./settings-panel');
 const loadCreateDialog = () => import('../../../environments/environment-create-dialog');

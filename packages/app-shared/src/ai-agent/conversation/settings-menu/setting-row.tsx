@@ -1,5 +1,5 @@
 import type { SendBoxSettingsRow } from '@velmora/core/ai-agent/send-box/send-box-settings';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
 import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { SubmenuRow } from '@velmora/ui/menu/submenu-row';

@@ -6,7 +6,7 @@ import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { useSubmenuList } from '@velmora/ui/menu/use-submenu-list';
 import type { RefObject } from 'react';
 import { useEnvironmentPlaces } from '../../../environments/use-environment-places';
-import { useRefusalToast } from '../../../hooks/use-refusal-toast';
+import { useRefusalToast } from '../../../toast/use-refusal-toast';
 import { EnvironmentChoices } from './environment-choices';
 import { PickMenuChoices } from './pick-menu-choices';
 import { SettingRow } from './setting-row';

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { cn } from '@velmora/core/look/cn';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { ACTION_MENU_SEPARATOR_CLASS } from '@velmora/ui/menu/action-menu-look';
 import { DropdownMenuCheck } from '@velmora/ui/menu/dropdown-menu-check';
 import { MENU_ROW_CLASS } from '@velmora/ui/menu/dropdown-menu-look';

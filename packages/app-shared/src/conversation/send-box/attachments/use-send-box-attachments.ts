@@ -7,7 +7,7 @@ import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { createContext, useContext, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { createUseKeptForPlace } from '../../../hooks/use-kept-for-place';
+import { createUseKeptForPlace } from '../use-kept-for-place';
 import { createSendBoxUploads, webSendBoxUploads, WITHOUT_UPLOADS } from './send-box-uploads';
 
 /** Gives the send boxes below it another way to upload than the page's own. */

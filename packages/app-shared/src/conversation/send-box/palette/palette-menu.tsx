@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
-import { there, wordsForNoRows } from '@velmora/core/read';
+import { there, wordsForNoRows } from '@velmora/core/async/read';
 import { placeBeside } from '@velmora/core/web/place-floating';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { useLayoutEffect, useRef } from 'react';

@@ -5,7 +5,7 @@ import {
   type PaletteQuery,
   paletteQueryAt,
 } from '@velmora/core/conversation/send-box/palette-query';
-import { itemsMatching } from '@velmora/core/items-matching';
+import { itemsMatching } from '@velmora/core/value/items-matching';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';

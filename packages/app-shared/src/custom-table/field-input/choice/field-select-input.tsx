@@ -3,7 +3,7 @@ import {
   selectOptionsOf,
   withOptionLocks,
 } from '@velmora/core/custom-table/field-input/option-values';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { PILL_CLASS } from '@velmora/core/form/popup-look';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import type { FieldKindProps } from '../field-input-props';

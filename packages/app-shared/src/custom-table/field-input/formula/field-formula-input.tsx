@@ -2,7 +2,7 @@ import { drawnRuns, drawnText } from '@velmora/core/custom-table/field-input/lon
 import { formulaValueDrawing, type FormulaSpan } from '@velmora/core/custom-table/field/formula-value';
 import { VALUE_SEPARATOR } from '@velmora/core/custom-table/field/unknown-value-text';
 import { formulaSpanClass, formulaSpanLink } from '@velmora/core/custom-table/formula/formula-span-looks';
-import { inPlainSight } from '@velmora/core/plain-sight';
+import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import { ShownValue } from '../shown-value';
 

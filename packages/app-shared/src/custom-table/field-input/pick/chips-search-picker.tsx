@@ -1,4 +1,4 @@
-import { type NoneWords } from '@velmora/core/read';
+import { type NoneWords } from '@velmora/core/async/read';
 import { pickListShown } from '@velmora/hooks/custom-table/pick-search';
 import { usePickSearch } from '@velmora/hooks/custom-table/use-pick-search';
 import { ChipsInput, type ChipsInputProps } from '@velmora/ui/form/chips/chips-input';

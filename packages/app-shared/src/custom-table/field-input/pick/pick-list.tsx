@@ -1,7 +1,7 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { PICK_SEARCH_FAILED } from '@velmora/core/custom-table/field-input/pick-words';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
-import { failedRead, there, type NoneWords } from '@velmora/core/read';
+import { failedRead, there, type NoneWords } from '@velmora/core/async/read';
 import type { PickSearch } from '@velmora/hooks/custom-table/pick-search';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { ReadLine } from '@velmora/ui/status/read-line';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import {
   MOST_FIELD_PICTURES,

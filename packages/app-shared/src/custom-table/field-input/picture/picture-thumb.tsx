@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { FieldPicture } from '@velmora/core/custom-table/field-input/picture-values';
 import { usePictureDownloadMenu } from './use-picture-download-menu';
 

@@ -7,7 +7,7 @@ import {
   isKnownFieldType,
 } from '@velmora/core/custom-table/field/field-type-traits';
 import type { PickerOption } from '@velmora/core/form/picker-option';
-import { icons } from '@velmora/core/icons';
+import { icons } from '@velmora/core/look/icons';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface FieldTypePickerProps {

@@ -17,7 +17,7 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
-import { useWorkspaceConnectivity } from '../../../hooks/use-workspace-connectivity';
+import { useWorkspaceConnectivity } from '../../../layout/use-workspace-connectivity';
 import type { FormulaWriter } from './formula-code-box';
 import { CheckLine, FunctionHelp, PreviewLine } from './formula-lines';
 import { FormulaLists } from './formula-lists';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { FieldCards } from '@velmora/core/custom-table/field-editor/rollup-settings';
 import type { FormulaFunction } from '@velmora/core/custom-table/formula/formula-endpoints';
 import {

@@ -5,7 +5,7 @@ import { lineFilterOf } from '@velmora/core/custom-table/row-filter/line-filter'
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
 import { matchingOptions } from '@velmora/core/form/option-search';
 import type { PickerOption } from '@velmora/core/form/picker-option';
-import { failedRead, READING, there, wordsForNoRows, type NoneWords } from '@velmora/core/read';
+import { failedRead, READING, there, wordsForNoRows, type NoneWords } from '@velmora/core/async/read';
 import {
   usePersonFilterSearch,
   useRowFilterRowSearch,

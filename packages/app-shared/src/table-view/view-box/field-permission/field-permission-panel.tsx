@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { noneWords } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { noneWords } from '@velmora/core/async/read';
 import {
   FIELD_PERMISSION_READ_FAILED,
   type FieldPermissionEntry,

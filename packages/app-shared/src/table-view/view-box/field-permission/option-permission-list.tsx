@@ -1,10 +1,10 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   OPTION_COLOR_SWATCH_CLASSES,
   OPTION_COLOR_SWATCH_PLAIN,
 } from '@velmora/core/custom-table/option-colors/option-color-looks';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
-import { noneWords } from '@velmora/core/read';
+import { noneWords } from '@velmora/core/async/read';
 import { optionKeyOf, type FieldPermissionEntry } from '@velmora/core/table-view/field-lists';
 import { optionListDraft } from '@velmora/hooks/table-view/settings-box/permission/field-list-draft';
 import type { FieldPermissionStore } from '@velmora/hooks/table-view/settings-box/permission/field-permission-store';

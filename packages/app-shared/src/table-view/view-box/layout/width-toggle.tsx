@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { FieldWidth } from '@velmora/core/custom-table/field-layout/field-layout';
 import {
   LAYOUT_WIDTH_GROUP_LABEL,

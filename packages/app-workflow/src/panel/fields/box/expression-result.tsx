@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { BODY_CLASS, expressionResult } from '@velmora/core/workflow/node-form/expression/expression-result';
 import { TIP_WORDS, tipFor } from '@velmora/core/workflow/node-form/expression/expression-tip';

@@ -1,7 +1,7 @@
 import { EditorState, type Extension } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
 import { useEditorBox } from '@velmora/app-shared/code/use-editor-box';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS } from '@velmora/core/form/box-look';
 import { mappingDropCursor } from '@velmora/core/web/code/drop-cursor';
 import { FIELD_BOX_EXTENSIONS } from '@velmora/core/web/code/field-box-look';

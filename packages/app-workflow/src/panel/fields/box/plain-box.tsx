@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { boxHeightVars } from '@velmora/core/workflow/node-form/expression/field-box-height';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import type { CSSProperties, Ref } from 'react';

@@ -1,4 +1,4 @@
-import { ownValue } from '@velmora/core/own-value';
+import { ownValue } from '@velmora/core/value/own-value';
 import {
   childPreview,
   groupValues,
@@ -9,7 +9,7 @@ import {
   withOption,
   withoutOption,
 } from '@velmora/core/workflow/node-form/rows/group-values';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';

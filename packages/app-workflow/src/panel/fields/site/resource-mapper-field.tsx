@@ -1,5 +1,5 @@
 import { PeopleSearchContext } from '@velmora/app-shared/custom-table/field-input/pick/pick-searches';
-import { ownValue } from '@velmora/core/own-value';
+import { ownValue } from '@velmora/core/value/own-value';
 import {
   DEFINE_MODE,
   mapperColumnPreview,

@@ -4,7 +4,7 @@ import { firstFieldError, NO_RESPONSE_WORDS, sortFieldMessages } from '../../../
 import { HttpError, type HttpClient } from '../../../http/http-client';
 import { failureOf, mayHaveBeenDone } from '../../../http/request-failures';
 import { untilAnswered } from '../../../http/until-answered';
-import { isRecord } from '../../../is-record';
+import { isRecord } from '../../../value/is-record';
 import type { FolderPicking, FolderPickPlace, PickedFolder } from '../../../platform/folder-picking';
 import type { Timers } from '../../../time/timers';
 import { createEnvironmentEndpoint } from '../create-environment-endpoint';

@@ -1,4 +1,4 @@
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const ENVIRONMENT_CREATE_WORDS = {
   open: '建立環境',

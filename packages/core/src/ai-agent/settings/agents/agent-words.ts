@@ -1,4 +1,4 @@
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const NEW_AGENT_LABEL = '新增 Agent';
 export const COPY_AGENT_LABEL = '複製';

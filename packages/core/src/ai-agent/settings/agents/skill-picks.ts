@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { PRIVATE_PLACE_LABEL } from '../../../sharing/place-groups';
 import { flagShape } from '../lists/list-rows';
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const SKILL_PANE_TITLE = '技能';
 export const SKILL_PANE_NOTE =

@@ -1,4 +1,4 @@
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const KNOWLEDGE_PANE_TITLE = '知識';
 export const KNOWLEDGE_PANE_NOTE =

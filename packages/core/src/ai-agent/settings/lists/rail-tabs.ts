@@ -1,4 +1,4 @@
-import type { IconName } from '../../../icons';
+import type { IconName } from '../../../look/icons';
 
 export interface PaneTab {
   label: string;

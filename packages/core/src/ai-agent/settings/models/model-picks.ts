@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const ALLOWED_MODELS_TITLE = '允許 AI 模型';
 export const ALLOWED_MODELS_NOTE = '這個 Agent 可以用哪些模型。對話頁和工作流節點只會給你這裡勾的。';

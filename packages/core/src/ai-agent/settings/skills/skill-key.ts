@@ -1,6 +1,6 @@
 import { firstFieldError } from '../../../http/failure-lines';
 import { failureOf } from '../../../http/request-failures';
-import { isRecord } from '../../../is-record';
+import { isRecord } from '../../../value/is-record';
 
 export const SKILL_KEY_MAX_LENGTH = 50;
 

@@ -1,4 +1,4 @@
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const SKILL_FIELD_LABELS = {
   key: '代號',

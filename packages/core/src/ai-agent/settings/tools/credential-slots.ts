@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { idAsText, orAbsent } from '../../../http/endpoint';
-import { noneWords, there, wordsForNoRows } from '../../../read';
+import { noneWords, there, wordsForNoRows } from '../../../async/read';
 
 export const credentialChoiceShape = v.object({
   id: idAsText,

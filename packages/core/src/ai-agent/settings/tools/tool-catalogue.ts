@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { toolReferenceKey, toolReferenceShape, type ToolReference } from './tool-references';
-import { noneWords, type NoneWords } from '../../../read';
+import { noneWords, type NoneWords } from '../../../async/read';
 
 const textShape = v.nullish(v.string(), '');
 

@@ -1,4 +1,4 @@
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const TOOL_ACCOUNTS_TITLE = '帳號';
 export const TOOL_ACCOUNT_PLACEHOLDER = '選一個帳號';

@@ -1,4 +1,4 @@
-import { noneWords } from '../../../read';
+import { noneWords } from '../../../async/read';
 
 export const INVITATION_COLUMN_WORDS = { email: 'Email', invitedBy: '邀請人', createdAt: '邀請時間' };
 export const INVITATIONS_EMPTY = noneWords('目前沒有邀請中的成員');

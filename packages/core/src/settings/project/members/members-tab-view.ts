@@ -1,4 +1,4 @@
-import { READING, readOf, there, type Read } from '../../../read';
+import { READING, readOf, there, type Read } from '../../../async/read';
 import type { ProjectInvitation } from '../joining/invitation-requests';
 import type { JoinRequest } from '../joining/join-request-requests';
 import { INVITATIONS_LOAD_FAILED, JOIN_REQUESTS_LOAD_FAILED } from '../joining/joining-words';

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../own-value';
+import { ownValue } from '../../../value/own-value';
 import { cellText } from '../cell-text';
 import { plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';

@@ -1,6 +1,6 @@
 import type { CustomTableField } from '../../../custom-table/field/custom-table-field';
 import { fieldTypeTraits, type FieldInputKind } from '../../../custom-table/field/field-type-traits';
-import { ownValue } from '../../../own-value';
+import { ownValue } from '../../../value/own-value';
 import { dataExpression, dataIn } from '../expression/data-expression';
 import { asExpression, asPlain } from '../expression/expression-value';
 import { plainObjectOf } from '../held-values';

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../own-value';
+import { ownValue } from '../../../value/own-value';
 import { isExpression } from '../expression/expression-value';
 import { textOf } from '../held-values';
 import type { FieldChoice, NodeField } from '../node-type';

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../own-value';
+import { ownValue } from '../../../value/own-value';
 import { asExpression, isExpression } from '../expression/expression-value';
 import { choiceOf, wholeNumberIn } from '../field-values';
 import { plainObjectOf, textOf } from '../held-values';

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../own-value';
+import { ownValue } from '../../../value/own-value';
 import { holdsExpression } from '../expression/expression-value';
 import type { NodeField } from '../node-type';
 

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../own-value';
+import { ownValue } from '../../../value/own-value';
 import { defaultValues } from '../default-values';
 import { fieldValueAt, fieldValueIn, fieldWrite, placeOf } from '../field-places';
 import { plainObjectOf } from '../held-values';

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../own-value';
+import { ownValue } from '../../../value/own-value';
 import { objectOf, plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';
 

@@ -9,7 +9,7 @@ import { streamToolApproval } from '@velmora/core/ai-agent/requests/reply-stream
 import { answerTaskToolApproval } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Message } from '@velmora/core/conversation/message';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
-import { textOrNull } from '@velmora/core/text-or-null';
+import { textOrNull } from '@velmora/core/text/text-or-null';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { thisComputerIdOf } from '../sends/send-fields';
 import { replyOverlay } from '../sends/send-overlay';

@@ -1,5 +1,5 @@
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
 import type { AiChatEnvironment } from '../ai-chat-environment';

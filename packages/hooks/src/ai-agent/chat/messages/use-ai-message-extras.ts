@@ -1,6 +1,6 @@
 import type { ChatModel, ChatOption, OfferedAgent } from '@velmora/core/conversation/chat-config';
 import type { Message } from '@velmora/core/conversation/message';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { useMemo, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { useAiChat } from '../ai-chat-context';

@@ -2,7 +2,7 @@ import {
   type EnvironmentChoice,
   environmentChoicesOf,
 } from '@velmora/core/ai-agent/environments/environment-choices';
-import { mapRead, heldRows, type Read } from '@velmora/core/read';
+import { mapRead, heldRows, type Read } from '@velmora/core/async/read';
 import { useStore } from 'zustand';
 import { useThisComputerId } from '../../this-computer/use-this-computer-id';
 import { useAiChatStores } from '../ai-chat-context';

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useState } from 'react';
 
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { RunningRecording } from '@velmora/core/platform/local-folder-actions';
 import { folderRecordingsOf } from '@velmora/core/recording/folder-recordings';
 import { systemTimers } from '@velmora/core/time/timers';

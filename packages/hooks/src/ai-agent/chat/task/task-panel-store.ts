@@ -1,7 +1,7 @@
 import { type SubtaskGroup, subtasksByGoal } from '@velmora/core/ai-agent/task/subtask-groups';
 import type { TaskContextItem, TaskGoal, TaskOutput } from '@velmora/core/ai-agent/task/task-rows';
 import { isTaskWorking, type WorkStatusLine, workStatusOf } from '@velmora/core/ai-agent/task/work-status';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import {
   readTaskPanel,
   subscribeTaskPanelStreams,

@@ -1,6 +1,6 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { AiChatEnvironment } from '../ai-chat-environment';

@@ -1,7 +1,7 @@
 import { skipToken, useInfiniteQuery } from '@tanstack/react-query';
 import { readGitHubRepositories } from '@velmora/core/ai-agent/environments/github-accounts';
 import { serverMessage } from '@velmora/core/http/failure-lines';
-import { mapRead, readOf } from '@velmora/core/read';
+import { mapRead, readOf } from '@velmora/core/async/read';
 import { useHttpClient } from '../../../http/http-client-context';
 
 /** The repositories that one of the person's GitHub accounts reaches, a page at a time. */

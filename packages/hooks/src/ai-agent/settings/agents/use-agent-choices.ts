@@ -15,7 +15,7 @@ import type {
 import { WORKFLOW_TOOLS_LOAD_FAILED } from '@velmora/core/ai-agent/settings/tools/tool-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
-import { readOf } from '@velmora/core/read';
+import { readOf } from '@velmora/core/async/read';
 import { useHttpClient } from '../../../http/http-client-context';
 
 // What the panes of one agent's form pick from. The cache keeps a read only while somebody watches it.

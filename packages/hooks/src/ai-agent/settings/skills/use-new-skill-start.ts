@@ -4,7 +4,7 @@ import {
 } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { SKILL_TEMPLATE_READ_FAILED } from '@velmora/core/ai-agent/settings/skills/skill-words';
 import { serverMessage } from '@velmora/core/http/failure-lines';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useOnPage } from '../../../shared/use-on-page';

@@ -1,6 +1,6 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
-import { rowsOf } from '@velmora/core/read';
+import { rowsOf } from '@velmora/core/async/read';
 import {
   invitationEndpoints,
   type ProjectInvitation,

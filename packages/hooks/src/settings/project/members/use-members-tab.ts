@@ -1,4 +1,4 @@
-import { type Read } from '@velmora/core/read';
+import { type Read } from '@velmora/core/async/read';
 import { type MembersTabView, membersTabView } from '@velmora/core/settings/project/members/members-tab-view';
 import { useInvitations } from '../joining/invitation-writes';
 import { useJoinRequests } from '../joining/join-request-writes';

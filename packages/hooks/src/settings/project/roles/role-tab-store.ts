@@ -1,5 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import {
   NEW_ROLE_CARD,
   type RoleCardKeys,

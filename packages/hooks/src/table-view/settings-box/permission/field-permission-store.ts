@@ -1,4 +1,4 @@
-import { createLatestGate } from '@velmora/core/latest-gate';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { withGrant, withoutGrant, withWords } from '@velmora/core/permission/grant-list';
 import { MEMBER_KIND, namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type {

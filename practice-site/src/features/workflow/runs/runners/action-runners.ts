@@ -1,4 +1,4 @@
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { switchIsOn } from '@velmora/core/workflow/node-form/field-values';
 import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';

@@ -1,5 +1,5 @@
-import { isPlainRecord } from '@velmora/core/is-plain-record';
-import { ownValue } from '@velmora/core/own-value';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { ownValue } from '@velmora/core/value/own-value';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
 import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '@velmora/core/is-plain-record';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { switchIsOn, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
 import { workedOutPairs } from '@velmora/core/workflow/node-form/rows/key-value-rows';

@@ -1,7 +1,7 @@
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { isPlainRecord } from '@velmora/core/is-plain-record';
-import { ownValue } from '@velmora/core/own-value';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { ownValue } from '@velmora/core/value/own-value';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { DEFINE_MODE, mapperValueOf } from '@velmora/core/workflow/node-form/choices/mapper-value';
 import { wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { optionNameLabel } from '@velmora/core/custom-table/field-editor/field-settings-words';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { removeOptionLabel } from '@velmora/core/custom-table/field-editor/field-settings-words';
 import {
   withOptionColor,

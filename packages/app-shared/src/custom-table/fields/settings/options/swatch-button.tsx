@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import {
   OPTION_COLOR_SWATCH_CLASSES,
   OPTION_COLOR_SWATCH_PLAIN,

@@ -1,6 +1,6 @@
 import { takesSetting, withCardSetting } from '@velmora/core/custom-table/field-layout/card-settings';
 import type { CardSettings } from '@velmora/core/custom-table/field-layout/field-layout';
-import { holdsSameData } from '@velmora/core/holds-same-data';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { settingsCardOfItem, type FieldLayoutCard } from '@velmora/core/table-view/field-layout/layout-list';
 import { CARD_SETTINGS_WORDS, cardSettingsTitle } from '@velmora/core/table-view/field-layout/layout-words';
 import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';

@@ -1,6 +1,6 @@
 import { POINTS_PICK } from '@velmora/core/credentials/points-pick';
 import { KEY_LABEL, KEYS_RELOAD, makeTimeKeyChoices } from '@velmora/core/media-editor/make-time-key-choices';
-import { rowsOf, unreadWords } from '@velmora/core/read';
+import { rowsOf, unreadWords } from '@velmora/core/async/read';
 import type { MakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { Spinner } from '@velmora/ui/status/spinner';
 
 /** Stands in the place of a picked picture until it was read or converted. */

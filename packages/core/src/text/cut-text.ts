@@ -1,4 +1,4 @@
-import { atFirstUse } from './at-first-use';
+import { atFirstUse } from '../value/at-first-use';
 
 const characters = atFirstUse(() => new Intl.Segmenter('zh-TW', { granularity: 'grapheme' }));
 

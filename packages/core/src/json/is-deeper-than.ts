@@ -1,4 +1,4 @@
-import { isRecord } from './is-record';
+import { isRecord } from '../value/is-record';
 
 /** Whether a value nests lists and objects deeper than that. It goes level by level, since a function that calls itself would overflow the stack. */
 export function isDeeperThan(most: number, value: unknown): boolean {

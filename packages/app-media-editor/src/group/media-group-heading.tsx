@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
 export interface MediaGroupHeadingProps extends Omit<ComponentProps<'h3'>, 'children'> {

@@ -1,5 +1,5 @@
-import { cn } from '@velmora/core/cn';
-import { wordsForNoRows, type NoneWords, type Read } from '@velmora/core/read';
+import { cn } from '@velmora/core/look/cn';
+import { wordsForNoRows, type NoneWords, type Read } from '@velmora/core/async/read';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import type { ReactNode } from 'react';
 

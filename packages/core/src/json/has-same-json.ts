@@ -1,4 +1,4 @@
-import { isRecord } from './is-record';
+import { isRecord } from '../value/is-record';
 
 /**
  * Whether two values would be written as the same JSON text, in which the order of keys counts. Parts that both share

@@ -7,14 +7,8 @@ import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useEffect, useLayoutEffect } from 'react';
-import {
-  CompressionChoice,
-  FormatChoice,
-  SizeBlock,
-  SizeChoice,
-  SizeInputs,
-} from '../parts/download-choices';
-import { DownloadFooter } from '../parts/download-footer';
+import { CompressionChoice, FormatChoice, SizeBlock, SizeChoice, SizeInputs } from './download-choices';
+import { DownloadFooter } from './download-footer';
 
 export interface BatchDownloadDialogProps {
   open: boolean;

@@ -6,8 +6,8 @@ import {
   PreviewCloseButton,
   PreviewFact,
   PromptBox,
-} from '../parts/preview-parts';
-import { usePromptCopy } from '../parts/use-prompt-copy';
+} from './preview-parts';
+import { usePromptCopy } from './use-prompt-copy';
 
 export interface ImagePreviewDialogProps {
   imageUrl: string;

@@ -2,7 +2,7 @@ import {
   assistantMarkdownTokens,
   type AssistantMark,
 } from '@velmora/core/media-editor/image-workspace/assistant-markdown';
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import type { ReactNode } from 'react';
 
 /**

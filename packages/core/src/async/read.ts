@@ -1,4 +1,4 @@
-import { errorMessage } from './http/failure-lines';
+import { errorMessage } from '../http/failure-lines';
 
 /**
  * What is known of a list or a value that comes from the site or the local database. Only what is `there` can be

@@ -7,7 +7,7 @@ import {
   EXECUTOR_PLACE_NOTE,
   executorMoveListLine,
 } from '@velmora/core/permission/move-words';
-import { type NoneWords } from '@velmora/core/read';
+import { type NoneWords } from '@velmora/core/async/read';
 
 export interface MediaPermissionWindowProps extends Pick<
   PermissionWindowProps,

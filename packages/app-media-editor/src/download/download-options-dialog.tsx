@@ -8,15 +8,9 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
-import {
-  CompressionChoice,
-  FormatChoice,
-  SizeBlock,
-  SizeChoice,
-  SizeInputs,
-} from '../parts/download-choices';
-import { DownloadFooter } from '../parts/download-footer';
-import { readPictureSize } from './read-picture-size';
+import { CompressionChoice, FormatChoice, SizeBlock, SizeChoice, SizeInputs } from './download-choices';
+import { DownloadFooter } from './download-footer';
+import { readPictureSize } from '../picture/read-picture-size';
 
 export interface DownloadOptionsDialogProps {
   open: boolean;

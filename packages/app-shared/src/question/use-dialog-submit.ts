@@ -1,5 +1,5 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
-import { useRefusalToast } from './use-refusal-toast';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useState } from 'react';
 

@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/cn';
+import { cn } from '@velmora/core/look/cn';
 import { focusBeside } from '@velmora/ui/button/focus-beside';
 import type { ComponentProps, MouseEvent } from 'react';
 import { TileRemoveButton } from './tile-remove-button';
