@@ -1,7 +1,7 @@
 import { fieldIdOf } from '../custom-table/field-layout/field-layout';
-import { grantWordSetFields, sameGrantList } from '../permission/grant-list';
+import { changedGrantees, grantWordSetFields, sameGrantList } from '../permission/grant-list';
 import { namesPeople } from '../permission/grantee-kinds';
-import type { Grant, GranteeKind, GrantWord, SentGrant } from '../permission/permission-answer';
+import type { Grant, Grantee, GranteeKind, GrantWord, SentGrant } from '../permission/permission-answer';
 import { EDIT_WORD } from '../permission/word-sets';
 import type { FieldPermissions } from './field-permissions';
 import type { ViewBody } from './view-endpoints';
@@ -82,19 +82,33 @@ export const fieldListsChanged = ({ saved, current, optionSaved, optionCurrent }
 const asSent = (list: readonly Grant[] | null | undefined): SentGrant[] | null =>
   list ? grantWordSetFields(list).grants : null;
 
-/** Only the lists that were changed. */
-export function fieldPermissionPiece(lists: FieldLists): Pick<ViewBody, 'field_grants' | 'option_grants'> {
+/** Only what was changed here, so that it cannot undo what another window did to the same lists meanwhile. */
+export function fieldPermissionPiece(
+  lists: FieldLists,
+): Pick<ViewBody, 'field_grants' | 'option_grants' | 'changed_field_grants'> {
   const { saved, current, optionSaved, optionCurrent } = lists;
   const tokens = changedKeys(saved, current);
+  const optionKeys = changedKeys(optionSaved, optionCurrent);
   const byField: NonNullable<ViewBody['option_grants']> = {};
-  for (const key of changedKeys(optionSaved, optionCurrent)) {
+  for (const key of optionKeys) {
     const end = key.indexOf(':');
     (byField[key.slice(0, end)] ??= {})[key.slice(end + 1)] = asSent(optionCurrent[key]);
   }
+  const edited = [
+    ...tokens.flatMap((key) => editedGrantees(key, saved, current)),
+    ...optionKeys.flatMap((key) => editedGrantees(key, optionSaved, optionCurrent)),
+  ];
   return {
     ...(tokens.length > 0 && {
       field_grants: Object.fromEntries(tokens.map((token) => [token, asSent(current[token])])),
     }),
-    ...(Object.keys(byField).length > 0 && { option_grants: byField }),
+    ...(optionKeys.length > 0 && { option_grants: byField }),
+    ...(edited.length > 0 && { changed_field_grants: Object.fromEntries(edited) }),
   };
+}
+
+/** None for a list that begins or ends with this save. */
+function editedGrantees(key: string, saved: OwnLists, current: OwnLists): [string, Grantee[]][] {
+  const [was, now] = [saved[key], current[key]];
+  return was && now ? [[key, changedGrantees(now, was)]] : [];
 }

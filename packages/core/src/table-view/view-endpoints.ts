@@ -11,7 +11,10 @@ import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
 
 const idOrNull = v.nullable(v.number());
 const tokens = v.array(v.string());
-const grants = permissionFieldsShape.entries.grants.wrapped;
+const {
+  grants: { wrapped: grants },
+  changed_grants: { wrapped: changedGrants },
+} = permissionFieldsShape.entries;
 
 /** Only what changed is sent. The site saves all of it or nothing. */
 const viewBodyShape = v.partial(
@@ -27,9 +30,14 @@ const viewBodyShape = v.partial(
     field_grants: v.record(v.string(), v.nullable(grants)),
     /** By field id and the choice's id. */
     option_grants: v.record(v.string(), v.record(v.string(), v.nullable(grants))),
+    /**
+     * By card token, or by `optionKeyOf` of a choice: the grantees whose rows are written. The site keeps the others of
+     * the list as it holds them. A list that is not named here is written whole.
+     */
+    changed_field_grants: v.record(v.string(), changedGrants),
     owner_id: v.string(),
     grants,
-    changed_grants: permissionFieldsShape.entries.changed_grants.wrapped,
+    changed_grants: changedGrants,
     shared_as_template: v.boolean(),
 
     // A picked field is named by its place while the body also carries the list that holds it.

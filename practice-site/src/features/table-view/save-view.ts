@@ -1,14 +1,20 @@
 import { SWITCH_WITHOUT_DEFAULT } from '@velmora/core/custom-table/field-layout/card-settings';
-import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/field-layout/field-layout';
+import {
+  fieldIdOf,
+  fieldTokenOf,
+  type FieldLayoutEntry,
+} from '@velmora/core/custom-table/field-layout/field-layout';
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import { savedTokenOf } from '@velmora/core/custom-table/field-layout/sent-field-token';
 import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
 import { namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
+import { optionKeyOf } from '@velmora/core/table-view/field-lists';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import * as v from 'valibot';
 import { invalid, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
+import { withChangedGrants } from '../../shared/permission/grant-lists';
 import { GRANTEE_KINDS } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
@@ -25,7 +31,8 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   const { tableViews, customTables } = site.tables;
   const view = tableViews.get(viewId)!;
   const rights = VIEW_RIGHTS[view.kind];
-  const { table, name, field_grants, option_grants, shared_as_template, ...others } = body;
+  const { table, name, field_grants, option_grants, changed_field_grants, shared_as_template, ...others } =
+    body;
   const { owner_id, grants, changed_grants, ...shown } = others;
   rights.require(site, personId, viewId, 'view');
 
@@ -55,10 +62,16 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   if (field_grants ?? option_grants) {
     rights.require(site, personId, viewId, 'manage');
     const now = tableViews.get(viewId)!;
-    const withLists = listsWith((list, held) => checkedList(site, view, list, held));
+    const withLists = listsWith((key, list, held) => {
+      const changed = changed_field_grants?.[key];
+      const edited = held && changed ? withChangedGrants(held, list, changed) : list;
+      return checkedList(site, view, edited, held ?? []);
+    });
     const optionGrants = Object.entries(option_grants ?? {}).map(([fieldId, lists]) => [
       fieldId,
-      withLists(now.optionGrants[fieldId] ?? {}, lists),
+      withLists(now.optionGrants[fieldId] ?? {}, lists, (id) =>
+        optionKeyOf(fieldTokenOf(Number(fieldId)), id),
+      ),
     ]);
     tableViews.patch(viewId, {
       fieldGrants: withLists(now.fieldGrants, field_grants ?? {}),
@@ -154,9 +167,16 @@ function savedSettings(
 
 /** Null removes a list: the card then follows its view again, and the choice its field. */
 const listsWith =
-  (check: (list: SentGrant[], held: SentGrant[]) => SentGrant[]) =>
-  (held: Record<string, SentGrant[]>, changed: Record<string, SentGrant[] | null>) => {
-    const checked = Object.entries(changed).map(([key, list]) => [key, list && check(list, held[key] ?? [])]);
+  (written: (key: string, list: SentGrant[], held: SentGrant[] | undefined) => SentGrant[]) =>
+  (
+    held: Record<string, SentGrant[]>,
+    changed: Record<string, SentGrant[] | null>,
+    keyOf: (key: string) => string = String,
+  ) => {
+    const checked = Object.entries(changed).map(([key, list]) => [
+      key,
+      list && written(keyOf(key), list, held[key]),
+    ]);
     return Object.fromEntries(
       Object.entries({ ...held, ...Object.fromEntries(checked) }).filter(([, list]) => list),
     ) as Record<string, SentGrant[]>;

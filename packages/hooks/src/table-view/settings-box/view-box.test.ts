@@ -278,6 +278,32 @@ test('欄位權限 are read when their tab opens, and only changed lists are sen
   expect(mine.option_words).toEqual({ [sectionId]: expect.not.arrayContaining(['c1']) });
 });
 
+test('two windows that change one list of 欄位權限 keep what the other one did', async () => {
+  const { site, table, basis, lists, save } = await openBox();
+  const idOf = (name: string) => table.fields.find((field) => field.name === name)!.id;
+  const [price, section] = [fieldTokenOf(idOf('定價')), idOf('書區')];
+  const may = (id: string, word: string) => ({ kind: MEMBER_KIND, id, words: [word] });
+  const start = [may('wu', 'edit'), may('chen', 'edit')];
+  const store = (list: typeof start) =>
+    site.tables.tableViews.patch(SEEDED_VIEWS.picks, {
+      fieldGrants: { [price]: list, content: list },
+      optionGrants: { [section]: { c1: list } },
+    });
+  store(start);
+  basis.tab.getState().open(FIELD_PERMISSION_TAB);
+  await vi.waitFor(() => expect(lists.store.getState().candidateStatus).toBe('ready'));
+  store([may('wu', 'edit')]);
+
+  const { changeWords, addOption } = lists.store.getState();
+  changeWords(price, { kind: MEMBER_KIND, id: 'wu' }, ['view']);
+  addOption(fieldTokenOf(section), 'c1', { ...may('lin', 'edit'), name: '林' });
+  await save();
+  expect(site.tables.tableViews.get(SEEDED_VIEWS.picks)).toMatchObject({
+    fieldGrants: { [price]: [may('wu', 'view')], content: [may('wu', 'edit')] },
+    optionGrants: { [section]: { c1: [may('wu', 'edit'), may('lin', 'edit')] } },
+  });
+});
+
 test('another owner alone leaves the Grant List as others changed it meanwhile', async () => {
   const { http, basis, permission, save, sent } = await openBox();
   basis.tab.getState().open(PERMISSION_TAB);
