@@ -34,7 +34,7 @@ test.each([
   expect(readAiAgentAddress(path)).toEqual({ kind: 'none' });
 });
 
-test('a pane goes with an open row of its own list, and with nothing else', () => {
+test("an address has a pane only together with an open row of the pane's own list", () => {
   expect(aiAgentPath('setting', ID)).toBe(`/ai-agent/setting/${ID}/basic`);
   expect(aiAgentPath('setting', null, 'tool')).toBe('/ai-agent/setting');
   expect(aiAgentPath('conversation', ID, 'tool')).toBe(`/ai-agent/conversation/${ID}`);

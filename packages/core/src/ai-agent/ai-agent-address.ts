@@ -7,7 +7,7 @@ import {
   type PaneOf,
 } from './settings-panes';
 
-/** Lower case only: an address is read with letter case. */
+/** Lower case only, because addresses are case-sensitive. */
 export const UUID_PATTERN = '[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}';
 
 /** The part of an address that opens the form of a new row. */

@@ -4,7 +4,7 @@ import type { Message } from '../conversation/message';
 import { textOrNull } from '../text/text-or-null';
 import { modelsOfAgent } from './send-box/model-pick';
 
-/** The chat config's names for the words that rows carry. */
+/** The names of models and thinking levels. Rows only store their raw values. */
 export interface ModelWords {
   models: readonly ChatOption[];
   thinkingLevels: readonly ChatOption[];
@@ -16,12 +16,12 @@ export interface MessageModelDirectory {
   thinkingLevels: readonly ChatOption[];
 }
 
-/** What an AI reply ran on. */
+/** The model and settings that produced an AI reply. */
 export interface MessageRun {
   model: ChatModel;
-  /** The level's name. */
+  /** The name of the level. */
   thinkingLevel: string | null;
-  /** The site's words for what it decided on 自動. */
+  /** The names of what the site chose for the settings on 自動. */
   autoPicked: string[];
 }
 
@@ -34,7 +34,7 @@ export function modelWithLevel(model: string, level: string | null): string {
   return level === null ? model : `${model}（${level}）`;
 }
 
-/** A level that the list lacks has no name: the raw word would mean nothing to people. */
+/** The name of a thinking level. Null if the list lacks it, because the raw value would mean nothing to people. */
 export function thinkingLevelLabelOf(
   { thinkingLevels }: Pick<ModelWords, 'thinkingLevels'>,
   level: string | null,
@@ -42,7 +42,7 @@ export function thinkingLevelLabelOf(
   return level ? labelOf(thinkingLevels, level) : null;
 }
 
-/** A model that the site no longer offers is named by its raw word. */
+/** A model that the site no longer offers is shown by its raw value. */
 export function modelLevelText(row: RanOn, words: ModelWords): string | null {
   if (!row.model) return null;
   const model = labelOf(words.models, row.model) ?? row.model;

@@ -6,7 +6,9 @@ export const DEFAULT_AGENT_PANE = AGENT_PANES[0];
 export const DEFAULT_SKILL_PANE = SKILL_PANES[0];
 export const DEFAULT_MCP_SERVER_PANE = MCP_SERVER_PANES[0];
 
-/** The settings lists whose rows open as a form of several panes, each in the order of its rail. */
+/**
+ * The settings lists whose rows open as a form with several panes. The panes are in the order of the form's navigation.
+ */
 export const PANES_BY_TAB = { setting: AGENT_PANES, skill: SKILL_PANES, mcp: MCP_SERVER_PANES } as const;
 
 export type PanedTab = keyof typeof PANES_BY_TAB;
@@ -24,7 +26,7 @@ export function defaultPaneOf<Tab extends PanedTab>(tab: Tab): PaneOf<Tab> {
   return PANES_BY_TAB[tab][0];
 }
 
-/** A pane belongs to an open form, so without a row the word of the address is ignored. */
+/** Only an open row has panes. Without one, the pane in the address is ignored. */
 export function openedPane<Tab extends PanedTab>(tab: Tab, rowId: string | null, word: unknown): PaneOf<Tab> {
   return rowId && isPaneOf(tab, word) ? word : defaultPaneOf(tab);
 }

@@ -1,2 +1,2 @@
-/** The mark of a row that the reader may not change. */
+/** Marks a row that the person may not change. */
 export const READONLY_LABEL = '唯讀';

@@ -3,7 +3,7 @@ import type { OfferedAgent } from '../conversation/chat-config';
 export const STARTER_PROMPTS_LABEL = '範例提問';
 export const STARTER_PROMPTS_NOTE =
   '在新對話的畫面顯示在 AI Agent 卡片的下方，按一下就放進送出框。空白的格子不會儲存。';
-/** Names the Agent Picker's group of prompt buttons for a screen reader. */
+/** The accessible name of the group of prompt buttons. */
 export const STARTER_PROMPTS_GROUP_LABEL = '範例提問';
 
 const BOX_COUNT = 4;
@@ -12,7 +12,7 @@ export function starterPromptBoxLabel(index: number): string {
   return `${STARTER_PROMPTS_LABEL} ${index + 1}`;
 }
 
-/** The form always has four boxes. A row from an older site has no list. */
+/** Always four boxes. A row from an older site has no list of prompts. */
 export function starterPromptBoxesOf(saved: readonly string[] | null | undefined): string[] {
   return Array.from({ length: BOX_COUNT }, (_, index) => saved?.[index] ?? '');
 }
@@ -21,7 +21,7 @@ export function starterPromptsToSave(boxes: readonly string[]): string[] {
   return boxes.map((box) => box.trim()).filter((box) => box !== '');
 }
 
-/** The Default Agent shows none: it answers while no card is picked. */
+/** None for the Default Agent, which replies when no card is picked. */
 export function starterPromptsOf(agent: OfferedAgent | null): readonly string[] {
   return (!agent?.isDefault && agent?.starterPrompts) || [];
 }

@@ -1,4 +1,6 @@
-/** Calls `begin` once `ready` has resolved. Returns the function that ends it, also before it has begun. */
+/**
+ * Calls `begin` once `ready` has resolved. Returns the function that ends what `begin` started, or prevents the call.
+ */
 export function beginWhenReady<Ready>(
   ready: Promise<Ready>,
   begin: (ready: Ready) => () => void,

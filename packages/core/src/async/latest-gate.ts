@@ -1,9 +1,9 @@
 export interface LatestGate {
-  /** Starts one more ask. The check that it returns stays true until the next `begin()`. */
+  /** Marks the start of a new request. The function that it returns stays true until the next `begin()`. */
   begin(): () => boolean;
 }
 
-/** For reads, searches and presses that a newer one may overtake: only the newest may write its result. */
+/** Of several requests that overlap, lets only the newest write its result. */
 export function createLatestGate(): LatestGate {
   let newest = 0;
   return {

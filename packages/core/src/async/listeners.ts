@@ -7,7 +7,7 @@ export interface Listeners<Told extends unknown[] = []> {
 }
 
 export function createListeners<Told extends unknown[] = []>(): Listeners<Told> {
-  // Replaced, never changed in place: a listener may unsubscribe while the list is walked.
+  // The array is replaced, never changed in place, because a listener may unsubscribe while `tell` goes through it.
   let listeners: ((...told: Told) => void)[] = [];
   return {
     on(listener) {

@@ -2,7 +2,7 @@ import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test } from 'vitest';
 import { createOneAfterAnother } from './one-after-another';
 
-test('a work waits for the one before it with the same key, also for one that fails, and for no other', async () => {
+test('a task waits for the one before it with the same key, even if that one fails, but not for other keys', async () => {
   const inTurn = createOneAfterAnother<string>();
   const save = handCalls<[string], string>();
   const saveRow = (row: string, words: string) => inTurn(() => save(words), row);

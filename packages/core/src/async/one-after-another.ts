@@ -1,6 +1,6 @@
 /**
- * Returns a function that starts each work when the one before it has ended, whether that one failed or not. With a
- * key, such as a row's id, a work waits only for those of the same key.
+ * Returns a function that starts each task when the one before it has ended, even if that one failed. With a key, such
+ * as a row's id, a task waits only for those with the same key.
  */
 export function createOneAfterAnother<Key = void>() {
   const lastOf = new Map<Key, Promise<void>>();

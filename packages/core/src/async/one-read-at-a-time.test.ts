@@ -3,7 +3,7 @@ import { createOneReadAtATime } from './one-read-at-a-time';
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 
-test('however many reads are asked for during one, a single one follows; a stop lets none begin', async () => {
+test('asking several times during a read leads to one more read, and none begins after a stop', async () => {
   const endings: (() => void)[] = [];
   const stopped: boolean[] = [];
   const reads = createOneReadAtATime(async (isStopped) => {

@@ -1,11 +1,11 @@
 export interface OneReadAtATime {
-  /** Reads now, or once more when the read under way has ended. */
+  /** Starts a read now, or one more when the running read has ended. */
   ask(): void;
-  /** No read begins after it, and one under way hears that it was stopped. */
+  /** No further read begins. The running one learns of it from `isStopped`. */
   stop(): void;
 }
 
-/** Runs one read at a time. However many are asked for meanwhile, one more follows it. `read` never rejects. */
+/** Runs one read at a time. If more are asked for during a read, one more follows it. `read` must never reject. */
 export function createOneReadAtATime(read: (isStopped: () => boolean) => Promise<void>): OneReadAtATime {
   let reading = false;
   let owed = false;

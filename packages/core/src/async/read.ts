@@ -1,13 +1,13 @@
 import { errorMessage } from '../http/failure-lines';
 
 /**
- * What is known of a list or a value that comes from the site or the local database. Only what is `there` can be
- * empty: of anything else nobody can say that there is none.
+ * The state of a list or a value that comes from the site or the local database. Only in the state `there` may the
+ * screen call it empty.
  */
 export type Read<T> =
   | { state: 'reading' }
   | ({ state: 'failed' } & ReadFailure)
-  /** `stale` tells why the last try to read it again brought nothing newer. */
+  /** `stale` is set when a later try to read the value again has failed, and tells why. */
   | { state: 'there'; value: T; stale?: ReadFailure };
 
 export interface ReadFailure {
@@ -26,8 +26,8 @@ export const failedRead = (words: string, again?: () => void): Read<never> => ({
 });
 
 /**
- * For a store that keeps its rows while it reads again. Only `isKnown`, a read that ended well, makes an empty list
- * empty. For rows of the local database that is the end of the first sync.
+ * For a store that keeps its rows while it reads them again. An empty list counts as read only if `isKnown` is true.
+ * For rows of the local database, that is after the first sync.
  */
 export function heldRows<Row>(
   rows: readonly Row[],
@@ -39,8 +39,8 @@ export function heldRows<Row>(
 }
 
 /**
- * How a cached read stands. One that runs again, or fails then, keeps what it gave before. The site's own words come
- * before `failedWords`, unless these are made from the error.
+ * The state of a cached query. The value that it has stays while the query runs again, and if that fails. The site's
+ * own error message is shown rather than `failedWords`, unless that is a function.
  */
 export function readOf<T>(
   query: { data: T | undefined; error: unknown; isFetching: boolean; refetch?: () => unknown },
@@ -59,7 +59,7 @@ export function readOf<T>(
 export const mapRead = <T, Result>(read: Read<T>, change: (value: T) => Result): Read<Result> =>
   read.state === 'there' ? { ...read, value: change(read.value) } : read;
 
-/** What needs several reads: there once all are, and failed if one is. Another try repeats those that failed. */
+/** Combines several reads: `there` once all of them are, `failed` if one is. Another try repeats those that failed. */
 export function allRead<Reads extends Readonly<Record<string, Read<unknown>>>>(
   reads: Reads,
 ): Read<{ [Key in keyof Reads]: Reads[Key] extends Read<infer T> ? T : never }> {
@@ -73,7 +73,7 @@ export function allRead<Reads extends Readonly<Record<string, Read<unknown>>>>(
   return there(Object.fromEntries(values) as never);
 }
 
-/** Stands in a select whose value or options are not known, where it would say that nothing is picked. */
+/** What a select shows while its value or its options are not known, so that it does not say that nothing is picked. */
 export function unreadWords({ state }: Read<unknown>): string | undefined {
   if (state === 'there') return undefined;
   return state === 'reading' ? '讀取中…' : '沒有讀到';
@@ -85,17 +85,17 @@ export function failureOfRead(read: Read<unknown>): ReadFailure | null {
   return (read.state === 'there' && read.stale) || null;
 }
 
-/** For whoever draws the rows, and leaves it to `ReadLine` to say why there are none. */
+/** The rows, or none while they are not read. `ReadLine` then tells the person why the list is blank. */
 export const rowsOf = <Row>(read: Read<readonly Row[]>): readonly Row[] =>
   read.state === 'there' ? read.value : [];
 
-/** For what stands in place of a list's rows and is more than words. */
+/** Whether the list was read and is empty. For an empty state that is more than a line of text. */
 export const isReadEmpty = (read: Read<readonly unknown[]>): boolean =>
   read.state === 'there' && read.value.length === 0;
 
 /**
- * Words that say that there is nothing. React draws no object: they reach the screen through `ReadLine` or
- * `wordsForNoRows` alone, which both ask how the read stands.
+ * Words that say that there is nothing. They are wrapped in an object, which React cannot draw, so they reach the
+ * screen only through `ReadLine` or `wordsForNoRows`. Both check that the list was read.
  */
 export interface NoneWords {
   readonly none: string;
@@ -104,7 +104,7 @@ export interface NoneWords {
 /* @__NO_SIDE_EFFECTS__ */
 export const noneWords = (none: string): NoneWords => ({ none });
 
-/** The words in place of a list's rows, for menus and selects, which draw them their own way. Null where it has rows. */
+/** What a menu or a select shows in place of a list's rows. Null if there are rows. */
 export function wordsForNoRows(
   read: Read<readonly unknown[]>,
   { none }: NoneWords,

@@ -1,4 +1,4 @@
-/** Returns the same result again for as long as the arguments are the same objects. */
+/** Returns the previous result as long as the arguments are the same objects as in the last call. */
 export function rememberLast<Args extends unknown[], Result>(
   work: (...args: Args) => Result,
 ): (...args: Args) => Result {

@@ -16,39 +16,39 @@ export interface BoardFrameFacts {
   rowState: RowState;
   pickedIds: readonly string[];
   loadingFirst: boolean;
-  /** True until it is known which views the page's address opens. */
+  /** True until it is known which views the address of the page opens. */
   settling: boolean;
   viewListPending: boolean;
   viewListFailed: boolean;
-  /** How many lines of the Row Filters narrow the cards. 0 while offline. */
+  /** How many filter conditions are active. 0 while offline. */
   filterCount: number;
-  /** The words of the newest search. Empty while offline. */
+  /** The text of the newest search. Empty while offline. */
   sentSearch: string;
   tail: BatchTail;
-  /** How many rows are in hand, or are known to be at the site. */
+  /** How many rows are loaded, or are known to exist at the site. */
   rowsHeld: number;
-  /** Empty while there is nothing to say. */
+  /** The error message of the last read of the cards. Empty if there is none. */
   cardsReadFailed: string;
 }
 
 export interface BoardFrameState extends NewRowPlaces {
-  /** Whether 新增資料 is shown. It can be shown while no view takes a new row: `heldLine` then says why. */
+  /** Whether 新增資料 is shown. It is shown even if no view can take a new row, and `heldLine` then says why. */
   mayAddNote: boolean;
   shownViews: readonly BoardView[];
   loading: boolean;
-  /** The filters or the search left no card, which is said in place of the cards. */
+  /** True if the filters or the search match no card. */
   filterLeftNothing: boolean;
   readFailed: string | null;
 }
 
-/** Where a new row can be made. */
+/** The views in which a new row can be made. */
 export interface NewRowPlaces {
   takingViews: readonly BoardView[];
-  /** Why no view takes a new row, though the reader may make one. */
+  /** Why no view can take a new row, although the person may make one. */
   heldLine: string | null;
 }
 
-/** What the board's frame draws. */
+/** The state of the board's frame, which is all that stands around the cards. */
 export function boardFrameState(facts: BoardFrameFacts): BoardFrameState {
   const { views, tables, rowState, pickedIds, cardsReadFailed } = facts;
   const places = newRowPlacesOf(views, tables);
@@ -74,7 +74,7 @@ export const newRowPlacesOf = (
 export const canAddNote = (rowState: RowState, { takingViews, heldLine }: NewRowPlaces): boolean =>
   rowState === 'rows' && (takingViews.length > 0 || heldLine !== null);
 
-/** Why the board makes no new row now. */
+/** Why no new row can be made now. Null if one can. */
 export const newRowRequestRefusal = ({ takingViews, heldLine }: NewRowPlaces): string | null =>
   wordsForNoRows(there(takingViews), noneWords(heldLine ?? '沒有可以新增資料的看板。'));
 

@@ -1,7 +1,7 @@
-/** The row of the sidebar that stands for every view. */
+/** The row of the sidebar that selects all views. */
 export const ALL_BOARDS_WORDS = '所有看板';
 
-/** The controls over the cards. Those of 篩選 and 排序 bring words of their own. */
+/** The controls over the cards. 篩選 and 排序 have their words in their own files. */
 export const BOARD_TOOLBAR_WORDS = {
   search: '搜尋記事',
   browseMode: '瀏覽方式',
@@ -9,6 +9,6 @@ export const BOARD_TOOLBAR_WORDS = {
   autoHeight: '自動調整看板高度',
 };
 
-/** What the bar calls the picked views. */
+/** The title of the bar for the picked views. */
 export const boardNameOf = (picked: readonly { name: string }[]): string =>
   picked.map(({ name }) => name).join('、') || ALL_BOARDS_WORDS;

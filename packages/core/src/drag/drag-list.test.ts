@@ -44,7 +44,7 @@ test('a row is its own drop target right after the start, and a drop there moves
   expect(holdsDrag(list.getState(), null)).toBe(false);
 });
 
-test('the drop lands on the side of the row on which the pointer is', () => {
+test('a row is dropped on the side of the hovered row on which the pointer is', () => {
   const { list, steps } = setUp();
   steps.start(dragEvent(), null, 3);
   const landing = (x: number, y: number, axis?: 'x' | 'y') => {
@@ -57,7 +57,7 @@ test('the drop lands on the side of the row on which the pointer is', () => {
   expect(landing(101, 0, 'x')).toEqual([2, 'after', null]);
 });
 
-test('past the last row only the last one shows the place', () => {
+test('past the end of the list, only the last row shows where the drop lands', () => {
   const { list, steps } = setUp();
   steps.start(dragEvent(), null, 0);
   steps.overEnd(dragEvent(), null, 4);
@@ -68,7 +68,7 @@ test('past the last row only the last one shows the place', () => {
   expect(list.getState()).toBe(state);
 });
 
-test('a pointer at rest and an end without a drag tell nobody', () => {
+test('listeners are not called while the pointer rests, nor for an end without a drag', () => {
   const { list, steps } = setUp();
   const heard = vi.fn();
   list.subscribe(heard);
@@ -79,7 +79,7 @@ test('a pointer at rest and an end without a drag tell nobody', () => {
   expect(heard).toHaveBeenCalledTimes(2);
 });
 
-test('the drag of another list is left alone, and a nested list keeps its own events', () => {
+test('drag events of another list are ignored, and those of a nested list do not reach the outer one', () => {
   const { list, steps, onDrop } = setUp({ nested: true });
   const foreign = dragEvent(0, 130);
   steps.over(foreign, null, 1, () => box);

@@ -3,11 +3,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 /** The name and the tooltip of a row's drag grip. */
 export const DRAG_TO_SORT_WORDS = '拖曳來排序';
 
-/** How a list is being sorted. The list itself stays untouched until the drop, so its rows keep their keys. */
+/**
+ * The state of a drag that sorts a list. The list itself stays unchanged until the drop, so its rows keep their keys.
+ */
 export interface DragListState {
-  /** Names the list that owns the drag when one store serves several; compared by identity. */
+  /** The list in which the drag began, when one store serves several lists. Compared by identity. */
   owner: unknown;
-  /** The row picked up; a drag goes on exactly while it is set. */
+  /** The index of the dragged row. Null while nothing is dragged. */
   from: number | null;
   /**
    * Where a drop lands: a gap between rows, from 0 to the list's length, counted with the dragged row still in
@@ -22,9 +24,9 @@ export interface DragListStore extends StoreApi<DragListState> {
   start(owner: unknown, index: number): void;
   over(owner: unknown, index: number, after: boolean): void;
   overEnd(owner: unknown, length: number): void;
-  /** Answers the move and ends the drag; null when this list holds none. */
+  /** Returns the move and ends the drag. Returns null if no row of this list is being dragged. */
   drop(owner: unknown): { from: number; to: number } | null;
-  /** The list has changed: `placeNow` finds the new place of a row, or returns -1. */
+  /** Call this when the list has changed during a drag. `placeNow` returns the new index of a row, or -1. */
   follow(placeNow: (index: number) => number): void;
   end(): void;
 }
@@ -34,7 +36,7 @@ const IDLE: DragListState = { owner: null, from: null, to: null, hovered: null }
 export function createDragList(): DragListStore {
   const store = createStore<DragListState>(() => IDLE);
 
-  // Drag-over events repeat while the pointer rests, so a step that changes nothing must not notify the listeners.
+  // Drag-over events repeat while the pointer rests, so listeners are notified only of changes.
   function standAt(owner: unknown, to: number, hovered: number | null) {
     const state = store.getState();
     if (!holdsDrag(state, owner) || (state.to === to && state.hovered === hovered)) return;
@@ -58,7 +60,7 @@ export function createDragList(): DragListStore {
       if (from === null) return;
       const place = placeNow(from);
       if (place < 0) store.setState(IDLE);
-      // The next drag-over event says anew where a drop lands.
+      // The next drag-over event sets anew where a drop lands.
       else if (place !== from) store.setState({ from: place, to: place, hovered: null });
     },
     end() {
@@ -67,7 +69,7 @@ export function createDragList(): DragListStore {
   };
 }
 
-/** Checks `from` too: without a drag the state has no owner, and a list may have none either. */
+/** Checks `from` too, because `owner` is undefined both without a drag and for a list that names no owner. */
 export function holdsDrag(state: DragListState, owner: unknown): boolean {
   return state.from !== null && state.owner === owner;
 }
@@ -76,7 +78,7 @@ export function isDragging(state: DragListState, owner: unknown, index: number):
   return holdsDrag(state, owner) && state.from === index;
 }
 
-/** A drop lands before this row. */
+/** Whether a drop lands before this row. */
 export function isDropTarget(state: DragListState, owner: unknown, index: number): boolean {
   return holdsDrag(state, owner) && state.to === index;
 }

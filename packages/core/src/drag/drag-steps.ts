@@ -1,19 +1,19 @@
 import { type DragListStore, holdsDrag } from './drag-list';
 
 /**
- * The type under which a drag carries the row's number. A browser starts no drag without data, and plain text could be
+ * The type under which a drag carries the row's index. A browser starts no drag without data, and plain text could be
  * dropped into a text box.
  */
 export const DRAG_TYPE = 'application/x-velmora-drag-index';
 
-/** The way in which the rows run: "y" from top to bottom, "x" from left to right. */
+/** The direction in which the rows run: "y" from top to bottom, "x" from left to right. */
 export type DragAxis = 'x' | 'y';
 
 export interface DragOptions {
   axis?: DragAxis;
-  /** The list lies in another sortable one, which must not hear the events that this one takes. */
+  /** Set if the list lies inside another sortable list. Its events are then kept from the outer list. */
   nested?: boolean;
-  /** Told of every drop, also of one that moves nothing: `movedItems` tells them apart. */
+  /** Called at every drop, even if nothing moves. `movedItems` returns null in that case. */
   onDrop: (owner: unknown, from: number, to: number) => void;
 }
 
@@ -24,7 +24,7 @@ export interface Box {
   height: number;
 }
 
-/** What the steps use of the page's drag events, and of the screens' own. */
+/** The part of a drag event that is used here. Both the browser's events and React's have it. */
 export interface DragStepEvent {
   clientX: number;
   clientY: number;
@@ -35,23 +35,23 @@ export interface DragStepEvent {
 
 export interface DragSteps {
   start(event: DragStepEvent, owner: unknown, index: number): void;
-  /** `axis` is for a row whose neighbours run another way than the list. */
+  /** Set `axis` for a row whose neighbours run in another direction than the list. */
   over(event: DragStepEvent, owner: unknown, index: number, boxOf: () => Box, axis?: DragAxis): void;
-  /** Over the free room after the last row. */
+  /** Over the free space after the last row. */
   overEnd(event: DragStepEvent, owner: unknown, length: number): void;
-  /** Over the gap between two rows. A drop is allowed there, and its place stays as the last row set it. */
+  /** Over the gap between two rows. A drop is allowed, and lands where the last hovered row has set it. */
   overGap(event: DragStepEvent, owner: unknown): void;
   drop(event: DragStepEvent, owner: unknown): void;
   end(): void;
 }
 
-/** Binds the page's drag events to a drag list, with the options as they are when an event arrives. */
+/** Translates the browser's drag events into changes of a drag list. The options are read anew at each event. */
 export function dragSteps(list: DragListStore, options: () => DragOptions): DragSteps {
   const keep = (event: DragStepEvent) => {
     if (options().nested) event.stopPropagation();
   };
 
-  // An event of another list's drag is left alone: the page then refuses a drop here.
+  // Events of another list's drag are ignored, and the browser then refuses a drop here.
   const takeOver = (event: DragStepEvent, owner: unknown) => {
     if (!holdsDrag(list.getState(), owner)) return false;
     event.preventDefault();
@@ -90,7 +90,7 @@ export function dragSteps(list: DragListStore, options: () => DragOptions): Drag
   };
 }
 
-/** Past the row's middle the drop lands after it, on the middle still before. */
+/** Whether the pointer is past the middle of the row. On the middle itself, the drop still lands before the row. */
 export function dropLandsAfter(axis: DragAxis, pointer: { x: number; y: number }, box: Box): boolean {
   return axis === 'x' ? pointer.x - box.left > box.width / 2 : pointer.y - box.top > box.height / 2;
 }

@@ -3,8 +3,8 @@ import { isLongNumber } from '../form/exact-number';
 export type ExactJson = { ok: true; value: unknown } | { ok: false; reason: string };
 
 /**
- * Reads JSON that a person typed, pasted or opened. It refuses a number that would become another one, such as a long
- * id without quotes. Throws for a text that is no JSON.
+ * Parses JSON that a person typed, pasted or opened. It refuses a number that JavaScript would round, such as a long id
+ * without quotes. Throws if the text is not JSON.
  */
 export function readExactJson(text: string): ExactJson {
   const value: unknown = JSON.parse(text);
@@ -14,9 +14,9 @@ export function readExactJson(text: string): ExactJson {
 }
 
 function longNumberIn(json: string): string | undefined {
-  // Nearly no text holds so many digits, and only then is it worth a closer look.
+  // Few texts hold a number this long. The others need no closer look.
   if (!/[\d.]{16}|\de\+?\d{3}/i.test(json)) return undefined;
-  // Without escapes, each quote begins or ends a text.
+  // Once the escapes are removed, each quote begins or ends a string.
   const outsideTexts = json.replaceAll(/\\./g, '').replaceAll(/"[^"]*"/g, ' ');
   return outsideTexts.match(/-?\d[\d.e+-]*/gi)?.find(isLongNumber);
 }

@@ -1,13 +1,14 @@
 import { isRecord } from '../value/is-record';
 
 /**
- * Whether two values would be written as the same JSON text, in which the order of keys counts. Parts that both share
- * cost nothing, so it suits a large value of which an edit copied little.
+ * Whether two values would be written as the same JSON text, in which the order of keys counts. Objects that both share
+ * are not compared, so this is quick for a large value of which an edit copied little.
  */
 export function hasSameJson(one: unknown, other: unknown, depth = 0): boolean {
   if (one === other) return true;
   if (!isRecord(one) || !isRecord(other) || Array.isArray(one) !== Array.isArray(other)) return false;
-  // Reading on would overflow the stack. Counting as different is the safe side: it leads to one save too many.
+  // Going deeper would overflow the stack. Values this deep count as different, which at worst leads to a needless
+  // save.
   if (depth > DEEPEST) return false;
 
   const [ones, others] = [entriesOf(one), entriesOf(other)];

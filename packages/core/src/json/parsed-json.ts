@@ -1,4 +1,4 @@
-/** What a JSON text says; null for a text that is none. */
+/** The value of a JSON text. Null if the text is not JSON. */
 export function parsedJson(text: string): unknown {
   try {
     return JSON.parse(text);

@@ -3,33 +3,33 @@ import { isRecord } from '../value/is-record';
 import { parsedJson } from './parsed-json';
 import { withHiddenMarked } from '../text/plain-sight';
 
-/** Deeper data stays on the line: by its indents it would grow to many times its size. */
+/** Data nested deeper than this is not broken into lines, because the indents would make the text many times longer. */
 const DEEPEST_INDENT = 20;
 
-/** In UTF-16 code units. The browser lays out all of a text at once, however little of it is in view. */
+/** In UTF-16 code units. The browser lays out the whole text at once, even if little of it is in view. */
 const LONGEST_DRAWN = 100_000;
 const CUT = '…\n（太長，這裡只顯示前面一部分）';
 
 const TOKEN = /"(?:[^"\\]+|\\.)*"|\{\s*\}|\[\s*\]|[{}[\],:]|[^\s{}[\],:"]+/g;
 
 /**
- * Data as JSON for people to read, whole and of any depth. Characters that cannot be seen, or that turn the reading
- * direction, are written as escapes.
+ * Data as indented JSON, complete and of any depth. Characters that are invisible or turn the reading direction are
+ * written as escapes.
  */
 export const readableJson = (data: unknown): string => inLines(compactJson(data), Number.POSITIVE_INFINITY);
 
-/** The start of such a text, short enough to be drawn. */
+/** The start of `readableJson`, short enough to be drawn. */
 export const drawnJson = (data: unknown): string => drawnJsonText(compactJson(data));
 
-/** The same for a text from outside. One that is no JSON object or list stays as it is. */
+/** The same for a text that may be JSON. Any other text is only shortened. */
 export function drawnJsonText(text: string): string {
-  // Only the start is drawn, so a text of megabytes is not worth reading.
+  // Only the start is drawn, so a text of megabytes is not parsed.
   const isJson = text.length <= 20 * LONGEST_DRAWN && isRecord(parsedJson(text));
   const lines = isJson ? inLines(text, LONGEST_DRAWN) : text;
   return lines.length > LONGEST_DRAWN ? cutText(lines, LONGEST_DRAWN, CUT) : lines;
 }
 
-/** Works on the text, since parsing and writing it again would round long ids and reorder numbered keys. */
+/** Works on the text, because parsing it would round long ids and reorder numeric keys. */
 function inLines(json: string, longest: number): string {
   const written: string[] = [];
   let length = 0;
@@ -46,7 +46,7 @@ function inLines(json: string, longest: number): string {
       if (isOnItsLine) line = newLine() + token;
     } else if (token === ',') line += newLine();
     else if (token === ':') line = ': ';
-    // Written again, so that Chinese sent as \u escapes can be read.
+    // Turns \u escapes back into characters, so that Chinese can be read.
     else if (token.includes('\\')) line = JSON.stringify(JSON.parse(token));
     written.push(line);
     length += line.length;
@@ -66,7 +66,7 @@ export function compactJson(data: unknown): string {
   try {
     return JSON.stringify(data) ?? 'null';
   } catch {
-    // It calls itself for each level, which overflowed the stack.
+    // `JSON.stringify` is recursive, and has overflowed the stack.
     return deepJsonOf(data);
   }
 }

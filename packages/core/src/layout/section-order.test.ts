@@ -3,7 +3,7 @@ import { readSectionOrder, sectionOrderToSave, sectionsInOrder } from './section
 
 const drawn = (shown: string, saved: string) => sectionsInOrder(shown.split(' '), saved.split(' ')).join(' ');
 
-test('a section that the kept order lacks follows the one before it, and one that is not shown is left out', () => {
+test('a section that is missing in the saved order follows the one before it, and hidden sections are left out', () => {
   const shown = 'favorite recent p1 p2 shared private archived trash';
   expect(sectionsInOrder(shown.split(' '), []).join(' ')).toBe(shown);
   expect(drawn(shown, 'trash favorite recent private p1 archived')).toBe(
@@ -13,11 +13,14 @@ test('a section that the kept order lacks follows the one before it, and one tha
   expect(drawn('a b', 'b gone a b')).toBe('b a');
 });
 
-test('a section that is not on screen keeps its place while others are moved', () => {
+test('a hidden section keeps its place while others are moved', () => {
   expect(sectionOrderToSave(['c', 'a', 'b'], ['a', 'x', 'b', 'c'])).toEqual(['c', 'a', 'x', 'b']);
   expect(sectionOrderToSave(['b', 'a'], ['x', 'y', 'a', 'b'])).toEqual(['x', 'y', 'b', 'a']);
 });
 
-test.each([[undefined], [{ 0: 'a' }], [['a', 1]], ['a']])('%j is no order', (raw) => {
-  expect(readSectionOrder(raw)).toEqual([]);
-});
+test.each([[undefined], [{ 0: '%j is not read as an order' }], [['a', 1]], ['a']])(
+  '%j is no order',
+  (raw) => {
+    expect(readSectionOrder(raw)).toEqual([]);
+  },
+);

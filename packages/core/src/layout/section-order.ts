@@ -1,15 +1,15 @@
 /**
- * The order in which a person arranged the sections of a sidebar: their keys. It also holds the keys of sections
- * that are not on screen now, so that each comes back to its place.
+ * The keys of a sidebar's sections in the order that the person chose. Sections that are hidden now are included, so
+ * that each comes back to its place.
  */
 export type SectionOrder = readonly string[];
 
-/** What is kept on the device, read as an order; whatever else stands there counts as none. */
+/** Reads the order that is stored on the device. Anything of another shape counts as no order. */
 export function readSectionOrder(raw: unknown): SectionOrder {
   return Array.isArray(raw) && raw.every((key) => typeof key === 'string') ? raw : [];
 }
 
-/** The keys on screen, handed in their default order, as they are to be drawn. */
+/** The keys of the shown sections in the saved order. `shown` has them in their default order. */
 export function sectionsInOrder(shown: SectionOrder, saved: SectionOrder): string[] {
   return withMissingKeys(
     saved.filter((key) => shown.includes(key)),
@@ -17,12 +17,12 @@ export function sectionsInOrder(shown: SectionOrder, saved: SectionOrder): strin
   );
 }
 
-/** The order to keep, from the keys on screen as a drag left them and the order kept so far. */
+/** The order to save, from the shown keys after a drag and the order saved before. */
 export function sectionOrderToSave(moved: SectionOrder, saved: SectionOrder): string[] {
   return withMissingKeys(moved, saved);
 }
 
-/** `order`, with each key that only `reference` has put right after the one that it follows there. */
+/** `order` with the keys that only `reference` has. Each is put after the key that it follows in `reference`. */
 export function withMissingKeys(order: SectionOrder, reference: SectionOrder): string[] {
   const keys = [...new Set(order)];
   let before: string | undefined;

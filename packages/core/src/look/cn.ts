@@ -6,7 +6,7 @@ const merge = extendTailwindMerge({
   extend: { theme: { text: [...THEME_NAMES.text], spacing: [...THEME_NAMES.spacing] } },
 });
 
-/** Joins class texts. Of two classes of the same kind the later one stays, so a caller's come last. */
+/** Joins class names. Of two that set the same property the later one wins, so a caller's classes come last. */
 export function cn(...classes: ClassValue[]): string {
   return merge(clsx(classes));
 }

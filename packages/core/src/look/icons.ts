@@ -1,11 +1,11 @@
 import { ICON_DRAWINGS } from './icon-drawings';
 
 /**
- * The program's icons as markup, sized and coloured by the words around them. Written into the page as they
- * are: no text of a person or of the site ever stands here. `scripts/copy-icons.mjs` adds drawings.
+ * The program's icons as markup, with the size and colour of the text around them. They are written into the page
+ * unescaped, so never add text from a person or the site. `scripts/copy-icons.mjs` adds drawings.
  */
 export const icons: Icons = Object.freeze(
-  // Without a prototype, since names also come from the site: "constructor" is no icon.
+  // The object has no prototype, because names also come from the site, and "constructor" must not count as an icon.
   Object.assign(Object.create(null) as Icons, {
     ...(Object.fromEntries(
       Object.entries(ICON_DRAWINGS).map(([name, drawing]) => [name, line(drawing)]),
@@ -20,7 +20,7 @@ export type IconName = keyof typeof ICON_DRAWINGS | 'h1' | 'h2' | 'h3';
 
 type Icons = Readonly<Record<IconName, string> & Record<string, string | undefined>>;
 
-/** A drawing of one path is kept as that path's data alone. */
+/** A drawing that consists of one path is stored as that path's data alone. */
 export function shapesOf(drawing: string): string {
   return drawing.startsWith('<') ? drawing : `<path d="${drawing}"/>`;
 }

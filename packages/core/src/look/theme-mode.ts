@@ -1,6 +1,6 @@
 const THEME_MODES = ['light', 'dark', 'system'] as const;
 
-/** The look that the person chose. "system" follows the device. */
+/** The colour theme that the person chose. "system" follows the device. */
 export type ThemeMode = (typeof THEME_MODES)[number];
 
 export function isThemeMode(value: unknown): value is ThemeMode {

@@ -1,4 +1,4 @@
-/** Names of the theme that the class merge must know, so that a later class of the same kind wins. */
+/** Names of our own theme that `cn` must know, so that the later of two classes for the same property wins. */
 export const THEME_NAMES = {
   text: ['read', 'page', 'code'],
   spacing: ['title-bar'],

@@ -1,4 +1,4 @@
-/** Few enough bytes to be passed as the arguments of one call. */
+/** Small enough for the bytes of one chunk to be passed as the arguments of one call. */
 const CHUNK_BYTES = 0x8000;
 
 export function bytesToBase64(bytes: Uint8Array): string {

@@ -8,8 +8,8 @@ const characters = atFirstUse(() => new Intl.Segmenter('zh-TW', { granularity: '
  */
 export function cutText(text: string, maxLength: number, ellipsis = ''): string {
   if (text.length <= maxLength) return text;
-  // The segmenter reads all that it is given, which takes a second for ten megabytes. Two code units behind the cut
-  // are the character that decides whether it splits one.
+  // The segmenter reads all the text that it is given, which takes a second for ten megabytes. Two code units more than
+  // `maxLength` are enough to see whether the cut would split a character.
   const start = text.slice(0, maxLength + 2);
   const end = characters().segment(start).containing(maxLength)?.index ?? 0;
   return text.slice(0, end) + ellipsis;

@@ -1,14 +1,14 @@
 const WEB_SCHEMES = ['https:', 'http:'];
 
-/** Whether a browser can open the address: a script, a file or an app's own scheme is none. */
+/** Whether a browser can open the address. False for a script, a file or an app's own scheme. */
 export function isWebAddress(address: string): boolean {
   return hasScheme(address, WEB_SCHEMES);
 }
 
-/** The schemes for which a computer has a program, such as one for mail, that only asks what to send or whom to call. */
+/** Schemes of addresses that open a program for mail or calls, which asks the person before it sends or dials. */
 export const CONTACT_SCHEMES = ['mailto:', 'tel:'];
 
-/** Whether the computer may be asked to open the address in the program that it has for it. */
+/** Whether the address may be handed to the operating system, which opens it in another program. */
 export const opensOutside = (address: string): boolean =>
   hasScheme(address, [...WEB_SCHEMES, ...CONTACT_SCHEMES]);
 

@@ -1,17 +1,20 @@
 declare const isInPlainSight: unique symbol;
 
-/** A text that shows all of its characters. Ask for this type wherever a person decides by words from outside. */
+/** A text in which no character is hidden. Ask for this type wherever a person decides by words from outside. */
 export type PlainSight = string & { readonly [isInPlainSight]: true };
 
 const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}]--[\t\n]]`;
 const ANY_HIDDEN = new RegExp(HIDDEN, 'v');
 
-/** What joins an emoji, picks the shape of a Chinese character or parts Persian letters deceives nobody. */
+/**
+ * Invisible characters that deceive nobody: those that join emoji, pick the shape of a Chinese character or separate
+ * Persian letters.
+ */
 const HARMLESS = String.raw`\p{RGI_Emoji}|[\p{Extended_Pictographic}\p{sc=Han}]\p{VS}|[\p{sc=Arab}\p{M}][\u200C\u200D]`;
 
 /**
- * Replaces the characters that nobody can see, and those that turn the reading direction: with them, a command or a
- * name can look like another one.
+ * Replaces characters that are invisible or that turn the reading direction. They can make a command or a name look
+ * like another one.
  */
 export function withHiddenMarked(text: string, mark: (hidden: string) => string): string {
   if (!ANY_HIDDEN.test(text)) return text;
@@ -20,7 +23,7 @@ export function withHiddenMarked(text: string, mark: (hidden: string) => string)
   );
 }
 
-/** The text with a mark, such as [U+202E], for each character that could deceive the person who decides by it. */
+/** The text with a mark, such as [U+202E], in place of each character that could deceive the person who reads it. */
 export const inPlainSight = (text: string): PlainSight =>
   withHiddenMarked(
     text,

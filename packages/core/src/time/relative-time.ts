@@ -5,10 +5,10 @@ import { parseToDate } from './time-words';
 
 dayjs.extend(relativeTime);
 
-/** How long ago it was, as "5 分鐘前". Empty for what is no time. */
+/** How long ago a time was, as "5 分鐘前". Empty if the text is not a time. */
 export function relativeFromNow(iso: string, now: Date): string {
   const moment = parseToDate(iso);
-  // The locale is set for this one time: other users of the library keep theirs.
+  // The locale is set for this one call, because other users of the library keep their own.
   return moment ? dayjs(moment).locale('zh-tw').from(now) : '';
 }
 

@@ -9,7 +9,7 @@ import {
   serverTimeMs,
 } from './time-words';
 
-test('a time is read on the clock it was written on', () => {
+test('a time is read in the time zone in which it was written', () => {
   const moment = Date.UTC(2026, 8, 11, 12, 37);
   for (const written of [
     '2026-09-11 20:37:00',
@@ -23,7 +23,7 @@ test('a time is read on the clock it was written on', () => {
   }
 });
 
-test('what is no time gives no words', () => {
+test('a text that is not a time gives an empty text', () => {
   for (const written of ['', null, undefined, 'soon', 'May 5', '2026-09-11', '2026-13-11 20:37:00']) {
     const shown = [getDateKey, formatRelativeTime, formatTime, formatFullTime, formatDate].map((format) =>
       format(written, new Date()),
@@ -33,7 +33,7 @@ test('what is no time gives no words', () => {
   }
 });
 
-test('times are shown on the Taipei clock', () => {
+test('times are shown in the time zone of Taipei', () => {
   expect(formatTime('2026-09-10T16:05:00Z')).toBe('00:05');
   expect(formatFullTime('2026-09-10T16:05:09Z')).toBe('2026-09-11 00:05:09');
   expect(formatDate('2026-09-10T16:05:00Z')).toBe('2026年9月11日');
@@ -51,7 +51,7 @@ test.each([
   expect(formatRelativeTime(written, new Date('2026-09-12T00:01:00+08:00'))).toBe(shown);
 });
 
-test('a log tells the day only as far as it is needed', () => {
+test('a log leaves out the parts of the date that are not needed', () => {
   const now = new Date('2027-01-01T03:00:00+08:00');
   const shown = ['2026-12-31T16:00:00Z', '2026-12-31T15:59:00Z', '2026-12-30T01:00:00Z', 'soon'].map((time) =>
     formatDayAndTime(time, now),

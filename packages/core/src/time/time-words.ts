@@ -1,9 +1,9 @@
 import { atFirstUse } from '../value/at-first-use';
 
-/** The clock that every chat time is shown on, whatever the computer's own. */
+/** The time zone in which all chat times are shown, whatever the computer's own. */
 export const DISPLAY_TIME_ZONE = 'Asia/Taipei';
 
-/** The clock that a time without a zone marker was written on. */
+/** The time zone of stored times that name none. */
 export const STORED_TIME_OFFSET = '+08:00';
 
 type TimeText = string | null | undefined;
@@ -12,7 +12,7 @@ const ZONE_MARKER = /(?:Z|[+-]\d{2}:?\d{2})$/i;
 const DATE_TIME = /^(\d{4}-\d{2}-\d{2})[T ](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(?:Z|([+-]\d{2}):?(\d{2}))$/i;
 const DAY_MS = 86_400_000;
 
-// Swedish writes a moment as "2026-09-11 20:37:00".
+// The Swedish locale writes a time as "2026-09-11 20:37:00".
 const clock = atFirstUse(
   () =>
     new Intl.DateTimeFormat('sv-SE', {
@@ -26,7 +26,7 @@ const longDate = atFirstUse(
   () => new Intl.DateTimeFormat('zh-TW', { timeZone: DISPLAY_TIME_ZONE, dateStyle: 'long' }),
 );
 
-/** Times come with a zone marker, or as the wall time that the site wrote them down in. */
+/** Reads a time with a zone marker, or one without, which is in the site's own time zone. */
 export function parseToDate(dateString: TimeText): Date | null {
   const text = dateString?.trim();
   if (!text) return null;
@@ -40,7 +40,7 @@ export function serverTimeMs(dateString: TimeText): number | null {
   return parseToDate(dateString)?.getTime() ?? null;
 }
 
-/** Two moments are on the same day when their keys are equal. */
+/** The same text for all moments of one day. */
 export function dateKeyOf(moment: Date): string {
   return clock().format(moment).slice(0, 10);
 }
@@ -79,7 +79,7 @@ export function formatFullTime(dateString: TimeText): string {
   return words(dateString, (moment) => clock().format(moment));
 }
 
-/** The words between two days of a message list. */
+/** The date that stands between two days in a message list. */
 export function formatDate(dateString: TimeText): string {
   return words(dateString, (moment) => longDate().format(moment));
 }

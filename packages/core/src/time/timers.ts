@@ -1,4 +1,4 @@
-/** The clock and the timers that a part is handed, so that a test can turn them by hand. */
+/** The clock and the timers that a part is handed, so that a test can control them. */
 export interface Timers {
   /** Milliseconds since the epoch. */
   now(): number;

@@ -1,6 +1,6 @@
 import type { Timers } from './timers';
 
-/** Waits for `work` no longer than `ms`, then fails with what `late` answers. The work itself goes on. */
+/** Waits for `work` for at most `ms`, then rejects with the error that `late` returns. The work itself goes on. */
 export function withinTime<Answer>(
   work: () => Promise<Answer>,
   ms: number,

@@ -1,4 +1,4 @@
-/** Whether a value of unknown shape has fields to read; those of a list count. */
+/** Whether a value of unknown shape has fields to read. An array has. */
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null;
 }

@@ -15,8 +15,8 @@ export function itemsMatching<Item>(
 }
 
 /**
- * The best score of finding the rest of the pattern in the rest of the text, or null when it is not there.
- * `run` holds the positions found so far, and is left as it was handed in.
+ * The best score for finding the rest of the pattern in the rest of the text, or null if it is not there. `run` holds
+ * the positions found so far. It is changed during the search, and restored at the end.
  */
 export function bestRunOf(
   text: string,
@@ -34,14 +34,14 @@ export function bestRunOf(
     run.push(place);
     const score = bestRunOf(text, pattern, place + 1, patternIndex + 1, run);
     run.pop();
-    // A later place would leave even less text.
+    // Starting later would leave even less text to search.
     if (score === null) break;
     if (best === null || score > best) best = score;
   }
   return best;
 }
 
-/** Characters that stand together count 1, 3, 7, 15 and so on; one that stands apart counts 1 again. */
+/** A run of adjacent characters scores 1, 3, 7, 15 and so on. After a gap the score begins at 1 again. */
 function scoreOf(run: readonly number[]): number {
   let streak = 0;
   let score = 0;

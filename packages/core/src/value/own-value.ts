@@ -1,6 +1,6 @@
 /**
- * The value that an object itself holds under a key. Use it where keys come from people or files: a plain read of
- * "constructor" finds what every object inherits.
+ * The value that an object itself holds under a key. Use it where keys come from people or files: a plain `held[key]`
+ * with the key "constructor" would find what every object inherits.
  */
 export function ownValue<Value>(
   held: Readonly<Record<string, Value>> | null | undefined,

@@ -23,10 +23,10 @@ export interface ToolApprovalChoice {
 
 export interface ToolApprovalStanding {
   status: ToolApprovalStatus | null;
-  /** What the person pressed. It stands in for the status until the sync brings the new one. */
+  /** The button that the person pressed. It is shown in place of the status until the new one has synced. */
   decision: ToolApprovalDecision | null;
   isExpired: boolean;
-  /** Whether the paused row may still be answered. */
+  /** Whether the paused reply may still be answered. */
   canDecide: boolean;
 }
 
@@ -62,7 +62,7 @@ export function toolApprovalStatusLine(standing: ToolApprovalStanding): string |
   return canDecide ? null : TOOL_APPROVAL_STATUS_WORDS.abandoned;
 }
 
-/** The choices that also spare later questions. Only a Task Conversation offers them. */
+/** Further choices that also prevent later questions of the same kind. Only a Task Conversation offers them. */
 const EXTRA_CHOICES: { concerns: (request: ToolApprovalRequest) => boolean; choice: ToolApprovalChoice }[] = [
   {
     concerns: (request) => request.folder_allowance !== undefined,

@@ -1,6 +1,6 @@
 import type { ToolApproval, ToolApprovalRequest } from './tool-approval';
 
-/** The tool with which the agent of a Chat Mode conversation asks to go on as a task. */
+/** The tool with which the agent of a Chat Mode conversation asks to continue as a task. */
 export const TASK_SWITCH_TOOL = 'switch_to_task_mode';
 
 export const TOOL_APPROVAL_ARGUMENTS_WORDS = { show: '顯示詳細內容', hide: '隱藏詳細內容' } as const;

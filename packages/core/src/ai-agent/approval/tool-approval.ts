@@ -19,24 +19,24 @@ export interface ToolApprovalRequest {
   /** The exact input that the model wrote. */
   arguments: Record<string, unknown>;
   label?: PlainSight;
-  /** The tool's own words for the person. */
+  /** The tool's explanation for the person. */
   reason?: PlainSight;
   folder_allowance?: FolderAllowance;
   work_folder_id?: string;
   /** The website that the call would open or act on. */
   site?: string;
-  /** The request hands the Built-in Browser to the person until they are done. */
+  /** Set if the agent asks the person to take over the Built-in Browser until they are done. */
   takeover?: true;
   browser_tab_id?: string;
 }
 
-/** The same as the site sends it. */
+/** The same request in the form in which the site sends it. */
 export type SentToolRequest = Omit<ToolApprovalRequest, 'label' | 'reason'> & {
   label?: string;
   reason?: string;
 };
 
-/** What the stream says when a reply pauses. */
+/** The event of the stream that pauses a reply. */
 export interface ToolApprovalPause {
   requests: ToolApprovalRequest[];
   expires_at: string | null;
@@ -46,15 +46,15 @@ export interface ToolApprovalPause {
 export interface ToolApproval extends ToolApprovalPause {
   /** Null for a status that this build does not know. */
   status: ToolApprovalStatus | null;
-  /** Only set on a question of a Task Conversation: the Subtask that asked. */
+  /** The Subtask that asked. Only set in a Task Conversation. */
   subtask_id?: string;
 }
 
 export interface ToolApprovalAnswer {
   decision: ToolApprovalDecision;
-  /** The answer also turns the Work Folder's allowance on. */
+  /** Also switches the Work Folder's permission on. */
   allowFolder?: true;
-  /** The answer also keeps the question's websites as Site Allowances. */
+  /** Also saves the question's websites as Site Allowances. */
   allowSite?: true;
 }
 

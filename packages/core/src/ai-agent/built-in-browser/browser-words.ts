@@ -31,12 +31,12 @@ export const BROWSER_MENU_WORDS = {
 
 export const CHROME_DOWNLOAD_ADDRESS = 'https://www.google.com/chrome/';
 
-/** `name` is empty when that computer is no longer among the person's. */
+/** `name` is empty if the person no longer has that computer. */
 export function browserMenuElsewhereWords(name: string): string {
   return `這段對話使用另一台電腦${name && `「${name}」`}的瀏覽器。`;
 }
 
-/** The text of a Takeover's notification. */
+/** The text of the notification when the agent asks the person to take over the browser. */
 export function whatTheAgentAsks({ reason, label }: ToolApprovalRequest): string {
   return reason?.trim() || label || '請到瀏覽器完成這一步。';
 }

@@ -11,11 +11,11 @@ export interface PendingBrowserCard {
   message: Message;
   expiresAtMs: number | null;
   takeover: ToolApprovalRequest | null;
-  /** The tab that the Takeover names. */
+  /** The browser tab that the person is asked to take over. */
   tabId: string | null;
 }
 
-/** Returns the newest one. */
+/** The newest such question, if any. */
 export function pendingBrowserCardIn(messages: readonly Message[]): PendingBrowserCard | null {
   const message = messages.findLast(asksAboutTheBrowser);
   const approval = message && storedToolApproval(message);

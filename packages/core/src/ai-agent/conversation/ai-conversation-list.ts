@@ -4,7 +4,7 @@ import type { Conversation } from '../../conversation/conversation';
 import { conversationSortComparator } from '../../conversation/list/conversation-order';
 import { getDisplayTitle } from '../../conversation/display-title';
 
-/** How the search for an addressed conversation ended. After "offline" the chat waits for a connection. */
+/** The result of looking for the conversation in the address. After "offline" the chat waits for a connection. */
 export type LookOutcome = 'opened' | 'draft' | 'offline' | 'missing';
 
 export function listedAiConversations(
@@ -22,7 +22,7 @@ export function listedAiConversations(
     .sort(conversationSortComparator);
 }
 
-/** A message that arrives under the person's eyes is read; any other is worth an alert. */
+/** A message that arrives in the open conversation on a visible screen is marked as read. Any other causes an alert. */
 export function newAiMessageHandling(
   message: { conversation_id: string },
   { screenVisible, openConversationId }: { screenVisible: boolean; openConversationId: string | null },
@@ -40,7 +40,7 @@ export function alertedConversation(
   );
 }
 
-/** Leaves the address of a conversation that does not exist, unless the person has moved on already. */
+/** Goes back to the list if the conversation in the address does not exist and is still the open one. */
 export function toTheListIfMissing(
   ended: LookOutcome | null,
   conversationId: string,

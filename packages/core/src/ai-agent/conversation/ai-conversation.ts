@@ -3,10 +3,10 @@ import type { Conversation } from '../../conversation/conversation';
 /** Stands for the id of a conversation that the site has not made yet. */
 export const DRAFT_CONVERSATION_ID = '__draft__';
 
-/** The two apps that draw the AI chat. Each lists and alerts only its own conversations. */
+/** The two apps that show the AI chat. Each lists only its own conversations, and alerts only for them. */
 export type AiChatAppName = 'ai-agent' | 'coding';
 
-/** A conversation that could not be read counts as the AI agent's. */
+/** A conversation that could not be read counts as one of the AI agent. */
 export function isOfApp(conversation: Pick<Conversation, 'is_coding'> | null, app: AiChatAppName): boolean {
   return (conversation?.is_coding === true) === (app === 'coding');
 }
@@ -23,12 +23,12 @@ export function openTaskConversationId({
   return activeConversation && isTaskConversation(activeConversation) ? activeConversation.id : null;
 }
 
-/** The open conversation's id when it has the Built-in Browser, which a Coding Conversation never has. */
+/** The id of the open conversation if it can use the Built-in Browser. Coding Conversations cannot. */
 export function browserConversationId(chat: { activeConversation: Conversation | null }): string | null {
   return isOfApp(chat.activeConversation, 'ai-agent') ? openTaskConversationId(chat) : null;
 }
 
-/** The open conversation is a copy made when it was opened. Its synced row is newer, where there is one. */
+/** The open conversation as it is now. `open` is a copy from when it was opened, so its synced row is preferred. */
 export function openConversationRow(
   open: Conversation | null,
   rows: readonly Conversation[],

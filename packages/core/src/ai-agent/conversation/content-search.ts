@@ -2,14 +2,14 @@ import type { Conversation } from '../../conversation/conversation';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '../../platform/offline-words';
 import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
 
-// The list matches titles on the device. The Content Search asks the site for conversations whose
-// messages hold the words.
+// The list matches titles on the device. The content search asks the site for conversations whose messages contain the
+// words.
 
 export const CONTENT_PART_TITLE = '對話內容';
 
 export interface ContentHit {
   conversation: Conversation;
-  /** The newest message that holds the words. */
+  /** The newest message that contains the words. */
   message: { id: string; created_at: string | null; excerpt: string };
 }
 
@@ -51,7 +51,7 @@ export function nextPageStanding(
 ): ContentSearchStanding | { more: Unanswered } {
   if (answer === null) return { more: 'failed' };
   if (answer === NEEDS_CONNECTION) return { more: NEEDS_CONNECTION };
-  // A conversation that got a new message between two reads may stand on both pages.
+  // A conversation that got a new message between two reads may be on both pages.
   const heldConversations = held.map((hit) => hit.conversation);
   return { ...answer, hits: [...held, ...contentHitsToShow(answer.hits, heldConversations)], more: 'idle' };
 }
@@ -71,7 +71,7 @@ export function contentHitConversation(
   return conversations.find((each) => each.id === hit.conversation.id) ?? hit.conversation;
 }
 
-/** Whether the list says that nothing matches. It never does while the site may still find something. */
+/** Whether to say that nothing matches. Not while the search at the site may still find something. */
 export function showsNoMatchWords(
   search: string,
   listed: readonly unknown[],
@@ -87,7 +87,7 @@ export function unansweredSearchWords(state: ContentSearchState | NextPageState)
   return state === NEEDS_CONNECTION ? NEEDS_CONNECTION_TO_VIEW_WORDS : null;
 }
 
-/** The words to highlight in an excerpt. */
+/** The words that are highlighted in an excerpt. */
 export function excerptMarkWords(words: string | null): string {
   return words?.trim() ?? '';
 }

@@ -7,9 +7,9 @@ export const CONTINUED_FROM_WORDS = {
   fromDeleted: '接續自一段已刪除的對話',
 };
 
-/** The line above the first message of a Continued Conversation. */
+/** The line above the first message of a conversation that continues another one. */
 export interface ContinuedFromLine {
-  /** Null when the source is deleted, and the line opens nothing. */
+  /** Null if the other conversation was deleted. The line is then no link. */
   sourceId: string | null;
   words: string;
 }
@@ -20,8 +20,8 @@ export function continuedFromLineOf(
   agents: readonly NamedAgent[],
 ): ContinuedFromLine | null {
   if (!open?.source_conversation_id) return null;
-  // The source is older, so it syncs first. Until this conversation has synced too, a source that is missing
-  // may still arrive, and must not be taken for deleted.
+  // The source is older, so it is synced first. Until this conversation has been synced too, a missing source may still
+  // arrive, and must not count as deleted.
   if (!synced.some((each) => each.id === open.id)) return null;
   const source = synced.find((each) => each.id === open.source_conversation_id);
   return source

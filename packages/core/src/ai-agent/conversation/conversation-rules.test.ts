@@ -15,7 +15,7 @@ const scheduled = aiReply('s', {
   metadata: { scheduled_work: { workflow_id: 'w', name: 'n', request: 'r' } },
 });
 
-test('the list holds one archive status, starred first, searched by the shown title', () => {
+test('the list shows one archive status, starred conversations first, and is searched by the shown title', () => {
   const all = [
     aiConversation('new', { title: 'Weekly report', last_message_at: '2026-07-15T00:00:00Z' }),
     aiConversation('star', { custom_agent_id: 'writer', is_starred: true }),
@@ -33,7 +33,7 @@ test('the list holds one archive status, starred first, searched by the shown ti
   expect(all[0]?.id).toBe('new');
 });
 
-test('a next page adds only new conversations, and "no match" waits for the site', () => {
+test('the next page adds only new conversations, and "no match" is not shown before the site has responded', () => {
   const hit = (id: string) => ({
     conversation: aiConversation(id),
     message: { id, created_at: null, excerpt: '' },
@@ -57,7 +57,7 @@ test('a next page adds only new conversations, and "no match" waits for the site
   ]);
 });
 
-test('the source of a Continued Conversation counts as deleted only once the conversation itself has synced', () => {
+test('the source of a continued conversation counts as deleted only once the conversation itself is synced', () => {
   const open = aiConversation('copy', { source_conversation_id: 'source' });
   const lineWith = (...synced: Conversation[]) => continuedFromLineOf(open, synced, agents);
 
@@ -82,7 +82,7 @@ test.each<[string, Message[], number, number]>([
   expect(where(canAskAgainAt, { ...inChat, isTaskConversation: true })).toBe(-1);
 });
 
-test('a question of Chat Mode outlasts a failed answer and a Scheduled Reply, but not a new prompt', () => {
+test('a question in Chat Mode can be answered after a failed reply and a Scheduled Reply, but not after a new prompt', () => {
   const mayDecideBefore = (later: Message) =>
     mayDecideInChatMode([aiPrompt('1'), aiReply('2'), later], 1, inChat);
   expect([aiReply(unsaved), scheduled, aiPrompt('3')].map(mayDecideBefore)).toEqual([true, true, false]);

@@ -6,36 +6,36 @@ import { isFromAI, isSystemSender } from '../../conversation/sender-types';
 import { storedToolApproval, type ToolApproval } from '../approval/tool-approval';
 import type { MessageRun } from '../model-words';
 
-// What a message of the AI chat offers besides its words: its toolbar's buttons and its approval card.
+// What a message of the AI chat shows besides its text: the buttons of its toolbar and its approval card.
 
 export interface ExtrasContext {
-  /** True on the draft too. */
+  /** Also true for a draft that has not been sent yet. */
   isAIConversation: boolean;
   isTaskConversation: boolean;
   hasOpenConversation: boolean;
 }
 
-/** The person's last prompt and what the AI answered to it, by their places in the list. */
+/** The person's last prompt and the AI's reply to it, as indexes in the list. */
 export interface LastTurn {
   promptIndex: number;
   /** Null when no saved reply follows the prompt, as after a reply that failed. */
   replyIndex: number | null;
 }
 
-/** Null when there is no turn that could be asked again. */
+/** Null if there is no turn that could be repeated. */
 export function lastTurnOf(messages: readonly Message[]): LastTurn | null {
   const promptIndex = lastPromptIndex(messages);
   const prompt = messages[promptIndex];
   if (!prompt || isOptimisticMessage(prompt)) return null;
 
   const answers = messages.slice(promptIndex + 1);
-  // Asking again deletes every message after the prompt, which would delete the Scheduled Reply too.
+  // Repeating a turn deletes every message after the prompt, and would delete the Scheduled Reply too.
   if (answers.some(carriesScheduledReplyMark)) return null;
   const reply = lastReplyIndex(answers.filter((message) => !isOptimisticMessage(message)));
   return { promptIndex, replyIndex: reply < 0 ? null : promptIndex + 1 + reply };
 }
 
-/** 重新產生 stands under the last reply, or under the prompt when that has none. */
+/** 重新產生 is shown under the last reply, or under the prompt if there is no reply. */
 export function canAskAgainAt(lastTurn: LastTurn | null, index: number, context: ExtrasContext): boolean {
   return lastTurn !== null && isOpenChat(context) && index === (lastTurn.replyIndex ?? lastTurn.promptIndex);
 }
@@ -53,7 +53,7 @@ export function canReadAloudAt(message: Message, context: Pick<ExtrasContext, 'i
   return context.isAIConversation && isSavedReply(message) && message.content.trim() !== '';
 }
 
-/** A reply that paused to ask ends in the middle of its turn, which is no place to continue from. */
+/** A reply that paused for a question has not finished its turn, so no new conversation can continue from it. */
 export function canContinueAt(
   message: Message,
   context: ExtrasContext,

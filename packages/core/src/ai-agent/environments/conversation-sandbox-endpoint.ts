@@ -15,7 +15,7 @@ export const setupRunShape = v.object({
   conversation: v.optional(v.unknown()),
 });
 
-/** Reads the site's rows alone, and never wakes the sandbox. */
+/** The site returns what it has stored, and does not wake the sandbox. */
 export const conversationSandboxEndpoint = endpoint({
   method: 'GET',
   path: '/ai-agent/api/conversations/:conversationId/sandbox',

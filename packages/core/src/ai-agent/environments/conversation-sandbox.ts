@@ -7,16 +7,16 @@ import { type SetupRun, setupRunOf } from './setup-run';
 /** The sandbox that one conversation has in a Cloud Environment. */
 export interface ConversationSandbox {
   state: string | null;
-  /** What the person should know about that state, if anything. */
+  /** An explanation of that state for the person, if there is one. */
   words: string | null;
   setupRun: SetupRun | null;
-  /** The site's time of this read. */
+  /** The time of this read by the site's clock. */
   readAt: string | null;
 }
 
 export const SETUP_RUN_READ_AGAIN_MS = 5000;
 
-/** A Setup Script may run for ten minutes, and the site allows it half a minute more. */
+/** A Setup Script may run for ten minutes. Half a minute is added, as the site does. */
 const LONGEST_SETUP_RUN_MS = 630_000;
 
 export const conversationSandboxKey = (conversationId: string) =>
@@ -30,7 +30,9 @@ export async function readConversationSandbox(
   return { state: data.state, words: data.words, setupRun: setupRunOf(data.setup_run), readAt: data.read_at };
 }
 
-/** Returns false when no further read is needed. While a Subtask readies its run, a Setup Run may start any moment. */
+/**
+ * Returns false when no further read is needed. While a Subtask prepares to run, a Setup Run may start at any moment.
+ */
 export function setupRunReadAgainMs(
   sandbox: ConversationSandbox | null,
   readying: boolean,

@@ -9,10 +9,10 @@ const text = v.optional(v.string());
 const textOrNull = v.nullish(v.string(), null);
 const flag = v.nullish(v.boolean(), false);
 
-/** The repository that the new Environment is cloned from, and the person's account that reaches it. */
+/** The repository that the new Environment is cloned from, and the person's GitHub account that can read it. */
 const gitHubStart = { github_credential_id: text, github_repository: text };
 
-/** How the site writes a `WorkFolder`. */
+/** The shape of a `WorkFolder` in the site's responses. */
 export const workFolderShape = v.object({
   id: v.string(),
   kind: v.fallback(v.picklist(['local', 'cloud']), 'local'),
@@ -40,7 +40,7 @@ export const createEnvironmentEndpoint = endpoint({
       path: v.string(),
       computer_key: v.string(),
       wsl_distribution: text,
-      /** The program has just made the folder, so a repository may be cloned into it. */
+      /** True if the program has just made the folder. Only then may a repository be cloned into it. */
       made_folder: v.optional(v.boolean()),
       ...gitHubStart,
       ...clientKeyEntry,

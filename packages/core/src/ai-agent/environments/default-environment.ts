@@ -29,7 +29,7 @@ export const defaultEnvironmentEndpoint = endpoint({
   answer: v.object({ data: v.object({ id: v.string(), name: v.string() }) }),
 });
 
-// The key is the page's `folderPicking`. The AI agent and the Coding App have the same one, so they share the values.
+// The key is the page's `folderPicking`. The AI agent and the Coding App have the same one, so they share these values.
 const readsUnderWay = new WeakMap<Folders, Promise<EnvironmentPick | null>>();
 const knownIds = new WeakMap<Folders, string>();
 
@@ -40,7 +40,10 @@ export async function pickedOrDefaultEnvironment(
   return picked ?? readDefaultEnvironment(parts);
 }
 
-/** Asks the site each time, because the person may have deleted it. Calls made during a read share its answer. */
+/**
+ * Asks the site each time, because the person may have deleted the Environment. Calls made during a read share its
+ * result.
+ */
 export function readDefaultEnvironment({
   http,
   folderPicking,
@@ -61,7 +64,7 @@ export function knownDefaultEnvironmentId({ folderPicking }: DefaultEnvironmentP
   return (folderPicking && knownIds.get(folderPicking)) ?? null;
 }
 
-/** Until a read has told its id, the name is all there is to go by. */
+/** Until its id has been read, the Default Environment is recognised by its name. */
 export function isTheDefaultEnvironment(
   parts: DefaultEnvironmentParts,
   folder: EnvironmentPick | null,

@@ -3,9 +3,9 @@ import { type Computer, isLocalEnvironmentOfThisComputer, type WorkFolder } from
 
 export const THIS_COMPUTER_WORDS = '這台電腦';
 export const CLOUD_PLACE_WORDS = '雲端';
-/** The site names a computer that is gone with the same words. */
+/** The site uses the same name for a computer that the person has removed. */
 export const GONE_COMPUTER_WORDS = '原本的電腦';
-/** Followed by what the person can do about it. */
+/** `nextStep` tells what the person can do about it. */
 export const noEnvironmentWords = (nextStep: string) => noneWords(`還沒有環境。${nextStep}`);
 export const MAKE_ON_THE_DESKTOP_WORDS = '請在桌面版建立本機環境。';
 
@@ -13,7 +13,7 @@ export interface EnvironmentChoice {
   /** The Environment's id. */
   value: string;
   label: string;
-  /** Where it lies. */
+  /** The computer that holds it, or the cloud. */
   detail: string;
 }
 
@@ -31,7 +31,7 @@ export function environmentChoicesOf(
     }));
 }
 
-/** Where an Environment lies, in words. */
+/** The name of the computer that holds an Environment, or of the cloud. */
 export function environmentPlaceOf(
   folder: Pick<WorkFolder, 'kind' | 'computer_id'> & { wsl_distribution?: string | null },
   computers: readonly Computer[],

@@ -11,7 +11,7 @@ import type { SetupTexts } from './environment-setup';
 
 export const ENVIRONMENT_LIST_ADDRESS = '/settings/api/environments';
 
-/** The key of a row's 編輯. */
+/** The key of the action 編輯 in a row of the list. */
 export const ENVIRONMENT_EDIT_ACT = 'edit';
 
 export const ENVIRONMENT_FORM_WORDS = {
@@ -33,11 +33,11 @@ export interface EnvironmentEdit {
   allowCommands: boolean;
   /** Only a Local Environment has it. */
   allowRecordings?: boolean;
-  /** Only a Cloud Environment has it. Null is no account. */
+  /** Only a Cloud Environment has it. Null if no account is chosen. */
   gitHubAccountId?: string | null;
 }
 
-/** What a save sends. The site keeps whatever it leaves out. */
+/** The fields that a save sends. The site keeps the others. */
 export type EnvironmentChanges = Partial<EnvironmentEdit>;
 
 type RefusedField = 'name' | keyof SetupTexts;
@@ -56,13 +56,13 @@ export const NO_REFUSAL: EnvironmentRefusalLines = {
   environmentVariables: null,
 };
 
-/** A refusal of any other field of the body stands under the name. */
+/** The form fields by their names in the request. A refusal of any other field is shown under the name. */
 const FORM_FIELDS = new Map<string, RefusedField>([
   ['setup_script', 'setupScript'],
   ['environment_variables', 'environmentVariables'],
 ]);
 
-/** The request goes to the address that the row of the Environments' list names, not to one built from this path. */
+/** The path only gives the request its type. The request itself goes to the address in the Environment's row. */
 export const saveEnvironmentEndpoint = endpoint({
   method: 'PATCH',
   path: `${ENVIRONMENT_LIST_ADDRESS}/:id`,
@@ -79,7 +79,7 @@ export const saveEnvironmentEndpoint = endpoint({
   answer: 'none',
 });
 
-/** Reads the `values` of a row's 編輯. They hold no booleans, so a switch comes as 1 or 0. */
+/** Reads the `values` of the action 編輯. They hold no booleans, so a switch comes as 1 or 0. */
 export function environmentEditOf(values: Record<string, unknown>): EnvironmentEdit {
   return {
     name: textOrNull(values.name) ?? '',
@@ -95,8 +95,8 @@ export function environmentSetupAddressOf(values: Record<string, unknown>): stri
 }
 
 /**
- * What was changed in this form. The form opens on a row that may be hours old: sending all of it would give back an
- * allowance that was taken away in another window.
+ * Only the fields that were changed in this form. Its values may be hours old, so sending all of them could restore a
+ * permission that was removed in another window.
  */
 export const changedEnvironmentEdit = (opened: EnvironmentEdit, draft: EnvironmentEdit): EnvironmentChanges =>
   changedFields({ ...draft, name: draft.name.trim() }, opened);

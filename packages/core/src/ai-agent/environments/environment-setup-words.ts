@@ -1,4 +1,4 @@
-/** The words of a Cloud Environment's Setup Script, its variables and its last run. */
+/** The texts for a Cloud Environment's Setup Script, its variables and its last run. */
 export const ENVIRONMENT_SETUP_WORDS = {
   setupScript: '設定腳本',
   setupScriptHelp:
@@ -8,7 +8,7 @@ export const ENVIRONMENT_SETUP_WORDS = {
   plainTextWarning: '這些值以明文保存，AI 與它執行的每一個指令都讀得到，只放你願意讓它們讀到的金鑰。',
   notRead: '讀不到設定腳本與環境變數，請連線後再試。',
   lastRun: '上一次執行',
-  // oxlint-disable-next-line velmora/none-words-need-read -- said of a setup that was read
+  // oxlint-disable-next-line velmora/none-words-need-read -- only shown once the setup has been read
   notYetRun: '還沒有執行過。',
   noOutput: '（沒有輸出）',
   conversation: (title: string) => `對話：${title}`,

@@ -6,19 +6,19 @@ import { setupRunShape } from './conversation-sandbox-endpoint';
 import { ENVIRONMENT_SETUP_WORDS } from './environment-setup-words';
 import { type SetupRun, setupRunOf, type ShownSetupRun, shownSetupRun } from './setup-run';
 
-/** The two plain texts that a Cloud Environment keeps for its sandboxes. Only the site knows their limits. */
+/** The two texts that set up the sandboxes of a Cloud Environment. Only the site knows how long they may be. */
 export interface SetupTexts {
   setupScript: string;
-  /** One `NAME=value` a line. */
+  /** One `NAME=value` per line. */
   environmentVariables: string;
 }
 
 export interface EnvironmentSetup extends SetupTexts {
-  /** The run that started last, in any of the Environment's conversations. */
+  /** The newest run in any of the Environment's conversations. */
   setupRun: SetupRun | null;
 }
 
-/** The request goes to the address that the row of the Environments' list names, not to one built from this path. */
+/** The path only gives the request its type. The request itself goes to the address in the Environment's row. */
 export const environmentSetupEndpoint = endpoint({
   method: 'GET',
   path: '/settings/api/environments/:id/setup',
@@ -47,7 +47,7 @@ export function shownEnvironmentSetup(read: SetupTexts | undefined, edited: Part
   };
 }
 
-/** The texts that a save sends. Texts that were never read are not sent, so the site keeps them. */
+/** The texts to send with a save. A text that was not read yet is left out, so that the site keeps it. */
 export function changedEnvironmentSetup(
   read: SetupTexts | undefined,
   edited: Partial<SetupTexts>,

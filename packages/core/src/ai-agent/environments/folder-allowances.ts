@@ -7,7 +7,7 @@ export const KEY_OF = {
   recordings: 'allowRecordings',
 } as const satisfies Record<FolderAllowance, keyof FolderAllowances>;
 
-/** A save that the synced row does not show yet. */
+/** Permissions that were saved, but have not synced yet. */
 export interface SavedAllowancesNote {
   /** The synced row as it was when the switch was pressed. */
   from: WorkFolderView;
@@ -31,8 +31,8 @@ export function shownFolderAllowances(
 }
 
 /**
- * True until the synced row changes after the save. Comparing the allowances alone is not enough: if another device has
- * turned one back on in the meantime, the new row has the same allowances as the old one.
+ * True until the synced row has changed after the save. Comparing the permissions alone is not enough: if another
+ * device has switched one back meanwhile, the new row has the same permissions as the old one.
  */
 export function awaitsItsSync({ from }: SavedAllowancesNote, folder: WorkFolderView | null): boolean {
   return from.id === folder?.id && from.updatedAt === folder.updatedAt && sameAllowances(from, folder);

@@ -7,7 +7,7 @@ export const OWN_GITHUB_ACCOUNTS_ADDRESS = '/ai-agent/api/github-accounts';
 /** The settings tab on which a GitHub account is connected. */
 export const CREDENTIALS_TAB_PATH = '/settings/credentials';
 
-/** What every pick of a GitHub account says. */
+/** The texts of every menu in which a GitHub account is chosen. */
 export const GITHUB_ACCOUNT_WORDS = {
   gitHubAccount: 'GitHub 帳號',
   reconnectNeeded: '（需要重新連結）',
@@ -16,7 +16,7 @@ export const GITHUB_ACCOUNT_WORDS = {
   toCredentials: '前往「憑證」',
 } as const;
 
-/** The box that the first Push of a Cloud Environment without an account opens. */
+/** The dialog that opens at the first push of a Cloud Environment without a GitHub account. */
 export const PICK_GITHUB_ACCOUNT_WORDS = {
   title: '選擇 GitHub 帳號',
   note: '這個環境還沒有 GitHub 帳號。Push 會以你選的帳號推送到 GitHub，之後這個環境都用它。',
@@ -35,7 +35,7 @@ export const gitHubEndpoints = {
     path: OWN_GITHUB_ACCOUNTS_ADDRESS,
     answer: v.object({ data: rowsOf(accountShape) }),
   }),
-  /** Pages count from 1. An account that GitHub refuses gets a 409 with a `message` for the person. */
+  /** Pages count from 1. If GitHub refuses the account, the site responds with 409 and a `message` for the person. */
   repositories: endpoint({
     method: 'GET',
     path: `${OWN_GITHUB_ACCOUNTS_ADDRESS}/:credentialId/repositories`,

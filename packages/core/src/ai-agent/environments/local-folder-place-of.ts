@@ -1,7 +1,7 @@
 import { type LocalFolderPlace, localFolderPlace } from '../../platform/local-folder-place';
 import type { WorkFolder } from './work-folder';
 
-/** Names an Environment's folder as the main process knows it. */
+/** Converts an Environment's folder to the form that the main process uses. */
 export function localFolderPlaceOf(
   environment: Pick<WorkFolder, 'path' | 'wsl_distribution'>,
 ): LocalFolderPlace {

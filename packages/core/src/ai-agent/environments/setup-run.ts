@@ -6,7 +6,10 @@ import { textOrNull } from '../../text/text-or-null';
 import type { setupRunShape } from './conversation-sandbox-endpoint';
 import { ENVIRONMENT_SETUP_WORDS } from './environment-setup-words';
 
-/** One run of a Cloud Environment's Setup Script. The site words its state, so a new state needs no new build. */
+/**
+ * One run of a Cloud Environment's Setup Script. The site sends the name of its state, so a new state needs no new
+ * build.
+ */
 export interface SetupRun {
   state: string;
   label: string | null;
@@ -21,7 +24,7 @@ export interface SetupRun {
 
 export interface ShownSetupRun {
   status: string;
-  /** Null draws no output box. */
+  /** Null if no output box is shown. */
   output: string | null;
   conversation: string | null;
 }
@@ -45,7 +48,7 @@ export function setupRunOf(answer: v.InferOutput<typeof setupRunShape> | null | 
   };
 }
 
-/** For the run of the open conversation, so the conversation is not named. */
+/** Leaves out the name of the conversation, because this is shown in the conversation itself. */
 export function shownSetupRun(run: SetupRun | null): ShownSetupRun | null {
   if (!run) return null;
 

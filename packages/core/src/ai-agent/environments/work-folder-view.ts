@@ -7,7 +7,7 @@ export interface FolderAllowances {
   allowRecordings: boolean;
 }
 
-/** What the Side Panel draws of one folder. */
+/** A folder as the Side Panel shows it. */
 export interface WorkFolderView extends FolderAllowances {
   id: string;
   kind: WorkFolder['kind'];
@@ -16,7 +16,7 @@ export interface WorkFolderView extends FolderAllowances {
   path: string;
   /** Changes with every change of the row. */
   updatedAt: string | null;
-  /** Null when the folder's Computer is not among the person's. */
+  /** Null if the person no longer has the folder's computer. */
   computer: { name: string; platform: string; reportedAt: string | null } | null;
 }
 

@@ -14,14 +14,14 @@ export const WORK_FOLDER_WORDS = {
   notSaved: '沒有存起來，請再試一次。',
 } as const;
 
-/** Only states in which the files are in trouble have a sentence. The site says the same words: keep them equal. */
+/** Only states that mean a problem with the files have a text. The site shows the same texts: keep them equal. */
 export const CLOUD_STATE_WORDS: Partial<Record<CloudState, string>> = {
   too_large: '檔案太大，無法保存，請刪掉一些檔案。',
   lost: '雲端的檔案已經不在了：沙盒到了期限被刪除，下一次工作會重新建立資料夾。',
   expired: '這段對話的資料夾 30 天沒有工作，已經刪除；下一次工作會重新建立資料夾。',
 };
 
-/** Shown on the draft of a Coding Conversation whose Environment starts from a repository. */
+/** Shown in the draft of a Coding Conversation whose Environment is cloned from a repository. */
 export const ENVIRONMENT_CLONE_WORDS = {
   cloning: '正在從 GitHub 複製…',
   failedEmpty: '環境已經建好，是空的。',

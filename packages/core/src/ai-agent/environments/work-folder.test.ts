@@ -7,7 +7,7 @@ test.each([
   ['2026-07-15T01:57:30.000Z', true],
   ['2026-07-15T01:57:29.999Z', false],
   ['2026-07-15T02:01:00Z', true],
-  // The sync writes Taipei time without a zone.
+  // Synced rows have Taipei time without a time zone.
   ['2026-07-15T09:59:00.000000', true],
   ['2026-07-15T02:00:00.000000', false],
   ['soon', false],
@@ -25,7 +25,7 @@ test.each([
   expect(isLocalEnvironmentOfThisComputer({ kind, computer_id }, thisId)).toBe(expected);
 });
 
-test('a save of the allowances sends only those given, and tells a refusal’s sentence', async () => {
+test("a save of the permissions sends only the given ones, and returns the site's sentence if it is refused", async () => {
   const site = createHandSite();
   const saving = saveWorkFolderAllowances(site.http, 'f1', { allowCommands: false });
   const request = await site.next();

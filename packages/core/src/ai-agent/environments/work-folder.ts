@@ -21,9 +21,9 @@ export interface WorkFolder {
   allow_recordings: boolean;
   cloud_state: CloudState | null;
   github_credential_id: string | null;
-  /** How the clone of the repository that it starts from is going. */
+  /** The progress of cloning its repository. Null if it has none. */
   clone_state: CloneState | null;
-  /** The site's words on why the clone failed. */
+  /** The site's explanation of why cloning failed. */
   clone_reason: string | null;
   wsl_distribution: string | null;
   /** Only set on a synced row. */
@@ -40,7 +40,7 @@ export interface Computer {
 /** A Computer that has not reported for longer than this counts as offline. */
 export const COMPUTER_ONLINE_MS = 150_000;
 
-/** `thisComputerId` is null on a client that is no Computer. */
+/** `thisComputerId` is null in a browser, which cannot hold Environments. */
 export function isLocalEnvironmentOfThisComputer(
   folder: Pick<WorkFolder, 'kind' | 'computer_id'>,
   thisComputerId: string | null,
@@ -53,7 +53,7 @@ export function isComputerOnline(reportedAt: string | null, nowMs: number): bool
   return reportedMs !== null && nowMs - reportedMs <= COMPUTER_ONLINE_MS;
 }
 
-/** Rows from before Cloud Environments have no kind, so anything else reads as local. */
+/** Rows from before there were Cloud Environments have no kind, so anything else counts as local. */
 export function kindOf(stored: unknown): WorkFolder['kind'] {
   return stored === 'cloud' ? 'cloud' : 'local';
 }

@@ -7,7 +7,7 @@ const MEMORY_CHANGE_KINDS = ['added', 'updated', 'removed'] as const;
 /** One change that a reply made to what the agent remembers of the person. */
 export interface MemoryChange {
   kind: (typeof MEMORY_CHANGE_KINDS)[number];
-  /** Names the fact. */
+  /** The number by which the agent refers to the fact. */
   number: number;
   text: string;
 }
@@ -20,7 +20,7 @@ export const MEMORY_CHANGE_WORDS: Record<MemoryChange['kind'], string> = {
   removed: '刪除',
 };
 
-/** An entry of another shape is left out. */
+/** Entries of another shape are left out. */
 export function memoryChangesOf(message: Pick<Message, 'metadata'>): MemoryChange[] {
   const stored = message.metadata?.memory_changes;
   if (!Array.isArray(stored)) return [];

@@ -32,7 +32,7 @@ export function optimisticUserMessage(
   };
 }
 
-/** A reply before its first event. `model` is null on 自動, where the site has yet to choose one. */
+/** A reply before its first event. `model` is null on 自動, because the site has not chosen one yet. */
 export function streamingAiMessage(given: OverlayIds & { model: string | null }): Message {
   return {
     ...emptyMessage(given),

@@ -3,7 +3,7 @@ import { replyShowsItsWork } from './reply-parts';
 
 export const AI_REPLYING_LABEL = 'AI 正在回覆中，請稍候...';
 
-/** The line under the messages while a reply runs. It keeps quiet when something else already says so. */
+/** The line under the messages while a reply runs. It is hidden if the screen already shows this in another way. */
 export function aiProcessingLineOf(shown: {
   workStatusShown: boolean;
   aiProcessing: boolean;

@@ -19,7 +19,7 @@ function listening() {
   return { heard, handlers };
 }
 
-test('a stream fed one byte at a time, with a broken line and no last line feed, is read once and whole', async () => {
+test('a stream is read completely, even byte by byte, with a broken line and without a last line feed', async () => {
   const text =
     event('text', { text: '中文' }) +
     'event: text\ndata: {"text": \n\n' +
@@ -41,7 +41,7 @@ test('a stream fed one byte at a time, with a broken line and no last line feed,
   ]);
 });
 
-test('a body that never ends is left when the signal aborts', async () => {
+test('reading a body that never ends stops when the signal aborts', async () => {
   const stop = new AbortController();
   const reading = readSseStream(new Response(new ReadableStream()), {}, stop.signal);
   stop.abort();
@@ -73,7 +73,7 @@ test.each([
   expect(heard).toEqual([['onText', 'next']]);
 });
 
-test('an error without a sentence gets one, and a handler that throws does not end the reading', () => {
+test('an error without a message gets one, and a handler that throws does not end the reading', () => {
   const sentences: string[] = [];
   parseSSEEvents(event('text', { text: 'a' }) + event('error', { message: '' }), {
     onText() {

@@ -3,14 +3,14 @@ import { handOnReplyEvent, type StreamHandlers } from './reply-events';
 const EVENT_LINE = 'event: ';
 const DATA_LINE = 'data: ';
 
-/** Reads a reply's events to the end of the body. Rejects when the body breaks off or `signal` aborts. */
+/** Reads a reply's events to the end of the body. Rejects if the connection breaks or `signal` aborts. */
 export async function readSseStream(
   response: Response,
   handlers: StreamHandlers,
   signal?: AbortSignal,
 ): Promise<void> {
   if (!response.body) throw new Error('The response has no body.');
-  // The decoder holds back a character whose bytes are split between two pieces.
+  // The decoder keeps a character whose bytes are split between two chunks until it is complete.
   const reader = response.body.pipeThrough(new TextDecoderStream(), { signal }).getReader();
 
   let unread = '';
@@ -21,7 +21,7 @@ export async function readSseStream(
   parseSSEEvents(`${unread}\n`, handlers);
 }
 
-/** Hands on every whole event in `buffer`, and returns the rest, which goes before the next piece. */
+/** Handles each complete event in `buffer`. Returns the rest, which belongs before the next chunk. */
 export function parseSSEEvents(buffer: string, handlers: StreamHandlers): string {
   const lines = buffer.split('\n');
   const unfinished = lines.length - 1;
@@ -34,7 +34,7 @@ export function parseSSEEvents(buffer: string, handlers: StreamHandlers): string
       try {
         handOnReplyEvent(open.name, JSON.parse(line.slice(DATA_LINE.length)), handlers);
       } catch {
-        // One broken event must not cost the rest of the reply.
+        // One broken event must not end the reply.
       }
       open = null;
     }

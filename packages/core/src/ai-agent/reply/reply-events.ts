@@ -12,7 +12,7 @@ import {
 import { aiConversationShape } from '../requests/ai-conversation-shape';
 import { type ToolCall, toolCallOf, type ToolResult, toolResultOf } from './tool-call';
 
-/** The events of a reply's stream by name, each with the data that the site writes. */
+/** The events of a reply's stream by name, each with the data that the site sends. */
 export interface ReplyEvents {
   conversation: v.InferInput<typeof aiConversationShape>;
   user_message: v.InferInput<typeof messageShape>;
@@ -41,7 +41,7 @@ export interface StreamHandlers {
   onError?(sentence: string): void;
 }
 
-/** Hands one event to its handler. An unknown name, or data of a broken shape, is dropped. */
+/** Calls the handler for an event. An event with an unknown name or broken data is dropped. */
 export function handOnReplyEvent(name: string, data: unknown, on: StreamHandlers): void {
   const fields = isPlainRecord(data) ? data : {};
   switch (name) {

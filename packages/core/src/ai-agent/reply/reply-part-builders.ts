@@ -1,8 +1,8 @@
 import { type ReplyPart, toolCallCountOf } from './reply-parts';
 import type { ToolCall, ToolResult } from './tool-call';
 
-// Each builder returns a new list, in which an untouched part is the same object as before: the screen
-// redraws only the part that an event changed.
+// Each function returns a new list in which unchanged parts are the same objects as before, so that the screen redraws
+// only the part that an event changed.
 
 type Parts = readonly ReplyPart[];
 
@@ -14,7 +14,7 @@ export function withWords(parts: Parts, words: string): ReplyPart[] {
     : [...withThinkingEnded(parts), { type: 'text', text: words }];
 }
 
-/** `phase` is "start", "delta" or "end"; any other changes nothing. */
+/** `phase` is "start", "delta" or "end". Any other value changes nothing. */
 export function withThinking(parts: Parts, phase: string, words = ''): ReplyPart[] {
   if (phase === 'start') return [...withThinkingEnded(parts), { type: 'thinking', text: '', live: true }];
   if (phase === 'end') return withThinkingEnded(parts);
@@ -26,7 +26,7 @@ export function withThinking(parts: Parts, phase: string, words = ''): ReplyPart
     : [...parts, { type: 'thinking', text: words, live: true }];
 }
 
-/** A call that names no position takes the next number. */
+/** A call without a position gets the next number. */
 export function withToolCall(parts: Parts, call: ToolCall): ReplyPart[] {
   const position = call.position ?? toolCallCountOf(parts) + 1;
   return [...parts, { type: 'tool', ...call, position, status: 'running' }];
@@ -35,7 +35,7 @@ export function withToolCall(parts: Parts, call: ToolCall): ReplyPart[] {
 export function withToolResult(parts: Parts, result: ToolResult): ReplyPart[] {
   const index = parts.findIndex((part) => part.type === 'tool' && part.position === result.position);
   const call = parts[index];
-  // A reply that carries on after an approval begins with the results of calls that it never announced.
+  // After an approval, a reply continues with the results of calls that this stream never announced.
   if (call?.type !== 'tool') return [...parts, { type: 'tool', ...result }];
   return parts.with(index, {
     ...call,
@@ -52,7 +52,7 @@ export function withToolsAsked(parts: Parts, names: readonly string[]): ReplyPar
   );
 }
 
-/** The parts of a reply whose stream is over: nothing in it spins any longer. */
+/** The parts of a reply whose stream has ended. None of them shows a spinner any longer. */
 export function withReplyEnded(parts: Parts): ReplyPart[] {
   return withThinkingEnded(parts).map((part) =>
     part.type === 'tool' && part.status === 'running' ? { ...part, status: 'unfinished' } : part,

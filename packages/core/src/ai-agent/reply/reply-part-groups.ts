@@ -5,20 +5,23 @@ export const MOST_PARTS_UNGROUPED = 3;
 export interface PartItem {
   kind: 'part';
   part: ReplyPart;
-  /** Its place in the reply. */
+  /** Its index in the reply. */
   index: number;
 }
 
 export interface GroupItem {
   kind: 'group';
   parts: readonly ReplyPart[];
-  /** The place of its first part in the reply. */
+  /** The index of its first part in the reply. */
   index: number;
   toolCount: number;
   openAtFirst: boolean;
 }
 
-/** Folds each long run of thinking and tool calls into one group. Only the run being written starts open. */
+/**
+ * Combines each long run of thinking and tool calls into one group. Only the group that is still being written starts
+ * expanded.
+ */
 export function groupedReplyParts(parts: readonly ReplyPart[], streaming: boolean): (PartItem | GroupItem)[] {
   const items: (PartItem | GroupItem)[] = [];
   let start = 0;

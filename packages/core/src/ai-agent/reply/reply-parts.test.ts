@@ -5,7 +5,7 @@ import { type ReplyPart, replyPartsOf } from './reply-parts';
 
 const call = (name: string, subject: string | null = null) => ({ name, label: null, subject });
 
-test('words run on until another part comes between, and untouched parts keep their identity', () => {
+test('text is added to the last text part until another part follows, and unchanged parts stay the same objects', () => {
   const before = withToolCall(withWords(withWords([], '早'), '安'), call('ls'));
   const after = withWords(before, '好');
 
@@ -18,7 +18,7 @@ test('words run on until another part comes between, and untouched parts keep th
   expect(before).toHaveLength(2);
 });
 
-test('thinking grows in one piece until it ends, and only one piece is live after a start', () => {
+test('thinking is collected in one part until it ends, and a new start ends the part before it', () => {
   const steps = (parts: ReplyPart[], ...all: [string, string?][]) =>
     all.reduce((held, [phase, words]) => withThinking(held, phase, words), parts);
 
@@ -30,7 +30,7 @@ test('thinking grows in one piece until it ends, and only one piece is live afte
   );
 });
 
-test('a result settles the call of its position, or stands alone when it comes first', () => {
+test('a result completes the call at its position, or becomes a part of its own if there is no such call', () => {
   const calls = withToolCall(withToolCall([], call('ls')), call('read', 'a.txt'));
   const result = { ...call('read', 'other'), position: 2, status: 'done' } as const;
   const settled = withToolResult(calls, { ...result, result: 'text' });
@@ -49,7 +49,7 @@ test('a result settles the call of its position, or stands alone when it comes f
   ]);
 });
 
-test('a saved reply draws the stored parts that this build knows', () => {
+test('a saved reply shows the stored parts that this build knows', () => {
   const tool = { type: 'tool', position: 1, name: 'ls', status: 'done' };
   const reply_parts = [
     { type: 'text', text: '' },
@@ -69,7 +69,7 @@ test('a saved reply draws the stored parts that this build knows', () => {
   expect(replyPartsOf({ replyParts: null, metadata: { model: 'quick' } })).toBeNull();
 });
 
-test('the processing line shows only while nothing else says that the reply runs', () => {
+test('the processing line is shown only while nothing else shows that the reply runs', () => {
   const running = withToolCall([], call('ls'));
   const lineOf = (replyParts: ReplyPart[], more = {}) =>
     aiProcessingLineOf({

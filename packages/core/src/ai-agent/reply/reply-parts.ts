@@ -4,7 +4,7 @@ import { numberedCallOf, type ToolStatus } from './tool-call';
 
 export interface WordsPart {
   type: 'text';
-  /** Markdown. */
+  /** In Markdown. */
   text: string;
 }
 
@@ -22,7 +22,7 @@ export interface ToolPart {
   label: string | null;
   subject: string | null;
   status: ToolStatus;
-  /** Only a streaming reply carries the two texts. Those of a saved call are fetched when it is opened. */
+  /** Only set while a reply streams. For a saved call they are fetched when it is opened. */
   arguments?: string;
   result?: string | null;
 }
@@ -30,7 +30,7 @@ export interface ToolPart {
 /** A reply is a list of these, in the order in which the agent made them. */
 export type ReplyPart = WordsPart | ThinkingPart | ToolPart;
 
-/** The parts that a message draws. Null means that it has none, and is drawn from its `content`. */
+/** The parts of a message. Null if it has none, so that its `content` is shown. */
 export function replyPartsOf(message: {
   replyParts?: readonly ReplyPart[] | null;
   metadata?: Record<string, unknown> | null;
@@ -55,7 +55,7 @@ export function toolCallCountOf(parts: readonly ReplyPart[]): number {
   return parts.filter((part) => part.type === 'tool').length;
 }
 
-/** Whether the end of the reply already moves on screen, so that no further spinner is needed. */
+/** Whether the end of the reply already shows that work goes on, so that no further spinner is needed. */
 export function replyShowsItsWork(parts: readonly ReplyPart[] | null | undefined): boolean {
   const last = parts?.at(-1);
   if (last?.type === 'tool') return last.status === 'running';

@@ -7,7 +7,7 @@ export const THINKING_HIDE_WORDS = '隱藏思考內容';
 
 const TITLE_LENGTH = 40;
 
-/** Marks at the start of a line, and those of emphasis and code. A single underscore may belong to a name. */
+/** Markdown marks at the start of a line, and those for emphasis and code. A single underscore may belong to a name. */
 const MARKDOWN_MARKS = /^\s*(?:(?:#+|>|[-+])\s+)+|[*`]|__|~~/g;
 
 /** The thinking of a message that has no reply parts. */
@@ -18,7 +18,7 @@ export function thinkingOf(message: {
   return message.thinking || textOrNull(message.metadata?.thinking) || '';
 }
 
-/** The last line of a thinking text, so that the title follows the thinking while it streams. */
+/** The last line of the thinking so far. While thinking streams, this title changes with it. */
 export function thinkingTitleOf(text: string): string {
   const trimmed = text.trim();
   const line = trimmed.slice(trimmed.lastIndexOf('\n') + 1);

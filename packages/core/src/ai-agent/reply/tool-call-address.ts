@@ -1,4 +1,4 @@
-/** Names one tool call of a saved reply to the site. */
+/** Identifies one tool call of a saved reply. */
 export interface ToolCallAddress {
   conversationId: string;
   messageId: string;

@@ -16,7 +16,7 @@ const STATUS_WORDS: Partial<Record<ToolStatus, string>> = {
 };
 const MARKS: Partial<Record<ToolStatus, string>> = { done: '✓', failed: '✗' };
 
-/** Empty for the statuses that a mark or the spinner shows. */
+/** Empty for a status that is shown by a mark or the spinner. */
 export function toolStatusWords(status: ToolStatus): string {
   return STATUS_WORDS[status] ?? '';
 }

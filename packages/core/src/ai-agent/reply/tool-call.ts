@@ -12,7 +12,7 @@ interface NamedCall {
   name: string;
   /** The tool's title for people. */
   label: string | null;
-  /** What the call acts on: a path, an address, the searched words. */
+  /** What the call works on, such as a path, an address or the search words. */
   subject: string | null;
 }
 
@@ -24,11 +24,11 @@ export interface ToolCall extends NamedCall {
 export interface ToolResult extends NamedCall {
   position: number;
   status: ToolStatus;
-  /** Null says that the call returned nothing; left out, the event says nothing about it. */
+  /** Null if the call returned nothing. Undefined if the event does not say. */
   result?: string | null;
 }
 
-/** What the site keeps of one call. It cuts the middle out of a long text and counts what it left out. */
+/** What the site stores of one call. It shortens long texts in the middle, and counts the characters left out. */
 export interface ToolCallDetail {
   position: number;
   name: string;
@@ -78,7 +78,7 @@ export function toolCallDetailOf(value: unknown): ToolCallDetail | null {
   };
 }
 
-/** The three fields that a result, a detail and a stored part all need; null if one is broken. */
+/** The three fields that a result, a detail and a stored part have in common. Null if one is missing or broken. */
 export function numberedCallOf(
   fields: Record<string, unknown>,
 ): { position: number; name: string; status: ToolStatus } | null {

@@ -15,7 +15,7 @@ const contentHit = v.object({
 });
 
 export const aiConversationEndpoints = {
-  /** `read` matches this path too, so a server must try this one first. */
+  /** The path of `read` matches this one too, so a server must check this one first. */
   searchContents: endpoint({
     method: 'GET',
     path: `${AI_CONVERSATIONS_PATH}/search`,
@@ -26,7 +26,7 @@ export const aiConversationEndpoints = {
     }),
   }),
   read: endpoint({ method: 'GET', path: AI_CONVERSATION_PATH, answer: oneConversation }),
-  /** Only the fields that are sent change. A `work_folder_id` of null takes the Environment away. */
+  /** Changes only the fields that are sent. A `work_folder_id` of null removes the Environment. */
   update: endpoint({
     method: 'PUT',
     path: AI_CONVERSATION_PATH,

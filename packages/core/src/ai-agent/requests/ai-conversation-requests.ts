@@ -11,7 +11,7 @@ import { outcomeOf, type RequestOutcome, valueOrNull } from '../../http/request-
 import { aiConversationEndpoints as endpoints } from './ai-conversation-endpoints';
 import type { PointUsage } from './point-usage-shape';
 
-/** A lost connection is told apart, so that a conversation is never taken for gone without asking the site. */
+/** A lost connection has a result of its own, so that it is not mistaken for a deleted conversation. */
 export async function readAiConversation(
   http: HttpClient,
   conversationId: string,
@@ -31,7 +31,7 @@ export async function markAiConversationRead(http: HttpClient, conversationId: s
   );
 }
 
-/** Returns `wanted` once the site has it so, or null on a failure. */
+/** Returns `wanted` once the site has stored it, or null on a failure. */
 export function toggleAiConversationStar(
   http: HttpClient,
   conversationId: string,
@@ -47,7 +47,7 @@ export function toggleAiConversationStar(
   });
 }
 
-/** Returns `wanted` once the site has it so, or null on a failure. */
+/** Returns `wanted` once the site has stored it, or null on a failure. */
 export function toggleAiConversationArchive(
   http: HttpClient,
   conversationId: string,
@@ -66,7 +66,10 @@ export function toggleAiConversationArchive(
   });
 }
 
-/** Returns whether it is public now. It rejects on a failure, so that the share box can show the site's words. */
+/**
+ * Returns whether the conversation is public now. Rejects on a failure, so that the share dialog can show the site's
+ * message.
+ */
 export async function saveAiConversationPublic(
   http: HttpClient,
   conversationId: string,

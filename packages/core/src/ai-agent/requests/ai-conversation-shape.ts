@@ -3,7 +3,7 @@ import { conversationShape } from '../../conversation/requests/conversation-shap
 
 const textOrNull = v.nullish(v.string(), null);
 
-/** How the site writes an AI Conversation, in a response and in a reply's stream alike. */
+/** An AI conversation as the site sends it, both in responses and in a reply's stream. */
 export const aiConversationShape = v.object({
   ...conversationShape.entries,
   visibility: v.fallback(v.picklist(['private', 'public']), 'private'),

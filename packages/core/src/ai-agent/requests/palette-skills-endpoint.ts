@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { endpoint, rowsOf } from '../../http/endpoint';
 
-/** The skills that "/" lists for one Agent. */
+/** The skills that one Agent offers when the person types "/". */
 export const paletteSkillsEndpoint = endpoint({
   method: 'GET',
   path: '/ai-agent/api/custom-agents/:agentId/palette-skills',

@@ -2,18 +2,21 @@ import * as v from 'valibot';
 import { endpoint } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
 
-// The requests that answer with a reply's events (`ReplyEvents`). The site saves the person's message under
-// `client_id` and the reply under `ai_client_id`.
+// The responses are streams of a reply's events (`ReplyEvents`). The site saves the person's message under `client_id`
+// and the reply under `ai_client_id`.
 
 const text = v.nullish(v.string());
 const assetIds = v.optional(v.array(v.string()), []);
 
-/** `draws_tool_approval` tells the site that it may pause the reply to ask. */
+/** `draws_tool_approval` tells the site that this client can show approval cards, so the reply may pause for one. */
 const everyStream = { ai_client_id: v.string(), draws_tool_approval: v.optional(v.literal('1')) };
 const ask = { model: text, thinking_level: text, time_zone: text };
 const taskPlaces = { work_folder_id: text, browser_computer_id: text };
 
-/** With `mode` "auto" the site may start a task instead of replying, in the places named. */
+/**
+ * With `mode` "auto", the site may start a task instead of replying. It uses the folder and computer that are sent
+ * here.
+ */
 const send = {
   ...everyStream,
   message: v.optional(v.string(), ''),
@@ -42,8 +45,8 @@ export const replyStreamEndpoints = {
     answer: 'events',
   }),
   /**
-   * The path names the last turn's prompt. The site drops the rows after it; an edit, which has `client_id`,
-   * replaces the prompt too.
+   * The path holds the id of the last prompt. The site deletes the rows after it. A request with `client_id` is an
+   * edit, and replaces the prompt too.
    */
   askAgain: endpoint({
     method: 'POST',
@@ -61,7 +64,7 @@ export const replyStreamEndpoints = {
     isLong: true,
     answer: 'events',
   }),
-  /** Closing a stream does not stop its reply. This does, and the site saves what was written so far. */
+  /** Closing the stream does not stop the reply. This request does, and the site saves what was written so far. */
   stop: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATIONS_PATH}/replies/:aiClientId/stop`,

@@ -4,7 +4,7 @@ import type { HttpClient } from '../../http/http-client';
 import { valueOrNull } from '../../http/request-outcome';
 import { replyStreamEndpoints as endpoints } from './reply-stream-endpoints';
 
-// Each opener returns the response for `readSseStream`, and rejects with an `HttpError` when it is refused.
+// Each function returns the response for `readSseStream`, and rejects with an `HttpError` if the site refuses.
 
 export type StreamFields<Name extends Exclude<keyof typeof endpoints, 'stop'>> = v.InferInput<
   (typeof endpoints)[Name]['form']

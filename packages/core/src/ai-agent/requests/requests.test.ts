@@ -16,7 +16,7 @@ import {
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a conversation keeps its AI fields, and a lost connection is not taken for a missing one', async () => {
+test('a conversation keeps its AI fields, and a lost connection is not mistaken for a missing conversation', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const site = createHandSite();
   const task = aiConversation('A', { mode: 'task', work_folder_id: 'folder' });
@@ -30,7 +30,7 @@ test('a conversation keeps its AI fields, and a lost connection is not taken for
   expect(logged).toHaveBeenCalledOnce();
 });
 
-test("only a 422 hands the site's sentence on", async () => {
+test("the site's error message is only returned for a 422", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const site = createHandSite();
   const outcomes = Promise.all([1, 2].map(() => continueAiConversation(site.http, 'A', 'r')));
@@ -43,7 +43,7 @@ test("only a 422 hands the site's sentence on", async () => {
   ]);
 });
 
-test('requests carry what was given, in order, and nothing else', async () => {
+test('requests contain exactly the given fields, and are sent in order', async () => {
   const site = createHandSite();
   const { http } = site;
   const search = searchAiConversationContents(http, { query: 'a b&', archived: true, page: 2 });
@@ -60,7 +60,7 @@ test('requests carry what was given, in order, and nothing else', async () => {
   (await site.next()).answer({ data: aiPrompt('c') });
   (await site.next()).answer({}, 500);
   (await site.next()).answer({});
-  // Two picks for one conversation go out one after another.
+  // Two changes of one conversation are sent one after the other.
   await site.next();
 
   expect(
@@ -76,7 +76,7 @@ test('requests carry what was given, in order, and nothing else', async () => {
   expect(await saved).toEqual({ ok: true, value: aiPrompt('c') });
 });
 
-test('reads of the Default Environment at one moment share a request, and a later one asks again', async () => {
+test('simultaneous reads of the Default Environment share one request, and a later read sends another', async () => {
   const site = createHandSite();
   const folder = { computerKey: 'k', path: '/home', name: '預設環境' };
   const parts = { http: site.http, folderPicking: { defaultFolder: async () => folder } };

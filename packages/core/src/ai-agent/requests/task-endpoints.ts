@@ -4,7 +4,7 @@ import { endpoint } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
 import { aiConversationShape } from './ai-conversation-shape';
 
-// Nothing streams in a Task Conversation: the site saves what is sent, and its replies come through the sync.
+// A Task Conversation has no streams. The site saves the person's message, and the replies arrive by sync.
 
 const text = v.nullish(v.string());
 
@@ -26,7 +26,7 @@ export const taskEndpoints = {
     whenLost: 'again',
     answer: v.object({ data: v.object({ conversation: aiConversationShape, user_message: messageShape }) }),
   }),
-  /** With `mode` the site first switches a Chat Mode conversation to Task Mode, or refuses with a 422. */
+  /** With `mode`, the site first switches a Chat Mode conversation to Task Mode, or refuses with a 422. */
   saveMessage: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/messages`,

@@ -16,7 +16,7 @@ export interface TaskMessage {
   timeZone?: string | null;
 }
 
-/** What a task runs on. It is named when the task starts, or when a chat switches to one. */
+/** The settings of a task. They are sent when the task starts, or when a chat becomes one. */
 export interface TaskSettings {
   model?: string | null;
   thinkingLevel?: string | null;
@@ -86,7 +86,7 @@ export function answerTaskToolApproval(
   );
 }
 
-/** The value is a notice for the person, when the site has one. */
+/** The value of the result is a notice for the person, or null. */
 export function stopTaskWork(
   http: HttpClient,
   conversationId: string,
@@ -97,7 +97,7 @@ export function stopTaskWork(
   );
 }
 
-/** The saved picks take effect from the conversation's next wake. */
+/** The new choice takes effect when the agent next starts to work in the conversation. */
 export function saveTaskModelChoice(
   http: HttpClient,
   conversationId: string,
@@ -106,7 +106,7 @@ export function saveTaskModelChoice(
   return update(http, conversationId, 'the model', { model, thinking_level });
 }
 
-/** Null takes the Environment away. */
+/** `folderId` null removes the Environment. */
 export function saveTaskWorkFolder(
   http: HttpClient,
   conversationId: string,
@@ -123,7 +123,7 @@ export function saveTaskBrowserComputer(
   return update(http, conversationId, 'the Browser Computer', { browser_computer_id: computerId });
 }
 
-/** Null if the conversation is gone or has no Browser Computer. Rejects if the site does not tell. */
+/** Null if the conversation does not exist or has no Browser Computer. Rejects if it could not be read. */
 export async function readTaskBrowserComputer(
   http: HttpClient,
   conversationId: string,

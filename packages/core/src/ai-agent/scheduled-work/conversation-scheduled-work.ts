@@ -14,7 +14,7 @@ export function readAiConversationScheduledWork(
   );
 }
 
-/** Without a connection there may be work that could not be read, so the part is shown and says so. */
+/** Also true without a connection, because there may be work that could not be read. The section then says so. */
 export function showsScheduledWork(rows: readonly ScheduledWorkRow[], needsConnection: boolean): boolean {
   return rows.length > 0 || needsConnection;
 }

@@ -1,6 +1,6 @@
-// A schedule, laid out as the schedule trigger of a workflow lays it out.
+// The fields of a schedule are the same as those of a workflow's schedule trigger.
 
-/** The fields that each mode uses, in the order in which the form draws them. */
+/** The fields of each mode, in the order of the form. */
 export const SHOWN_FOR = {
   every: ['everyCount', 'everyUnit'],
   daily: ['atHour', 'atMinute'],
@@ -25,7 +25,7 @@ export const EVERY_UNIT_OPTIONS = [
 
 export type EveryUnit = (typeof EVERY_UNIT_OPTIONS)[number]['value'];
 
-/** The values are the numbers of a cron expression's days. */
+/** The values are the weekday numbers of a cron expression. */
 export const WEEKDAY_OPTIONS = [
   { value: '1', label: '週一' },
   { value: '2', label: '週二' },

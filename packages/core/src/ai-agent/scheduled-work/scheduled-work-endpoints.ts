@@ -7,7 +7,7 @@ const BASE = '/ai-agent/api/scheduled-work';
 
 const textOrNull = v.nullable(v.string());
 
-/** Only the fields that `mode` uses are present. The site refuses a schedule that lacks one of them. */
+/** Only the fields of the chosen `mode` are present. The site refuses a schedule that lacks one of them. */
 const scheduleShape = v.object({
   mode: v.string(),
   everyCount: orAbsent(v.number()),
@@ -22,7 +22,7 @@ export const scheduledWorkRowShape = v.object({
   workflow_id: v.string(),
   name: v.string(),
   is_active: v.boolean(),
-  /** The schedule in the site's words. */
+  /** A description of the schedule, written by the site. */
   schedule: v.string(),
   time_zone: textOrNull,
   next_run_at: textOrNull,
@@ -34,7 +34,7 @@ export const ownedScheduledWorkRowShape = v.object({
   conversation_id: v.string(),
   conversation_title: textOrNull,
   conversation_deleted: v.boolean(),
-  /** False once the workflow's structure was changed in the workflow editor. */
+  /** False if the workflow's structure was changed in the workflow editor. */
   shape_intact: v.boolean(),
   schedule_fields: v.nullable(scheduleShape),
 });
@@ -51,7 +51,7 @@ const work = v.object({
 });
 const savedRow = v.object({ data: ownedScheduledWorkRowShape });
 
-/** A Scheduled Work is switched and deleted as the workflow that it is: see `workflowEndpoints`. */
+/** Scheduled work is a workflow, so it is switched on and off and deleted with `workflowEndpoints`. */
 export const scheduledWorkEndpoints = {
   ofConversation: endpoint({
     method: 'GET',
@@ -63,7 +63,7 @@ export const scheduledWorkEndpoints = {
     path: BASE,
     answer: v.object({ data: rowsOf(ownedScheduledWorkRowShape) }),
   }),
-  /** The conversations that a new work may write into. */
+  /** The conversations into which new scheduled work may write. */
   conversations: endpoint({
     method: 'GET',
     path: `${BASE}/conversations`,
@@ -76,7 +76,7 @@ export const scheduledWorkEndpoints = {
     whenLost: 'again',
     answer: savedRow,
   }),
-  /** Only the fields that are sent change. */
+  /** Changes only the fields that are sent. */
   save: endpoint({
     method: 'PATCH',
     path: `${BASE}/:workflowId`,

@@ -2,7 +2,7 @@ import { holdsSameData } from '../../value/holds-same-data';
 import { type ScheduleMode, SHOWN_FOR, WEEKDAY_OPTIONS } from './schedule-fields';
 import type { OwnedScheduledWorkRow, Schedule } from './scheduled-work-endpoints';
 
-/** Numbers are held as the texts that were typed. Nothing is checked here: the site is the one judge. */
+/** Numbers are kept as they were typed. Only the site checks them. */
 export interface ScheduledWorkFormValues {
   name: string;
   request: string;
@@ -53,12 +53,12 @@ export function newScheduledWorkForm(deviceTimeZone: string): ScheduledWorkFormV
   return { name: '', request: '', ...scheduleValuesOf(null), timeZone: deviceTimeZone };
 }
 
-/** A mode that this build does not know shows no field. */
+/** No fields for a mode that this build does not know. */
 export function scheduleFieldsShownFor(mode: string): readonly ScheduleField[] {
   return Object.hasOwn(SHOWN_FOR, mode) ? SHOWN_FOR[mode as ScheduleMode] : [];
 }
 
-/** Holds only the fields that the mode shows. */
+/** The schedule with only the fields of its mode. */
 export function scheduleOf(form: ScheduledWorkFormValues): Schedule {
   const all: Required<Record<ScheduleField, unknown>> & Omit<Schedule, 'mode'> = {
     everyCount: numberOf(form.everyCount),
@@ -74,7 +74,9 @@ export function scheduleOf(form: ScheduledWorkFormValues): Schedule {
   };
 }
 
-/** Once its structure was changed in the workflow editor, only a work's name can be changed here. */
+/**
+ * Whether everything can be changed here. After a change of its structure in the workflow editor, only the name can.
+ */
 export function changesTheWholeWork(row: OwnedScheduledWorkRow): boolean {
   return row.shape_intact;
 }
@@ -118,7 +120,7 @@ export function newScheduledWorkFormChanged(
   );
 }
 
-/** The form of the row that a save returned, except for what was typed while the save was out. */
+/** The form after a save: the values that the site returned, except for fields that were edited during the save. */
 export function formAfterSave(
   row: OwnedScheduledWorkRow,
   sent: ScheduledWorkFormValues,
@@ -146,7 +148,7 @@ function scheduleValuesOf(fields: Schedule | null) {
   };
 }
 
-/** An emptied box is left out, so that the site refuses it. As 0 it would mean midnight. */
+/** An empty box gives undefined, so that the site refuses it. A 0 would mean midnight. */
 function numberOf(text: string): number | undefined {
   const number = text.trim() === '' ? Number.NaN : Number(text);
   return Number.isFinite(number) ? number : undefined;

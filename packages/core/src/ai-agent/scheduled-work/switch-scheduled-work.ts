@@ -6,7 +6,7 @@ import type { ScheduledWorkRow } from './scheduled-work-endpoints';
 
 export const SCHEDULED_WORK_SWITCH_FAILED = '無法切換這個排程工作，請再試一次。';
 
-/** Returns the rows to show. Read them again after a success, because the next run follows the switch. */
+/** Returns the rows to show. After a success, read them again, because the time of the next run changes. */
 export async function switchScheduledWork<Row extends ScheduledWorkRow>(
   http: HttpClient,
   rows: readonly Row[],

@@ -8,7 +8,7 @@ export function agentOf(agents: Agents, agentId: string | null | undefined): Off
   return agents.find((agent) => agent.id === agentId) ?? null;
 }
 
-/** Without a picked card the Default Agent answers. Its id is then the pick, so that the menu offers its models. */
+/** The id of the Default Agent, which replies when no Agent card is picked, and whose models the menu then offers. */
 export function noPickOf(agents: Agents): string | null {
   return agents.find((agent) => agent.isDefault)?.id ?? null;
 }
@@ -26,8 +26,8 @@ export function agentOnEntry(
 }
 
 /**
- * The Agent that answers in the open conversation: the Default Agent, where it names none. Null when no conversation is
- * open, or when its Agent is no longer offered. The pick then stays as it is.
+ * The Agent of the open conversation, or the Default Agent if it names none. Null if no conversation is open, or if its
+ * Agent is no longer offered. The pick is then left unchanged.
  */
 export function openConversationAgent(
   { agents }: { agents: Agents },
@@ -47,7 +47,7 @@ export function pickedAgentOf(agents: Agents, selectedAgent: string | null): Off
   return agentOf(agents, selectedAgent) ?? agentOf(agents, noPickOf(agents));
 }
 
-/** Pressing the picked card again takes the pick back. */
+/** Pressing the picked card again cancels the pick. */
 export function pressedPickOf(selected: string | null, pressed: string, offered: Agents): string | null {
   return pressed === selected ? noPickOf(offered) : pressed;
 }

@@ -1,17 +1,17 @@
 import type { ChatOption } from '../../conversation/chat-config';
 
-/** The value of a menu's 自動 entry, and the word that a send carries for it. */
+/** The value of the menu entry 自動. It is also sent with the message. */
 export const AUTO_PICK = 'auto';
 export const AUTO_PICK_LABEL = '自動';
 
-/** What is picked in the model menu or the Thinking Level menu: 自動, or one exact value. */
+/** The choice in the model menu or the Thinking Level menu: 自動, or a specific value. */
 export type MenuPick = { auto: true } | { auto: false; value: string };
 
 export interface PickMenu {
   entries: Required<ChatOption>[];
-  /** The entry that is drawn ticked. */
+  /** The value of the entry that has the check mark. */
   shownValue: string | null;
-  /** The word of the pick itself. It differs from `shownValue` while the pick is not on offer. */
+  /** The value that was picked. It differs from `shownValue` if it is no longer offered. */
   pickedValue: string | null;
   drawn: boolean;
 }
@@ -38,7 +38,10 @@ export function samePick(first: MenuPick, second: MenuPick): boolean {
   return exactValueOf(first) === exactValueOf(second);
 }
 
-/** When the pick is no longer on offer, another entry is drawn ticked. Choosing that entry does change the pick. */
+/**
+ * When the picked value is no longer offered, another entry has the check mark. Choosing that entry does change the
+ * pick.
+ */
 export function changesThePick(menu: PickMenu, value: string): boolean {
   return value !== menu.pickedValue;
 }

@@ -13,11 +13,11 @@ import {
   wordOf,
 } from './menu-pick';
 
-/** What the send box may pick. */
+/** What can be chosen in the send box. */
 export interface ModelOffer {
   agents: readonly OfferedAgent[];
   models: readonly ChatModel[];
-  /** The levels of a model that names none of its own. */
+  /** The levels for models that have no list of their own. */
   thinkingLevels: readonly ChatOption[];
   allThinkingLevels: readonly ChatOption[];
 }
@@ -34,7 +34,7 @@ const LAST_RESORT_MODEL = 'gemini-4-hydrogen';
 type Offer = Pick<ModelOffer, 'agents' | 'models'>;
 type Models = readonly ChatModel[];
 
-/** The pick that an Agent shows: the remembered one while the Agent still offers it. */
+/** The pick that is shown for an Agent: the remembered one if the Agent still offers it. */
 export function pickedModelFor(offer: Offer, agentId: string | null, remembered: MenuPick | null): MenuPick {
   const models = modelsOfAgent(offer.agents, agentId);
   const holds = (pick: MenuPick) =>
@@ -63,7 +63,7 @@ export function canSwitchModel(models: Models): boolean {
   return models.length > 1;
 }
 
-/** On 自動 the site chooses a model for each message. A Task Conversation has one saved model for all of them. */
+/** On 自動 the site chooses a model for each message. A Task Conversation has one saved model instead. */
 export function offersAutoPick(conversation: Pick<Conversation, 'mode'> | null): boolean {
   return !isTaskConversation(conversation);
 }
@@ -76,12 +76,12 @@ export function shownModelPick(
   return picked.auto && !offersAuto ? exactPick(models[0]?.value ?? '') : picked;
 }
 
-/** 自動 names no model until the site decides. */
+/** Null on 自動, because the site has not chosen a model yet. */
 export function currentModelOf(models: Models, picked: MenuPick): ChatModel | null {
   return picked.auto ? null : (models.find((model) => model.value === picked.value) ?? models[0] ?? null);
 }
 
-/** The model whose Thinking Levels the menu lists. On 自動 there is none, and the general levels are listed. */
+/** The model whose Thinking Levels the menu lists. Null on 自動, for which the general levels are listed. */
 export function thinkingModelOf(models: Models, picked: MenuPick): ChatModel | null {
   return currentModelOf(models, picked) ?? (canSwitchModel(models) ? null : (models[0] ?? null));
 }

@@ -25,14 +25,14 @@ test.each<[string, MenuPick | null, string]>([
   expect(wordOf(pickedModelFor(offer, agentId, remembered))).toBe(word);
 });
 
-test('the pick lands on the first Agent that is still offered, else on the Default Agent', () => {
+test('the first Agent that is still offered is picked, else the Default Agent', () => {
   expect(agentOnEntry(offer, { custom_agent_id: 'one' }, 'bare')).toBe('one');
   expect(agentOnEntry(offer, { custom_agent_id: 'gone' }, 'bare')).toBe('bare');
   expect(agentOnEntry(offer, null, 'gone')).toBe('both');
   expect(pressedPickOf('one', 'one', agents)).toBe('both');
 });
 
-test('the model menu offers 自動 only where there is a choice, and a stand-in tick can still be chosen', () => {
+test('the model menu offers 自動 only for several models, and the entry shown for an unavailable pick can be chosen', () => {
   const values = (menu: PickMenu) => [
     menu.entries.map((entry) => entry.value).join(),
     menu.shownValue,
@@ -56,7 +56,7 @@ test('the model menu offers 自動 only where there is a choice, and a stand-in 
   expect([stale.shownValue, changesThePick(stale, 'quick')]).toEqual(['quick', true]);
 });
 
-test('the settings button names what the next message goes with', () => {
+test('the settings button names the settings of the next message', () => {
   const menu = (models: (typeof quick)[], pick: MenuPick) => modelMenuOf(models, pick, { offersAuto: true });
   const taskMode = { control: 'switch', value: 'task', refusal: null } as const;
   const settings = (change: Partial<SendBoxControls>) =>
@@ -84,7 +84,7 @@ test('the settings button names what the next message goes with', () => {
   });
 });
 
-test('a run is named from the lists, and by its raw words where they lack it', () => {
+test('the settings of a reply are named from the lists, and by their raw values if the lists lack them', () => {
   const words = { models: [quick], thinkingLevels: levels, workKinds: [{ value: 'code', label: '程式' }] };
   expect(subtaskRunText({ model: 'quick', thinking_level: 'mid', work_kind: 'code' }, words)).toBe(
     '程式 · 快速（中）',

@@ -23,19 +23,19 @@ export interface SendBoxSettingsRow {
   key: 'task-mode' | 'environment' | 'model' | 'thinking-level';
   label: string;
   value: string;
-  /** The row is drawn disabled and opens nothing. */
+  /** The row is disabled. */
   locked: boolean;
 }
 
 export interface SendBoxSettings {
   rows: SendBoxSettingsRow[];
   buttonWords: string;
-  /** Every row in one sentence, for the button's accessible name. */
+  /** All settings in one sentence, for the button's accessible name. */
   summary: string;
   tooltip: string[];
 }
 
-/** The Coding App has neither a 任務模式 nor an 環境 row, and hands null for both. */
+/** The Coding App has neither a 任務模式 row nor an 環境 row, and passes null for both. */
 export interface SendBoxControls {
   taskMode: TaskModeControl | null;
   environment: { shown: boolean; name: string | null; usesTheDefault: boolean } | null;

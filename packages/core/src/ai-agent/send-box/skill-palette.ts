@@ -5,7 +5,7 @@ import { noneWords } from '../../async/read';
 export const SKILL_PALETTE_NO_MATCH = noneWords('沒有匹配的技能');
 
 export interface PaletteSkill {
-  /** What the person types after "/". */
+  /** The word that the person types after "/". */
   key: string;
   label: string;
   description: string;
@@ -23,7 +23,7 @@ export function skillPaletteCollection(skills: readonly PaletteSkill[]): Palette
   };
 }
 
-/** The Agent whose skills "/" lists. An empty id names none, so a chat between people lists no skills. */
+/** The id of the Agent whose skills are listed after "/". Empty in a chat between people, which has no skills. */
 export function skillPaletteAgentOf(
   conversation: Pick<Conversation, 'custom_agent_id'> | null,
   selectedAgent: string | null,

@@ -41,6 +41,6 @@ test.each([
   });
 });
 
-test('the levels of several models stand once, with unknown ones last', () => {
+test('the levels of several models are listed once each, with unknown ones last', () => {
   expect(levelsAcross([modelWith('odd', 'high'), modelWith('high', 'low')])).toEqual(['low', 'high', 'odd']);
 });

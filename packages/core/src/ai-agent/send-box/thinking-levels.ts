@@ -4,7 +4,7 @@ import type { ModelOffer } from './model-pick';
 
 export type LevelOffer = Pick<ModelOffer, 'thinkingLevels' | 'allThinkingLevels'>;
 
-/** The level words that this build can place, from least to most thinking. Their names come from the site. */
+/** The levels that this build can sort, from least to most thinking. Their names come from the site. */
 export const THINKING_LEVEL_ORDER = ['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max'];
 
 export const AUTO_LEVEL_ENTRY = {
@@ -45,7 +45,7 @@ export function shownThinkingLevel(picked: string, levels: readonly ChatOption[]
   return words.length > 0 ? nearestThinkingLevel(picked, words) : null;
 }
 
-/** Of two levels that are equally near, the lower wins. */
+/** The level that is nearest to the picked one. If two are equally near, the lower one. */
 export function nearestThinkingLevel(picked: string, levels: readonly string[]): string {
   const [first] = levels;
   if (first === undefined || levels.includes(picked)) return picked;
@@ -58,7 +58,7 @@ export function nearestThinkingLevel(picked: string, levels: readonly string[]):
   return nearest ?? first;
 }
 
-/** Every level that any of the models takes. Those that cannot be placed come last, in the order first met. */
+/** Every level that any of the models supports. Unknown levels come last, in the order in which they were found. */
 export function levelsAcross(models: readonly ChatModel[]): string[] {
   const words = new Set(models.flatMap((model) => model.thinkingLevels ?? []));
   return [...words].sort((one, other) => placeOf(one) - placeOf(other));

@@ -4,7 +4,7 @@ export const CONVERSATION_EXPORT_WORDS = {
   button: '匯出資料',
 } as const;
 
-/** A page of the site, which asks for its own sign-in and answers only a Super Admin. */
+/** A page of the site. It has a sign-in of its own, and is only open to a Super Admin. */
 export function aiConversationExportPath(conversationId: string): string {
   return `/ai-conversation-export/${encodeURIComponent(conversationId)}`;
 }

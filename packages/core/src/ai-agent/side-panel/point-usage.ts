@@ -16,7 +16,7 @@ export const pointUsageOpenSentence = (openRounds: number) =>
 export const pointUsageListedSentence = (listed: number, rounds: number) =>
   `只列出最新的 ${listed} 筆，合計包含全部 ${rounds} 筆。`;
 
-/** A settled round has no pill. */
+/** The colours of the status labels. A settled round has no label. */
 export const POINT_USAGE_STATUS_TONES = {
   open: 'blue',
   truncated: 'amber',
@@ -24,7 +24,7 @@ export const POINT_USAGE_STATUS_TONES = {
 } as const satisfies Record<string, TaskTone>;
 
 export interface PointUsageGroup {
-  /** "ai" holds the rounds that a model answered; "api" holds every other paid call, such as a web search. */
+  /** "ai" contains the replies of models. "api" contains every other paid call, such as a web search. */
   usage: 'ai' | 'api';
   title: string;
   point_charge: number;
@@ -32,7 +32,7 @@ export interface PointUsageGroup {
   lines: PointUsageLine[];
 }
 
-/** Always returns both groups. Where the site names none, everything counts as "ai". */
+/** Always returns both groups. If the site does not separate them, everything counts as "ai". */
 export function pointUsageGroups(usage: PointUsage): PointUsageGroup[] {
   const group = (
     kind: PointUsageGroup['usage'],

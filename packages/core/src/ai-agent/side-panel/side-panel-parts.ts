@@ -1,6 +1,9 @@
-/** The keys of the Side Panel's parts, in their default order. Devices store them, so a key never changes. */
+/**
+ * The keys of the sections of the Side Panel, in their default order. They are stored on devices, so a key never
+ * changes.
+ */
 export const SIDE_PANEL_PART = {
-  /** Stands in for the next four while they cannot be drawn. */
+  /** Replaces the next four sections while they cannot be shown. */
   taskPanel: 'task-panel',
   goals: 'goals',
   progress: 'progress',
@@ -9,7 +12,7 @@ export const SIDE_PANEL_PART = {
   workFolder: 'work-folder',
   browserComputer: 'browser-computer',
   changes: 'changes',
-  /** The Coding App's 指令, under the key of the part that it replaced. */
+  /** The section 指令 of the Coding App. It has the key of an older section that it replaced. */
   backgroundCommands: 'background-commands',
   files: 'files',
   scheduledWork: 'scheduled-work',

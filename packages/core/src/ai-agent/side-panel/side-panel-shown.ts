@@ -1,7 +1,7 @@
-/** Named after the Task Panel, under which devices first stored this choice. */
+/** Devices already store the choice under this key, which is from when the panel was called Task Panel. */
 export const SIDE_PANEL_VISIBLE_KEY = 'ai:taskPanelVisible';
 
-/** From this width on the panel stands beside the chat. Below it, the panel covers the chat. */
+/** On a window of at least this width the panel stands beside the chat. On a narrower one it covers the chat. */
 export const WIDE_QUERY = '(min-width: 1024px)';
 
 export function sidePanelShown(choice: {

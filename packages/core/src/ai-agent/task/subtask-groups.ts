@@ -1,7 +1,7 @@
 import { ENDED_SUBTASK_STATES, type Subtask, type TaskGoal } from './task-rows';
 
 export interface SubtaskGroup {
-  /** Null for the Subtasks that serve no goal of the list. */
+  /** Null for the group of Subtasks that belong to no listed goal. */
   goal: TaskGoal | null;
   subtasks: Subtask[];
 }

@@ -1,7 +1,7 @@
 import { serverTimeMs } from '../../time/time-words';
 import type { Subtask } from './task-rows';
 
-/** How many whole seconds a Subtask has worked. The time stands still while it is not running. */
+/** For how many whole seconds a Subtask has been running, without its pauses. */
 export function subtaskTimeOf(subtask: Subtask, nowMs: number): number | null {
   if (subtask.state === 'todo' || !subtask.started_at) return null;
   return subtask.state === 'running'
@@ -9,7 +9,7 @@ export function subtaskTimeOf(subtask: Subtask, nowMs: number): number | null {
     : Math.floor(subtask.worked_seconds);
 }
 
-/** Never below 0, since this computer's clock may be behind the site's. */
+/** Never below 0, because this computer's clock may be behind the site's. */
 export function secondsSince(time: string, nowMs: number): number | null {
   const sinceMs = serverTimeMs(time);
   return sinceMs === null ? null : Math.max(0, Math.floor((nowMs - sinceMs) / 1000));

@@ -1,7 +1,7 @@
 import { TASK_OUTPUT_KIND_LABELS, TASK_OUTPUT_THING_LABELS } from './task-panel-words';
 import type { TaskOutput } from './task-rows';
 
-/** What a press does: show the writing, show the asset, go to the link, or nothing. */
+/** What happens at a click: show the text, show the asset, follow the link, or nothing. */
 export type TaskOutputOpening = 'read' | 'asset' | 'open' | 'none';
 
 export function taskOutputKindWord({ kind, thing_type }: TaskOutput): string | null {
@@ -16,7 +16,7 @@ export function taskOutputOpening(output: TaskOutput): TaskOutputOpening {
   return output.link ? 'open' : 'none';
 }
 
-/** A dialog keeps only the id and looks its row up, so it always draws what the panel holds now. */
+/** A dialog stores only the id of its row and looks the row up at each render, so it is always up to date. */
 export function readingOutputOf(outputs: readonly TaskOutput[], id: string | null): TaskOutput | null {
   return outputOpening('read', outputs, id);
 }

@@ -71,7 +71,7 @@ export const TASK_PANEL_EMPTY_SENTENCES = {
   context: noneWords('還沒有背景資料。'),
 } as const;
 
-/** The heading of the Subtasks that serve no goal. */
+/** The heading over the Subtasks that belong to no goal. */
 export const NO_GOAL_TITLE = '其他';
 
 export const TASK_PANEL_OTHERS_SENTENCE = '這個任務是別人開始的，進度請到分享頁面查看。';

@@ -1,5 +1,5 @@
-// The rows in which the agent writes down its work on a Task Conversation. A state or a kind that this
-// build does not know is read as null, and draws nothing.
+// The synced rows that describe the agent's work in a Task Conversation. A state or kind that this build does not know
+// becomes null, and is not shown.
 
 export const TASK_GOAL_STATES = ['in_progress', 'done', 'dropped'] as const;
 export const SUBTASK_STATES = ['todo', 'running', 'awaiting_approval', 'done', 'failed'] as const;
@@ -26,7 +26,7 @@ export interface TaskGoal {
 export interface Subtask {
   id: string;
   goal_id: string | null;
-  /** Who carries it out: the agent itself or a Specialist. */
+  /** The name of who works on it: the agent itself or a Specialist. */
   carrier_name: string;
   is_specialist: boolean;
   title: string;
@@ -37,9 +37,9 @@ export interface Subtask {
   work_kind: string | null;
   /** When it began to run. */
   started_at: string | null;
-  /** How long it had run when it paused or ended. */
+  /** How long it had been running when it last paused or ended. */
   worked_seconds: number;
-  /** Only set while its environment is being readied. */
+  /** Only set while its Environment is being prepared. */
   readying_since: string | null;
 }
 
@@ -48,11 +48,11 @@ export interface TaskOutput {
   goal_id: string | null;
   kind: TaskOutputKind | null;
   title: string;
-  /** The Markdown of a writing. */
+  /** The text in Markdown. Only set for the kind "writing". */
   content: string | null;
   thing_type: TaskOutputThing | null;
   thing_id: string | null;
-  /** The thing's address inside the program. */
+  /** The address of the item inside the program. */
   link: string | null;
   created_at: string | null;
 }
@@ -65,11 +65,14 @@ export interface TaskContextItem {
   position: number;
 }
 
-/** The columns of a Task Conversation that say whether its agent works, and what it waits for. */
+/**
+ * The fields of a Task Conversation that tell whether its agent is working, and what it waits for. The agent works in
+ * turns, called wakes.
+ */
 export interface TaskWake {
-  /** When the next wake is due. */
+  /** When the next turn begins. */
   task_wake_at: string | null;
-  /** Only set while the agent itself is awake. */
+  /** Only set during a turn of the agent itself. */
   task_awake_since: string | null;
   task_paused_reason: string | null;
   task_wake_wait_reason: string | null;

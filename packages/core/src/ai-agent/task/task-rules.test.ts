@@ -10,7 +10,7 @@ const subtask = (id: string, state: SubtaskState | null, more: Partial<Subtask> 
   ({ id, state, title: id, carrier_name: '助理', goal_id: null, position: 0, ...more }) as Subtask;
 const wake = (fields: Partial<TaskWake>) => ({ environment_name: null, ...fields }) as TaskWake;
 
-test('Subtasks stand under their goals by position, the goalless last, and split by whether they ended', () => {
+test('Subtasks are grouped by goal in the order of their position, those without a goal come last, and ended ones are separate', () => {
   const goals = ['idle', 'first', 'second'].map((id) => ({ id }) as TaskGoal);
   const groups = subtasksByGoal(goals, [
     subtask('stray', 'todo', { goal_id: 'gone' }),
@@ -57,7 +57,7 @@ test.each<[Partial<TaskWake>, SubtaskState[], string]>([
   expect(lines.map((line) => line.key).join(' ')).toBe(keys);
 });
 
-test('the Work Status names three running Subtasks, counts the rest, and says why something waits', () => {
+test('the work status names three running Subtasks, counts the rest, and says why work is waiting', () => {
   const running = ['a', 'b', 'c', 'd', 'e'].map((id) => subtask(id, 'running', { started_at: NOON }));
   const lines = workStatusOf(wake({ task_awake_since: NOON }), running);
   expect(lines.map((line) => [line.words, workStatusSecondsOf(line, Date.parse(NOON) + 2900)])).toEqual([
@@ -77,7 +77,7 @@ test('the Work Status names three running Subtasks, counts the rest, and says wh
   expect([markFor('queued'), markFor('odd')]).toEqual(['waiting', 'moving']);
 });
 
-test('a Subtask Time moves only while it runs, and never falls below zero', () => {
+test('the time of a Subtask grows only while it runs, and is never negative', () => {
   const timeOf = (state: SubtaskState, afterMs: number) =>
     subtaskTimeOf(subtask('a', state, { started_at: NOON, worked_seconds: 7 }), Date.parse(NOON) + afterMs);
 
@@ -90,7 +90,7 @@ test('a Subtask Time moves only while it runs, and never falls below zero', () =
   expect([0, 65, 3661].map(formatSubtaskTime)).toEqual(['0 秒', '1 分 05 秒', '1 小時 01 分']);
 });
 
-test('an output opens as what it is, and a dialog finds only an output of its own kind', () => {
+test('each output opens in the way of its kind, and a dialog finds only outputs of its own kind', () => {
   const outputs = [
     { id: 'w', kind: 'writing' },
     { id: 'a', kind: 'app_thing', thing_type: 'asset', thing_id: '1', link: null },

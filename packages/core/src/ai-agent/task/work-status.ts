@@ -3,16 +3,16 @@ import { inPositionOrder } from './subtask-groups';
 import { secondsSince, subtaskTimeOf } from './subtask-time';
 import type { Subtask, SubtaskState, TaskWake } from './task-rows';
 
-/** One line under the messages of a Task Conversation: what its work does now, or waits for. */
+/** A line under the messages of a Task Conversation. It tells what the agent does now, or what it waits for. */
 export interface WorkStatusLine {
   key: string;
   words: string;
-  /** A spinner, a clock, a warning or nothing, drawn before the words. */
+  /** The icon before the words: a spinner, a clock, a warning or none. */
   mark: 'moving' | 'waiting' | 'paused' | 'none';
   timeOf: { since: string } | { subtask: Subtask } | null;
 }
 
-/** How many running Subtasks get a line of their own. */
+/** How many running Subtasks are shown in lines of their own. */
 export const RUNNING_LINES = 3;
 
 export const TASK_PAUSE_REASONS = ['stopped', 'out_of_points', 'wake_limit', 'failures'] as const;
@@ -49,7 +49,9 @@ export function workStatusOf(wake: TaskWake | null, subtasks: readonly Subtask[]
   return [...working, line('more-waiting', waiting, 'waiting'), ...approval];
 }
 
-/** Whether there is work to stop. A pause lets what already runs come to its end, but starts nothing. */
+/**
+ * Whether there is work to stop. While the task is paused, only Subtasks that still run count, because no others start.
+ */
 export function isTaskWorking(wake: TaskWake | null, subtasks: readonly Subtask[]): boolean {
   if (!wake) return false;
   const has = (state: SubtaskState) => subtasks.some((subtask) => subtask.state === state);
@@ -102,7 +104,7 @@ function pausedLine(reason: string): WorkStatusLine {
   return line('paused', known ? PAUSE_WORDS[known] : '工作已暫停，再傳一則訊息就會繼續', 'paused');
 }
 
-/** What comes next, said only while nothing runs. */
+/** What comes next. Only shown while nothing is running. */
 function dueLines(wake: TaskWake, todo: Subtask[]): WorkStatusLine[] {
   const [first] = todo;
   if (first) {

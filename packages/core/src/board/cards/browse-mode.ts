@@ -1,8 +1,8 @@
-/** 瀏覽方式: how this device draws the cards. */
+/** The setting 瀏覽方式: how this device draws the cards. */
 export interface BrowseMode {
-  /** 預覽看板內容: a card shows the beginning of its row's body. */
+  /** The option 預覽看板內容: a card shows the beginning of its row's body. */
   previewContent: boolean;
-  /** 自動調整看板高度: a card stands as tall as what it holds. */
+  /** The option 自動調整看板高度: a card is as tall as its content. */
   autoHeight: boolean;
 }
 
@@ -18,7 +18,7 @@ export const storedWord = (on: boolean): string => (on ? 'on' : 'off');
 export const readStoredWord = (word: string | null): boolean | null =>
   word === 'on' ? true : word === 'off' ? false : null;
 
-/** Earlier builds kept a single choice, under this key. */
+/** Earlier builds stored a single choice, under this key. */
 export const OLD_CARD_MODE_KEY = 'board:cardMode';
 
 const MODE_OF_OLD_CHOICE: ReadonlyMap<string, BrowseMode> = new Map([
@@ -27,6 +27,6 @@ const MODE_OF_OLD_CHOICE: ReadonlyMap<string, BrowseMode> = new Map([
   ['masonry', { previewContent: true, autoHeight: true }],
 ]);
 
-/** Null for a choice that no build wrote. */
+/** Null for an unknown choice. */
 export const browseModeOfOldChoice = (choice: string): BrowseMode | null =>
   MODE_OF_OLD_CHOICE.get(choice) ?? null;

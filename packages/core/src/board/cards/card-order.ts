@@ -1,8 +1,8 @@
 import type { CustomDataRow } from '../../custom-data/row/custom-data-row';
 import type { SortDirection, SortLine } from '../../custom-table/row-order/sort-line';
 
-// The site orders the cards of a board. These rules find the same place for one card that was read, pinned or made
-// on this device.
+// The site sorts the cards of a board. These rules find the same position for a single card that was read, pinned or
+// made on this device.
 
 export type CardTimes = Pick<CustomDataRow, 'id' | 'pinned_at' | 'created_at' | 'updated_at'>;
 
@@ -14,7 +14,7 @@ export interface TimeLine {
 /** Whether the first card stands before the second. */
 export type CardOrder = (card: CardTimes, other: CardTimes) => boolean;
 
-/** Every board opens on this order, newest first, and so do the copies that the device keeps. */
+/** The order of a newly opened board, newest first. The copies on the device are stored in this order too. */
 export const DEFAULT_CARD_SORT_KEY = 'updated_at';
 
 export function comesBefore(card: CardTimes, other: CardTimes, timeLines: readonly TimeLine[]): boolean {
@@ -28,12 +28,15 @@ export function comesBefore(card: CardTimes, other: CardTimes, timeLines: readon
 
 const NEWEST_CHANGE_FIRST: TimeLine = { key: DEFAULT_CARD_SORT_KEY, direction: 'desc' };
 
-/** The order of the cards under these Sort Lines. Null when it depends on words or values, which only the site compares. */
+/**
+ * How cards are ordered under these sort lines. Null if the order depends on text or field values, which only the site
+ * compares.
+ */
 export function cardOrderOf(lines: readonly SortLine[]): CardOrder | null {
   const sorting = lines.filter(({ direction }) => direction !== null);
   const timeLines = sorting.filter(isTimeLine);
   if (timeLines.length < sorting.length) return null;
-  // Without Sort Lines, the card that was pinned last comes first.
+  // Without sort lines, the card that was pinned last comes first.
   const decisive: TimeLine[] = sorting.length > 0 ? timeLines : [{ key: 'pinned_at', direction: 'desc' }];
   return (card, other) => comesBefore(card, other, decisive);
 }
@@ -41,7 +44,7 @@ export function cardOrderOf(lines: readonly SortLine[]): CardOrder | null {
 const isTimeLine = (line: SortLine): line is SortLine & TimeLine =>
   line.key === 'created_at' || line.key === 'updated_at';
 
-/** The place at the head of the pinned cards, or of the others. */
+/** The index of the first pinned card if `card` is pinned, else of the first card that is not. */
 export function firstAmongItsPin(
   rows: readonly Pick<CardTimes, 'pinned_at'>[],
   card: Pick<CardTimes, 'pinned_at'>,
@@ -49,7 +52,10 @@ export function firstAmongItsPin(
   return card.pinned_at ? 0 : rows.findLastIndex(({ pinned_at }) => pinned_at) + 1;
 }
 
-/** Null when the card comes after all `others` and more cards are still to be read: its place is not known yet. */
+/**
+ * The index for a card. Null if it comes after all `others` while more cards are still to be read, because its position
+ * is then unknown.
+ */
 export function cardPlaceAmong(
   others: readonly CardTimes[],
   card: CardTimes,
@@ -61,7 +67,10 @@ export function cardPlaceAmong(
   return ended ? others.length : null;
 }
 
-/** Where a card goes back to when the site refused to take it out of its list. `before` is the list with the card. */
+/**
+ * The index at which a card is put back after the site refused to remove it. `before` is the list that still had the
+ * card.
+ */
 export function placeTakenBack(
   rows: readonly CardTimes[],
   before: readonly CardTimes[],
@@ -69,7 +78,7 @@ export function placeTakenBack(
   order: CardOrder | null,
 ): number {
   if (order) return cardPlaceAmong(rows, card, order, true)!;
-  // Only the site knows the order, so the card goes next to a neighbour that it had in `before`.
+  // Only the site knows the order, so the card is put next to a neighbour that it had in `before`.
   const places = new Map(rows.map(({ id }, place) => [id, place]));
   const at = before.findIndex(({ id }) => id === card.id);
   const next = before.slice(at + 1).find(({ id }) => places.has(id));

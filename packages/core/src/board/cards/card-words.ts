@@ -13,7 +13,7 @@ export const BOARD_GRID_WORDS = {
   retry: '再試一次',
 };
 
-/** What stands in place of the cards. */
+/** The text that is shown when there are no cards. */
 export const EMPTY_CARD_LINES: Record<RowState, NoneWords> = {
   rows: noneWords('還沒有資料。'),
   archive: noneWords('沒有封存的資料。'),
@@ -30,14 +30,14 @@ export const NEW_ROW_WORDS = {
 export const sharedByLine = (name: string | null | undefined): string =>
   `由 ${name || UNKNOWN_PERSON_NAME} 分享`;
 
-/** `showsBody`: the row's table has 內容. */
+/** `showsBody` tells whether the row's table has the field 內容. */
 export const cardDrawsBody = ({ previewContent }: Pick<BrowseMode, 'previewContent'>, showsBody: boolean) =>
   previewContent && showsBody;
 
-/** More than the lines of a heading hold. A title may be as long as a book. */
+/** More characters than fit into a heading. A title may be as long as a book. */
 const MOST_HEADING = 500;
 
-/** Only a card without a body needs words in place of a title, so that no card is blank. */
+/** A card without a body shows 無標題 if it has no title, so that it is not blank. */
 export const cardHeadingOf = (title: string, drawsBody: boolean): string =>
   title.trim().slice(0, MOST_HEADING) || (drawsBody ? '' : CARD_WORDS.untitled);
 
@@ -46,7 +46,7 @@ export interface CardMarks {
   sharedBy: string | null;
 }
 
-/** The owner sees that the row is shared; everybody else sees by whom. */
+/** The owner sees that the row is shared. Others see who shared it. */
 export const cardMarksOf = ({
   my_role: role,
   is_shared: isShared,

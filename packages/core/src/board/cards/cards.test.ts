@@ -8,7 +8,7 @@ import { cardHeadingOf, cardMarksOf } from './card-words';
 import { drawnCardsReader, withCardMembers } from './drawn-cards';
 import { spanFor } from './masonry-spans';
 
-/** A card as `id pinned created updated`, with "-" for a time that it lacks. */
+/** Reads a card from `id pinned created updated`, with "-" for a missing time. */
 function card(text: string): CustomDataRow {
   const [id, ...times] = text.split(' ');
   const [pinned_at, created_at, updated_at] = times.map((time) => (time === '-' ? null : time));
@@ -27,7 +27,7 @@ test.each<[string, SortLine[], string]>([
   expect(sorted.map(({ id }) => id).join(' ')).toBe(expected);
 });
 
-test('a card is placed among those in hand, or below them', () => {
+test('a card is placed among the loaded cards, or after them', () => {
   const rows = ['p 3 1 1', 'b - 1 5', 'a - 1 3'].map(card);
   const order = cardOrderOf([])!;
   expect(
@@ -49,7 +49,7 @@ test('a card is placed among those in hand, or below them', () => {
   expect(placeTakenBack([rows[0]!, card('new - 1 1')], rows, b, null)).toBe(1);
 });
 
-test('a row has a card in each view of its table, which stays the same object while nothing in it changed', () => {
+test('a row has a card in each view of its table, and a card that did not change stays the same object', () => {
   const view = (id: string, table: string) =>
     v.parse(TABLE_VIEW_SHAPES.board, { id, name: id, custom_table_id: table, board_color_field_id: 1 });
   const fields = [
@@ -69,7 +69,7 @@ test('a row has a card in each view of its table, which stays the same object wh
   expect(new Set(cards.map(({ key }) => key)).size).toBe(4);
   expect(draw([card('b - 1 1'), row], views, tables)[2]).toBe(cards[0]);
 
-  // An answer without the members of a card leaves them as they are.
+  // If a response lacks some members of a card, the old ones stay.
   const { board_titles: _titles, ...fresh } = { ...row, title: '新' };
   expect(withCardMembers(row, fresh)).toMatchObject({ title: '新', board_titles: { v: '茶', w: '水' } });
 });
@@ -84,6 +84,6 @@ test.each([
   expect([cardHeadingOf(' ', false), cardHeadingOf('', true)]).toEqual(['無標題', '']);
 });
 
-test('a card spans the rows that hold its height and the room under it', () => {
+test('a card spans as many grid rows as its height and the gap below it need', () => {
   expect([spanFor(100), spanFor(101)]).toEqual([29, 30]);
 });

@@ -5,7 +5,7 @@ import type { BoardView } from '../../table-view/table-view';
 
 /** A row as one Board View shows it. */
 export interface BoardCard {
-  /** Unique, and the same at each draw. */
+  /** Unique, and the same at every render. */
   key: string;
   row: CustomDataRow;
   view: BoardView;
@@ -45,15 +45,15 @@ const drawnCardOf = (card: BoardCard, tables: readonly CustomTable[]): DrawnCard
 });
 
 /**
- * Draws the cards of each new list. A card of which nothing changed stays the same object, so that a screen draws only
- * what did.
+ * Returns a function that makes the cards of a list. A card that did not change stays the same object, so that only
+ * changed cards are drawn again.
  */
 export function drawnCardsReader(): typeof drawnCardsOf {
   let list: DrawnCard[] = [];
   let last: { views: readonly BoardView[]; tables: readonly CustomTable[] } | null = null;
   let cardsOfRows = new Map<CustomDataRow, DrawnCard[]>();
   return (rows, views, tables) => {
-    // Most lists differ from the last one by a few rows.
+    // Most lists differ from the previous one by a few rows.
     const known = last?.views === views && last.tables === tables ? cardsOfRows : null;
     const held = known ? null : new Map(list.map((card) => [card.key, card]));
     last = { views, tables };
@@ -76,7 +76,7 @@ export function drawnCardsReader(): typeof drawnCardsOf {
 const isSameCard = (one: DrawnCard, other: DrawnCard): boolean =>
   one.row === other.row && one.view === other.view && one.title === other.title && one.color === other.color;
 
-/** A row that is read alone may lack members that the cards of a board have. Those are taken from `held`. */
+/** A row that was read by itself may lack members that the cards of a board have. They are taken from `held`. */
 export function withCardMembers(held: CustomDataRow | undefined, fresh: CustomDataRow): CustomDataRow {
   if (!held) return fresh;
   const titles = { ...held.board_titles, ...fresh.board_titles };

@@ -16,7 +16,7 @@ import { cardOrderOf } from '../cards/card-order';
 
 export const GROUP_MOVE_WORDS = {
   failed: '沒有移動這張卡片，請再試一次。',
-  /** The response was lost, so the site may have moved it. */
+  /** Shown when the response was lost, so that the site may have moved the card. */
   unsure: '連線中斷，不確定卡片有沒有移動。',
   notHere: '不能放在這一欄',
 };
@@ -29,7 +29,7 @@ export type GroupOfPerson = { person?: Person | undefined } | null;
 
 type View = Pick<BoardView, 'field_layout'> | null;
 
-/** The value that puts a row into a group, by the field's id. */
+/** The field values that put a row into a group, by field id. */
 export const groupMoveValues = (
   field: CustomTableField,
   token: string,
@@ -45,8 +45,8 @@ function groupValueOf(field: CustomTableField, key: string | null, group: GroupO
 }
 
 /**
- * Whether the reader may take the card out of its group. Never for a field with many values: a move would replace them
- * all with one value.
+ * Whether the person may move the card out of its group. Never for a field with several values, because the move would
+ * replace all of them.
  */
 export function mayMoveCard(
   row: Pick<CustomDataRow, 'field_access' | 'option_access' | 'read_only'>,
@@ -57,7 +57,7 @@ export function mayMoveCard(
   return key === null || groupKindOf(field) !== 'option' || mayPick(row.option_access, field, key);
 }
 
-/** Whether a group takes a card from another one. */
+/** Whether a card may be dropped into a group. */
 export function acceptsDrop(
   row: Pick<CustomDataRow, 'option_access'>,
   field: CustomTableField,
@@ -72,7 +72,7 @@ export function acceptsDrop(
   return kind !== 'option' || mayPick(row.option_access, field, toKey);
 }
 
-/** Whether the column of a group offers 新增. */
+/** Whether the column of a group shows the button 新增. */
 export function mayStartInGroup(
   view: BoardView,
   takingViews: readonly { id: string }[],
@@ -87,14 +87,14 @@ export function mayStartInGroup(
 
   const mayPickIt = (option: string) => mayPick(view.option_words, field, option);
   if (key !== null && !mayPickIt(key)) return false;
-  // The site gives a new row the Default Value. A reader who may not pick that option may not replace it either, so the
-  // row would land in another group.
+  // The site gives a new row its default value. A person who may not choose that option may not replace it either, so
+  // the row would land in another group.
   const entry = layoutEntryOf(view, field);
   const preset = entry && valueInShapeOf(field, fittingDefault(field, cardSettingsOf(entry).default_value));
   return typeof preset !== 'string' || preset === key || mayPickIt(preset);
 }
 
-/** What a new card of the column has in the Group Field in place of its Default Value. */
+/** The value of the grouping field for a new card in this column. It replaces the field's default value. */
 export const groupNewCardOverride = (
   field: CustomTableField,
   token: string,
@@ -104,7 +104,7 @@ export const groupNewCardOverride = (
 export const layoutEntryOf = (view: View, field: Pick<CustomTableField, 'id'>): FieldLayoutEntry | null =>
   view?.field_layout?.find(({ entry }) => entry === fieldTokenOf(field.id)) ?? null;
 
-/** The groups that are read again after a save. `before` is the card as it stood in its group. */
+/** The groups to read again after a save. `before` is the card as it was before the save. */
 export function touchedGroupsOf(
   before: CustomDataRow | null,
   saved: CustomDataRow,
@@ -114,7 +114,8 @@ export function touchedGroupsOf(
   const now = groupTokenOfRow(saved, field);
   const last = before && groupTokenOfRow(before, field);
   if (last !== now) return last === null ? [now] : [last, now];
-  // The board can place the card by its times. When words or values decide, only the site knows its new place.
+  // The board can place the card itself if the order depends on times only. Otherwise only the site knows the new
+  // position.
   return cardOrderOf(lines) ? [] : [now];
 }
 
@@ -123,6 +124,6 @@ function requiresField(view: View, field: CustomTableField): boolean {
   return entry !== null && cardSettingsOf(entry).required === true;
 }
 
-/** A field without a list in `access` lets the reader pick every option. */
+/** Every option of a field may be chosen if `access` has no list for the field. */
 const mayPick = (access: OptionAccess | undefined, { id }: CustomTableField, option: string): boolean =>
   access?.[id]?.includes(option) ?? true;

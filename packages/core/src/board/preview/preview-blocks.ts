@@ -1,7 +1,7 @@
 import type { BodyDoc } from '../../document/body-doc';
 import { isRecord } from '../../value/is-record';
 
-/** What a card draws of its row's body. All words are plain text, and nothing in it can be pressed. */
+/** One block in the preview of a row's body. Its text is plain, and nothing in it can be clicked. */
 export type PreviewBlock =
   | { kind: 'paragraph' | 'codeBlock' | 'text'; text: string }
   | { kind: 'heading'; level: 1 | 2 | 3; text: string }
@@ -13,8 +13,8 @@ export type PreviewBlock =
   | { kind: 'file'; name: string };
 
 /**
- * Far more than a card has room for. A body may be a megabyte long, nested without end or of a shape that no editor
- * makes, and a board holds many.
+ * These limits allow far more than fits on a card. A body may be megabytes long, deeply nested or of an unknown shape,
+ * and a board shows many.
  */
 const MOST_NODES = 1500;
 const MOST_CHARACTERS = 8000;
@@ -22,12 +22,12 @@ const DEEPEST_BLOCK = 12;
 
 interface PreviewPicture {
   src: string;
-  /** In px. Absent for a picture that has not loaded yet. */
+  /** In px. Absent until the picture has loaded. */
   width?: number;
   height?: number;
 }
 
-/** Tells from where a card loads a picture of a body. Null for a picture that it does not draw. */
+/** Returns where a card loads a picture from. Null for a picture that is not drawn. */
 export type PictureSource = (src: string) => PreviewPicture | null;
 
 export function previewBlocksOf(content: BodyDoc | null, pictureSource: PictureSource): PreviewBlock[] {
@@ -37,7 +37,7 @@ export function previewBlocksOf(content: BodyDoc | null, pictureSource: PictureS
 
 interface BodyReader {
   pictureSource: PictureSource;
-  /** The nodes of a list that are still to be read. */
+  /** The nodes of a list, until the limit of the preview is reached. */
   nodesOf(nodes: unknown): Iterable<Node>;
   nodeText(node: Node): string;
   blocksOf(nodes: unknown, depth: number): PreviewBlock[];
@@ -109,7 +109,7 @@ const nested =
   (kind: 'bulletList' | 'orderedList' | 'listItem' | 'taskList' | 'blockquote'): Builder =>
   (node, reader, depth) => ({ kind, children: reader.blocksOf(node.content, depth + 1) });
 
-/** By the node's type. */
+/** The builder for each type of node. */
 const BUILDERS: ReadonlyMap<unknown, Builder> = new Map<string, Builder>([
   [
     'paragraph',
@@ -165,7 +165,7 @@ const BUILDERS: ReadonlyMap<unknown, Builder> = new Map<string, Builder>([
   ],
 ]);
 
-/** The preview has looks for three levels. */
+/** The preview has styles for three levels. */
 export function headingLevelOf(level: unknown): 1 | 2 | 3 {
   const read = Number(level ?? 1);
   return read === 1 || read === 2 ? read : 3;

@@ -5,7 +5,7 @@ import type { FieldPick } from '../../table-view/picks/field-picks';
 import { sameTitlePicks } from '../../table-view/picks/title-picks';
 import type { ViewBody } from '../../table-view/view-endpoints';
 
-/** The types of the fields that can colour the cards. */
+/** The types of fields by which cards can be coloured. */
 export const BOARD_COLOR_TYPES: readonly string[] = ['select'];
 
 export const BOARD_PICKS_WORDS = {
@@ -15,16 +15,16 @@ export const BOARD_PICKS_WORDS = {
 };
 
 export interface BoardPicks {
-  /** The tokens of 看板標題, in pick order. */
+  /** The fields that make up a card's title, in the order in which they were picked. */
   titles: readonly string[];
   color: FieldPick | null;
 }
 
-/** What a save sends of the picks: only those that changed since the box opened. */
+/** The part of the view's save request for the picks. It holds only those that changed since the dialog was opened. */
 export function boardPicksPiece(
   opened: BoardPicks,
   now: BoardPicks & {
-    /** The place of the colour's field among those that the same save sends. Undefined when it sends none. */
+    /** The index of the colour's field among the fields in the same request. Undefined if the request has no fields. */
     colorIndex: number | null | undefined;
   },
 ): ViewBody {
@@ -38,7 +38,7 @@ export function boardPicksPiece(
   };
 }
 
-/** A field change clears the saved colour pick, but not when the same save sends another one from the box. */
+/** Changing a field clears the saved colour pick, unless the same request sends a new one. */
 export const boardPicksKeepOwn = ({ pick }: Pick<ViewPick, 'pick'>, isColorPicked: boolean): boolean =>
   pick === 'board_color_field_id' && isColorPicked;
 

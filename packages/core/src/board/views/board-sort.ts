@@ -9,17 +9,17 @@ import { builtinNameOf } from '../../custom-table/table/builtin-names';
 import type { CustomTable } from '../../custom-table/table/custom-table';
 import type { BoardView } from '../../table-view/table-view';
 
-/** What the picked views offer to sort and to group by. */
+/** The sort and group options for the picked views. */
 export interface BoardSortChoice {
-  /** Under which the device keeps the order. */
+  /** The key under which the device stores the sort order. */
   key: string;
   offers: readonly SortOffer[];
   groupOffers: readonly SortOffer<GroupKind>[];
-  /** The one table that is shown, while one view is picked. */
+  /** The table of the picked view. Null unless exactly one view is picked. */
   table: CustomTable | null;
 }
 
-/** Views of several tables share no field. */
+/** Views of different tables have no field in common. */
 const SEVERAL_VIEWS: BoardSortChoice = {
   key: 'several',
   offers: [

@@ -2,29 +2,29 @@ import type { CustomTable } from '../../custom-table/table/custom-table';
 import { holdsSameData } from '../../value/holds-same-data';
 
 export interface ViewSaveFacts {
-  /** The save changed who may see which cards or choices, so the cards in hand may be wrong for this reader. */
+  /** The save changed who may see which cards or options, so the loaded cards may be wrong for this person. */
   rowsChanged: boolean;
-  /** The titles of the cards are now made of other fields. The board then reads the cards by itself. */
+  /** The card titles are now made from other fields. The board reads the cards again by itself. */
   retitled: boolean;
-  /** A picked view is gone. That changes the pick, and the board then reads the cards by itself. */
+  /** A picked view no longer exists. This changes the pick, and the board reads the cards again by itself. */
   pickDropped: boolean;
-  /** A view that was listed before the save is gone. */
+  /** A view that was listed before the save no longer exists. */
   viewGone: boolean;
   nonePicked: boolean;
   tableChangesTheCards: boolean;
 }
 
-/** Whether to read the cards after a view was saved. False when the board does so by itself. */
+/** Whether the caller must read the cards again after a view was saved. False if the board does so by itself. */
 export const cardsReadAfterViewSave = (facts: ViewSaveFacts): boolean =>
   !facts.pickDropped &&
   !facts.retitled &&
   (facts.rowsChanged || facts.tableChangesTheCards || (facts.nonePicked && facts.viewGone));
 
-/** With no view picked the board shows them all, so it showed the deleted one. A pick of other views did not. */
+/** While no view is picked the board shows all of them, so it also showed the deleted one. */
 export const cardsReadAfterViewDelete = (facts: Pick<ViewSaveFacts, 'pickDropped' | 'nonePicked'>): boolean =>
   facts.nonePicked && !facts.pickDropped;
 
-/** The names and the order of the fields do not count, because no card shows them. */
+/** Names and order of the fields are ignored, because no card shows them. */
 export const savedTableChangesTheCards = (openedOn: CustomTable, saved: CustomTable): boolean =>
   !holdsSameData(drawnOf(openedOn), drawnOf(saved));
 

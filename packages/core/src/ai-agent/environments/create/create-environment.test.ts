@@ -5,7 +5,7 @@ import { reportComputerEndpoint } from '../../../work-folder/computer-endpoints'
 import { createEnvironmentEndpoint } from '../create-environment-endpoint';
 import { createEnvironmentCreation } from './create-environment';
 
-test('a second press makes no second folder, nor a second Environment where the response was lost', async () => {
+test('a second press makes no second folder, and no second Environment if the first response was lost', async () => {
   const { http, site } = await openSite();
   await call(http, reportComputerEndpoint, {
     body: { key: 'desk', name: '桌機', platform: 'linux', kinds: [], abilities: [], browser_kinds: [] },

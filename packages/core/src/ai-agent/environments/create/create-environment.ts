@@ -12,7 +12,7 @@ import type { SetupTexts } from '../environment-setup';
 import type { WorkFolder } from '../work-folder';
 import type { EnvironmentPlace } from './environment-places';
 
-/** The fields of the body that the site may refuse, each with the form's field that shows the refusal. */
+/** The fields of the request that the site may refuse, each with the form field that shows the refusal. */
 const REFUSED_FIELDS = [
   ['name', 'name'],
   ['path', 'path'],
@@ -29,7 +29,7 @@ export type EnvironmentCreateAnswer =
   | { ok: true; value: WorkFolder }
   | { ok: false; field: EnvironmentCreateField | null; refusal: string | null };
 
-/** The repository that a new Environment is cloned from, and the person's account that reaches it. */
+/** The repository that a new Environment is cloned from, and the person's GitHub account that can read it. */
 export interface GitHubStart {
   credentialId: string;
   /** "owner/name". */
@@ -54,15 +54,15 @@ export interface EnvironmentCreationParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** Returns null, and sends nothing, when the new folder could not be made. */
+/** Returns null, without a request, if the new folder could not be made. */
 export type CreateEnvironment = (
   name: string,
   wanted: NewEnvironment,
 ) => Promise<EnvironmentCreateAnswer | null>;
 
 /**
- * What one form creates with. Pressed again, it makes no second folder for the same name, and no second Environment where
- * the response to the first was lost.
+ * Creates the Environment of one form. A second press reuses the folder of the first, and makes no second Environment
+ * if the response to the first was lost.
  */
 export function createEnvironmentCreation(parts: EnvironmentCreationParts): CreateEnvironment {
   const { http, folderPicking, timers } = parts;

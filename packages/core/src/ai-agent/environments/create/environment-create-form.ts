@@ -6,7 +6,7 @@ import type { EnvironmentPlace } from './environment-places';
 
 export const ENVIRONMENT_NAME_MAX_LENGTH = 100;
 
-/** The sentence under each field, and under the whole form. */
+/** The error under each field, and the one under the whole form. */
 export type EnvironmentCreateErrors = Readonly<Record<EnvironmentCreateField | 'form', string | null>>;
 
 export const NO_ERRORS: EnvironmentCreateErrors = {
@@ -19,7 +19,7 @@ export const NO_ERRORS: EnvironmentCreateErrors = {
 };
 
 export interface GitHubPick {
-  /** A folder that the person picked is never cloned into. */
+  /** False if the person picked a folder, because a repository is never cloned into an existing folder. */
   mayStartFromGitHub: boolean;
   account: string | null;
   repository: string | null;
@@ -40,7 +40,7 @@ export function gitHubStartOf({ mayStartFromGitHub, account, repository }: GitHu
     : null;
 }
 
-/** Only the cloud has a setup, and a text of white space alone is left out. */
+/** Only a Cloud Environment has a setup. Blank texts are left out. */
 export function setupOfCreate(place: EnvironmentPlace, texts: SetupTexts): Partial<SetupTexts> {
   if (place !== 'cloud') return {};
   const { setupScript, environmentVariables } = texts;
@@ -50,7 +50,7 @@ export function setupOfCreate(place: EnvironmentPlace, texts: SetupTexts): Parti
   };
 }
 
-/** Null stands for a create that was never sent, because its folder could not be made. */
+/** `answer` is null if nothing was sent, because the folder could not be made. */
 export function errorsOfFailedCreate(
   answer: Extract<EnvironmentCreateAnswer, { ok: false }> | null,
 ): EnvironmentCreateErrors {

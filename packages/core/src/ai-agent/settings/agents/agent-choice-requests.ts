@@ -10,9 +10,9 @@ import { skillChoicesShape } from './skill-picks';
 
 const credentialsShape = v.object({ data: rowsOf(credentialChoiceShape) });
 
-/** What the panes of one agent's form may pick from. The three reads of credentials may be refused with a 403. */
+/** The options of an agent's form. The site may refuse the three requests for credentials with a 403. */
 export const agentChoiceEndpoints = {
-  /** The lists are named by the `choices` of `AI_MODEL_KEY_ROWS`. */
+  /** The keys of the response are the `choices` of `AI_MODEL_KEY_ROWS`. */
   modelKeys: endpoint({
     method: 'GET',
     path: `${AGENT_PATH}/model-keys`,

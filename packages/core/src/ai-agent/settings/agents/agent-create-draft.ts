@@ -2,11 +2,11 @@ import type { CreateAgentPayload } from './agent-requests';
 
 /** The state of the 建立 AI Agent dialog. */
 export interface AgentCreateDraft {
-  /** As typed. */
+  /** As typed, with spaces. */
   name: string;
-  /** Null while the blank card is picked. */
+  /** Null while the card for an empty agent is picked. */
   templateId: string | null;
-  /** Empty until one is picked. */
+  /** Empty until a place is picked. */
   place: string;
 }
 
@@ -16,7 +16,7 @@ export function withTemplatesRead(draft: AgentCreateDraft, { start }: { start: s
   return { ...draft, place: draft.place || start };
 }
 
-/** A card only lends its name to an empty box: a typed name is never overwritten. */
+/** A template's name is only filled into an empty box, so a typed name is never overwritten. */
 export function withTemplatePicked(
   draft: AgentCreateDraft,
   card: { id: string; name: string },

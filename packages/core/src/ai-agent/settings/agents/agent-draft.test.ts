@@ -42,7 +42,7 @@ test.each<[string, Partial<AgentDraft>, boolean]>([
   expect(agentDraftShape({ ...draft, ...patch }) !== agentDraftShape(draft)).toBe(isChange);
 });
 
-test('a changed list keeps what others added to it, and loses what they took out', () => {
+test('merging a changed list keeps what others added, and drops what they removed', () => {
   const board = { ...mail, name: 'board' };
   const newest = {
     ...draft,
@@ -67,7 +67,7 @@ test('a changed list keeps what others added to it, and loses what they took out
   expect(mergeAgentLists({ tools: [mail] }, draft, newest).tools).toEqual([newest.tools[1], board]);
 });
 
-test('a save sends what was changed alone, without empty prompts, and a key slot for points as null', () => {
+test('a save sends only what was changed, without empty prompts, and null for a key that is paid in points', () => {
   const typed = {
     ...draft,
     starterPrompts: ['', ' ', ' 你好 ', ''],
@@ -87,7 +87,7 @@ test('a save sends what was changed alone, without empty prompts, and a key slot
   });
 });
 
-test('a record draws only the fields that it holds, and names what is gone', () => {
+test('the history shows only the fields that a record has, and names tools and skills that no longer exist', () => {
   const labels = {
     groups: [{ label: '', tools: [{ ...search, label: '搜尋', description: '', function_name: null }] }],
     skills: [{ id: 's1', key: 'sum', label: '摘要', project: null }],

@@ -8,16 +8,16 @@ import { AI_MODEL_KEY_ROWS, type KeySlotColumn, type ModelChoice } from '../mode
 import { toolReferenceKey, type ToolReference } from '../tools/tool-references';
 import type { AgentFields, AgentSavePayload, CustomAgent } from './custom-agent';
 
-/** A credential's id for each key slot. An empty slot pays in points. */
+/** The id of the credential for each kind of model key. Without one, the agent pays in points. */
 export type KeyPicks = Readonly<Record<KeySlotColumn, string>>;
 
-/** An agent as its form holds it. Lists and maps are shared with the saved row: replace them, never change them. */
+/** The values of an agent's form. Lists and maps are shared with the saved row: replace them, never change them. */
 export interface AgentDraft extends SharingBoxes {
   name: string;
   description: string;
   instructions: string;
   responseStyle: string;
-  /** Always four boxes. */
+  /** Always four entries, one for each box. */
   starterPrompts: readonly string[];
   allowsConversation: boolean;
   allowsSpecialist: boolean;
@@ -29,7 +29,7 @@ export interface AgentDraft extends SharingBoxes {
   skills: readonly string[];
   knowledge: readonly string[];
   models: readonly string[];
-  /** The site's list for this agent. It is neither edited nor sent. */
+  /** The models that the site offers for this agent. The list is neither edited nor sent. */
   modelChoices: readonly ModelChoice[];
   keyPicks: KeyPicks;
 }
@@ -58,8 +58,9 @@ export function agentDraftOf(row: CustomAgent): AgentDraft {
 }
 
 /**
- * A picker adds a ticked row at the end, so tools, skills and models are compared sorted: unticking one and ticking
- * it again is no change. The order of the knowledge counts, since it decides which pages the prompt holds whole.
+ * A text for comparing two drafts. Tools, skills and models are sorted first, because removing one and adding it again
+ * moves it to the end, which is no change. The order of the knowledge counts: it decides which pages the prompt
+ * contains in full.
  */
 export function agentDraftShape({
   mayShare: _mayShare,
@@ -74,10 +75,10 @@ export function agentDraftShape({
   });
 }
 
-/** A save sends each of these whole, and another window may have added to them. */
+/** The lists that a save sends in full. Another window may have added to them meanwhile. */
 export type AgentLists = Pick<AgentDraft, 'tools' | 'toolAccounts' | 'skills' | 'knowledge' | 'models'>;
 
-/** Joins each list in `changed` with what others did to it between `before` and `newest`. */
+/** Merges each list in `changed` with the changes that others made between `before` and `newest`. */
 export function mergeAgentLists<Changed extends Partial<AgentLists>>(
   changed: Changed,
   before: AgentLists,
@@ -103,7 +104,7 @@ export function mergeAgentLists<Changed extends Partial<AgentLists>>(
   return { ...changed, ...merged };
 }
 
-/** `saved` is the draft as the site holds it. */
+/** `saved` is the draft made from the stored agent. */
 export const agentSavePayload = (
   draft: AgentDraft,
   saved: AgentDraft,

@@ -3,7 +3,7 @@ import { failureOf } from '../../../http/request-failures';
 import { AI_MODEL_KEY_ROWS, type KeySlotColumn } from '../models/model-picks';
 import type { AgentDraft } from './agent-draft';
 
-/** The fields of 基本, by their keys in a save's body. */
+/** The fields of the pane 基本, by their names in the request. */
 const BASIC_FIELDS = {
   name: 'name',
   description: 'description',
@@ -23,17 +23,19 @@ const FIELD_OF_KEY = new Map<string, AgentField>([
   ...MODEL_FIELDS.map((field) => [field, field] as const),
 ]);
 
-/** A field that can show a message under its control. */
+/** A field that can show an error under its control. */
 export type AgentField = (typeof BASIC_FIELDS)[keyof typeof BASIC_FIELDS] | 'models' | KeySlotColumn;
 export type AgentFieldErrors = Readonly<Partial<Record<AgentField, string>>>;
 
 export interface AgentRefusal {
   fieldErrors: AgentFieldErrors;
-  /** The message that belongs to no field. Empty when every message is shown under its field. */
+  /** The error that belongs to no field. Empty if every error is shown under its field. */
   errorAbovePanes: string;
 }
 
-/** The browser checks only the boxes of the open pane, so the form checks these from every pane. */
+/**
+ * The browser validates only the fields of the open pane, so the form checks the required fields of every pane itself.
+ */
 export function agentDraftFieldProblems({ name, instructions }: AgentDraft): AgentFieldErrors {
   return {
     ...(name.trim() === '' && { name: '請填寫名稱。' }),
@@ -41,7 +43,7 @@ export function agentDraftFieldProblems({ name, instructions }: AgentDraft): Age
   };
 }
 
-/** Puts the site's messages under their fields. `line` is what the failure says as a whole. */
+/** Assigns the site's errors to their fields. `line` is the message for the failure as a whole. */
 export function agentSaveFailureOf(error: unknown, line: string): AgentRefusal {
   const failure = failureOf(error);
   const errors = failure?.status === 422 ? failure.body?.errors : null;

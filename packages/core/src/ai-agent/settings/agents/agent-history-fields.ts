@@ -22,7 +22,7 @@ import {
 } from './agent-words';
 import type { AgentSkillChoices, OfferedAgentSkill } from './skill-picks';
 
-/** A record holds only the ids of tools and skills. These name them. */
+/** The names of tools and skills. A history record holds only their ids. */
 export interface AgentHistoryLabels {
   groups: readonly ToolGroup[];
   skills: readonly OfferedAgentSkill[];
@@ -39,7 +39,10 @@ export function agentHistoryLabels(
   return { groups: catalogue?.groups ?? [], skills: skills ? [...skills.offered, ...skills.picked] : [] };
 }
 
-/** A record's lines, in the form's order. A record from before a field existed has no line for it. */
+/**
+ * The lines of a history record, in the order of the form. A field that did not exist when the record was written has
+ * no line.
+ */
 export function agentHistoryFields(
   record: WholeHistoryRecord,
   labels: AgentHistoryLabels,

@@ -5,7 +5,7 @@ import { SKILL_PANE_TITLE } from './skill-picks';
 
 export type AgentPane = PaneOf<'setting'>;
 
-/** Read off the draft, so that a count moves before the save. */
+/** Counted in the draft, so that a number changes before the save. */
 export interface AgentPaneCounts {
   tools: number;
   skills: number;

@@ -37,7 +37,7 @@ export const agentEndpoints = {
     whenLost: 'again',
     answer: customAgentShape,
   }),
-  /** Whoever may view an agent may copy it, and owns the copy. */
+  /** Everyone who may view an agent may copy it, and then owns the copy. */
   duplicate: endpoint({
     method: 'POST',
     path: `${AGENT_PATH}/duplicate`,
@@ -58,7 +58,7 @@ export const agentEndpoints = {
     whenLost: 'again',
     answer: v.object({ bound_conversations: v.fallback(v.number(), 0) }),
   }),
-  /** The cards and places of 建立 AI Agent. `start` is the place that the dialog opens on. */
+  /** The templates and places that the dialog 建立 AI Agent offers. `start` is the place that is picked at first. */
   templates: endpoint({
     method: 'GET',
     path: '/ai-agent/api/shared-templates',
@@ -74,7 +74,7 @@ export type CreateAgentPayload = Omit<v.InferOutput<typeof createShape>, 'client
 export type AgentListAnswer = AnswerOf<typeof agentEndpoints.list>;
 export type SharedTemplatesAnswer = AnswerOf<typeof agentEndpoints.templates>;
 
-/** The agent's version history is read under this address. */
+/** The address of an agent. Its version history is read from a path below it. */
 export const customAgentAddress = (id: string) => addressOf(agentEndpoints.read, { params: { id } });
 
 export const readCustomAgents = (http: HttpClient) => call(http, agentEndpoints.list);

@@ -16,7 +16,7 @@ import { modelLabSections, withModelToggled } from '../models/model-picks';
 import { customAgentShape } from './custom-agent';
 import { skillPickerRows, withSkillToggled } from './skill-picks';
 
-test('the rail has 權限 only for a reader of the list, and counts three panes', () => {
+test('the form has the pane 權限 only for people who may read the Grant List, and counts the entries of three panes', () => {
   const counts = { tools: 0, skills: 2, knowledge: 3 };
   const tabs = railTabsOf(agentRailPanes({ permissions: null }), AGENT_PANE_TABS, (pane) =>
     agentPaneCount(pane, counts),
@@ -55,7 +55,7 @@ test('the create dialog never overwrites what the person typed or picked', () =>
   expect(mayCreateAgent(placed, true)).toBe(false);
 });
 
-test('a row may lack its lists, but is not read with a tool left out, which a save would then delete', () => {
+test('an agent without lists can be read, but not one with a broken tool, because the next save would delete that tool', () => {
   const row = { id: 'a', name: '小幫手', task_point_budget: 100, tool_accounts: [] };
   expect(v.parse(customAgentShape, row)).toMatchObject({
     knowledge: [],
@@ -66,7 +66,7 @@ test('a row may lack its lists, but is not read with a tool left out, which a sa
   expect(v.is(customAgentShape, { ...row, tools: [{ source: 'site' }] })).toBe(false);
 });
 
-test('an agent holds one skill for each key, and a deleted skill holds none', () => {
+test('only one skill can be picked for each key, and a deleted skill blocks no key', () => {
   const skill = (id: string, key: string) => ({ id, key, label: id, project: null });
   const choices = {
     offered: [skill('a', 'report'), skill('b', 'report'), skill('c', 'old')],
@@ -86,7 +86,7 @@ test('an agent holds one skill for each key, and a deleted skill holds none', ()
   expect(skillPickerRows(choices, ticked, true).every((row) => row.locked)).toBe(true);
 });
 
-test('every lab with a key slot has a section, and the models of other labs come last', () => {
+test('every provider with a key has a section, and the models of other providers come last', () => {
   const model = (lab: string) => ({ value: lab, label: lab, description: '', lab, allowed: true });
   expect(modelLabSections([model('gemini')]).map(({ models }) => models.length)).toEqual([1, 0, 0, 0, 0]);
   expect(modelLabSections([model('new')]).at(-1)).toMatchObject({

@@ -7,7 +7,10 @@ import { toolReferenceShape } from '../tools/tool-references';
 
 const textShape = v.nullish(v.string(), '');
 
-/** Unlike `rowsOf`, it drops no entry: a save sends the list back whole, and would delete what was dropped. */
+/**
+ * Unlike `rowsOf`, this refuses a list with a broken entry instead of leaving the entry out. A save sends the whole
+ * list back, and would delete what was left out.
+ */
 const savedListOf = <Entry extends v.GenericSchema>(entry: Entry) => v.nullish(v.array(entry), () => []);
 
 export const customAgentShape = v.object({
@@ -23,15 +26,15 @@ export const customAgentShape = v.object({
   allows_coding: flagShape,
   task_point_budget: v.number(),
   tools: savedListOf(toolReferenceShape),
-  /** The credential through which each type of tool acts. */
+  /** For each type of tool, the credential that it uses. */
   tool_accounts: v.nullish(v.record(v.string(), idAsText), () => ({})),
   skills: savedListOf(idAsText),
-  /** Page ids. Their order decides which pages the prompt holds whole. */
+  /** Page ids. Their order decides which pages the prompt contains in full. */
   knowledge: savedListOf(idAsText),
   models: savedListOf(v.string()),
   model_choices: v.optional(rowsOf(modelChoiceShape), () => []),
   ...keySlotEntries(v.nullish(idAsText, null)),
-  /** May be the same after two saves within one minute. */
+  /** Two saves within one minute may leave the same value. */
   updated_at: v.nullish(v.string(), null),
 });
 
@@ -53,15 +56,15 @@ const agentFieldsShape = v.object({
   ...keySlotEntries(v.nullable(v.string())),
 });
 
-/** What a save leaves out stays as it is. */
+/** The site keeps the fields that a save leaves out. */
 export const agentPayloadShape = v.object({
   ...v.partial(agentFieldsShape).entries,
-  /** Only the owner sends it. */
+  /** Only sent by the owner. */
   shared_as_template: v.optional(v.boolean()),
   ...permissionFieldsShape.entries,
 });
 
 export type CustomAgent = v.InferOutput<typeof customAgentShape>;
-/** All that a person sets up in an agent. */
+/** The settings of an agent that a person can edit. */
 export type AgentFields = v.InferOutput<typeof agentFieldsShape>;
 export type AgentSavePayload = v.InferOutput<typeof agentPayloadShape>;

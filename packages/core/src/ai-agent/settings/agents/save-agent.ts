@@ -4,8 +4,8 @@ import { readCustomAgent, updateCustomAgent } from './agent-requests';
 import type { AgentSavePayload, CustomAgent } from './custom-agent';
 
 /**
- * Saves what was changed since `saved`. A changed list is put on top of the newest one, so that a tool which another
- * window has added meanwhile stays.
+ * Saves what was changed since `saved`. Changed lists are first merged with the newest ones, so that a tool that
+ * another window has added stays.
  */
 export async function saveAgent(
   http: HttpClient,

@@ -19,10 +19,10 @@ const offeredShape = v.object({
 
 const pickedShape = v.object({
   ...offeredShape.entries,
-  /** Whether the pick takes effect. */
+  /** Whether the skill can be used by the agent. */
   counts: v.boolean(),
   trashed: flagShape,
-  /** Another pick of the agent holds the same key. */
+  /** Another picked skill of the agent has the same key. */
   repeated: flagShape,
 });
 
@@ -34,15 +34,15 @@ export type AgentSkillChoices = v.InferOutput<typeof skillChoicesShape>;
 
 export interface SkillPickerRow extends OfferedAgentSkill {
   trashed: boolean;
-  /** Why the pick takes no effect. */
+  /** Why the agent cannot use this picked skill. Null if it can. */
   reason: string | null;
   ticked: boolean;
-  /** A ticked row holds the same key, and "/" can name only one skill. */
+  /** Another picked skill has the same key, and "/" can name only one of them. */
   keyTaken: boolean;
   locked: boolean;
 }
 
-/** A pick that is no longer offered keeps its row, or nobody could see it and take it off. */
+/** A picked skill that is no longer offered keeps its row, so that it can be seen and removed. */
 export function skillPickerRows(
   { picked, offered }: AgentSkillChoices,
   tickedIds: readonly string[],
@@ -85,7 +85,7 @@ export function withSkillToggled(tickedIds: readonly string[], row: SkillPickerR
   return tickedIds.includes(row.id) ? tickedIds.filter((id) => id !== row.id) : [...tickedIds, row.id];
 }
 
-/** Every row carries it, because two places may each hold a skill with the same key. */
+/** The name of the skill's project. Every row shows it, because two projects may have skills with the same key. */
 export const skillProjectTag = ({ project }: OfferedAgentSkill) => project?.name ?? PRIVATE_PLACE_LABEL;
 
 export const skillKeyTakenNote = (key: string) =>

@@ -10,12 +10,15 @@ export function withKnowledgeRemoved(ids: Ids, id: string): Ids {
   return ids.filter((each) => each !== id);
 }
 
-/** `to` is an insertion point, counted before the entry is taken out. */
+/** `to` is the gap before which or after which the entry lands, counted before the entry is taken out. */
 export function withKnowledgeMoved(ids: Ids, from: number, to: number): Ids {
   return movedItems(ids, from, to) ?? ids;
 }
 
-/** `from` and `to` count the drawn rows only. An id without a row, such as a page deleted for good, keeps its place. */
+/**
+ * `from` and `to` count only the rows on the screen. An id without a row, such as that of a deleted page, keeps its
+ * place.
+ */
 export function withKnowledgeRowMoved(ids: Ids, drawnIds: Ids, from: number, to: number): Ids {
   const moved = movedItems(drawnIds, from, to);
   return moved ? ids.map((id) => (drawnIds.includes(id) ? (moved.shift() ?? id) : id)) : ids;

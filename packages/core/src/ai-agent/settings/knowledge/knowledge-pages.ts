@@ -18,14 +18,14 @@ const pageShape = v.object({
 
 export const knowledgeChoicesShape = v.object({
   picked: rowsOf(pageShape),
-  /** The estimated tokens that the prompt may fill with whole pages. */
+  /** The estimated number of tokens that whole pages may take up in the prompt. */
   budget: v.number(),
   most_pages: v.number(),
 });
 
 export const knowledgeOfferShape = v.object({
   pages: rowsOf(offeredPageShape),
-  /** The site stopped listing at `cap` pages. */
+  /** True if the list was cut off after `cap` pages. */
   capped: flagShape,
   cap: v.fallback(v.number(), 0),
 });
@@ -42,7 +42,7 @@ export function offeredNotPicked(
   return pages.filter(({ id }) => !ids.includes(id));
 }
 
-/** The site only offers pages that grant the agent. */
+/** The site only offers pages that the agent may read, so the state is known. */
 export const knownFromOffer = (page: OfferedKnowledgePage): KnowledgePage => ({ ...page, state: 'counts' });
 
 export const knowledgePlaceTag = ({ place }: OfferedKnowledgePage) => place?.name ?? PRIVATE_PLACE_LABEL;

@@ -3,7 +3,7 @@ import type { KnowledgePage } from './knowledge-pages';
 export { usedShareBarOf as knowledgeBarOf } from '../../../settings/used-share-bar';
 
 export interface KnowledgePlacement {
-  /** The pages that the prompt holds whole. */
+  /** The pages that the prompt contains in full. */
   placed: string[];
   /** The pages that the agent reads only when it needs them. */
   later: string[];
@@ -15,7 +15,7 @@ export interface KnowledgePaneRow {
   shown: 'placed' | 'later' | Exclude<KnowledgePage['state'], 'counts'>;
 }
 
-/** The same rule as the site's. A page that does not fit is skipped: a smaller one further down may still fit. */
+/** Follows the site's rule. A page that does not fit is skipped, because a smaller one after it may still fit. */
 export function knowledgePlacement(pages: readonly KnowledgePage[], budget: number): KnowledgePlacement {
   const placement: KnowledgePlacement = { placed: [], later: [], used: 0 };
   for (const { id, state, estimated_tokens } of pages) {
@@ -32,8 +32,9 @@ export function knowledgePlacement(pages: readonly KnowledgePage[], budget: numb
 }
 
 /**
- * `known` is the saved pages followed by those added since; the later entry of an id counts. The form must keep
- * the added pages as long as its draft: an id that is not known gets no row, so it cannot be taken off.
+ * `known` is the saved pages followed by those added since. If an id occurs twice, the later entry is used. The form
+ * must keep the added pages as long as its draft, because an id that is not in `known` gets no row and could not be
+ * removed.
  */
 export function knowledgePaneRows(
   ids: readonly string[],

@@ -31,7 +31,7 @@ test('a page is added once, and only while there is room', () => {
   expect(withKnowledgeAdded(ids, 'a', 3)).toBe(ids);
 });
 
-test('a drag moves the dragged row, also when the list holds an id without a row', () => {
+test('a drag moves the dragged row, even if the list has an id without a row', () => {
   expect(withKnowledgeMoved(['a', 'b', 'c'], 0, 2)).toEqual(['b', 'a', 'c']);
   expect(withKnowledgeRowMoved(['?', 'a', 'b', 'c'], ['a', 'b', 'c'], 0, 2)).toEqual(['?', 'b', 'a', 'c']);
 });

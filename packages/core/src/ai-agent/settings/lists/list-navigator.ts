@@ -1,19 +1,22 @@
 import type { AiAgentPage } from '../../ai-agent-address';
 import type { PanedTab } from '../../settings-panes';
 
-/** How a settings list, its panel and its form move through the addresses. */
+/** How a settings list and the form beside it change the address. */
 export interface AiAgentNavigator {
-  /** The page at the last draw. After a response, ask `shownRow` and `isOnTab`: the person may have left the page. */
+  /**
+   * The page at the last render. After a response, ask `shownRow` and `isOnTab` instead, because the person may have
+   * left the page.
+   */
   page: AiAgentPage;
-  /** Writes the address without asking. */
+  /** Changes the address without asking about unsaved changes. */
   go(list: PanedTab, rowId?: string | null, options?: { pane?: string; replace?: boolean }): void;
-  /** Opens the row's first pane, after the Leave Question. */
+  /** Opens the row's first pane. Asks first if there are unsaved changes. */
   openRow(list: PanedTab, id: string): void;
   openNewRow(list: PanedTab): void;
   closeNewRow(list: PanedTab): void;
   isCreating(list: PanedTab): boolean;
   isOnTab(list: PanedTab): boolean;
   shownRow(list: PanedTab): string | null;
-  /** Shows the list again where there is no room for it beside the panel. */
+  /** Shows the list again on a narrow screen, where the form covers it. */
   openMobileSidebar(): void;
 }

@@ -5,28 +5,28 @@ import { templateNumbersShape, templateSourceShape } from '../../../template/tem
 
 const projectShape = v.object({ id: idAsText, name: v.string() });
 
-/** The reader's projects, which head the groups of a list. */
+/** The person's projects. The list has a group for each. */
 export const projectsShape = v.optional(rowsOf(projectShape), () => []);
 
-/** A flag that counts as off unless the site says otherwise. */
+/** A boolean that is false if the site does not send it. */
 export const flagShape = v.fallback(v.boolean(), false);
 
-/** What a row of each of the three lists holds. */
+/** The fields that the rows of all three settings lists have. */
 export const listRowEntries = {
   id: idAsText,
   can_edit: flagShape,
   can_delete: flagShape,
-  /** The address of the row's Grant List. Only a reader who may read the list gets one. */
+  /** The address of the row's Grant List. Null for people who may not read it. */
   permissions: v.nullish(v.string(), null),
   project: v.nullish(projectShape, null),
   reader_is_member: flagShape,
   is_mine: flagShape,
 };
 
-/** What a row adds that can be shared as a template and made from one. */
+/** The fields of rows that can be shared as a template and made from one. */
 export const templateRowEntries = {
   shared_as_template: flagShape,
-  /** Only the owner may turn `shared_as_template`. */
+  /** Whether the person may change `shared_as_template`. Only the owner may. */
   can_share: flagShape,
   template_source: v.fallback(v.nullable(templateSourceShape), null),
   template_numbers: v.fallback(v.nullable(templateNumbersShape), null),
@@ -49,7 +49,10 @@ export function byName(one: { name: string }, other: { name: string }): number {
   return one.name.localeCompare(other.name, 'zh-TW');
 }
 
-/** After a hand-over or a move, only a fresh read tells whether the reader still reaches the row. */
+/**
+ * Whether a save changes the owner or the place. The row must then be read again, because the person may no longer have
+ * access.
+ */
 export function changesWhoReaches({ owner_id, place }: PermissionFields): boolean {
   return owner_id !== undefined || place !== undefined;
 }

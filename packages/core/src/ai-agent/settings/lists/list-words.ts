@@ -1,6 +1,6 @@
 import { NO_RESPONSE_WORDS } from '../../../http/failure-lines';
 
-// What the three settings lists (Agent, 技能, MCP) share.
+// The texts that the three settings lists (Agent, 技能, MCP) have in common.
 
 export const CANCEL_LABEL = '取消';
 export const DELETE_LABEL = '刪除';
@@ -20,7 +20,7 @@ export const OPEN_LIST_LABEL = '開啟選單';
 export const ROW_DELETE_FAILED = '刪除失敗';
 export const SETTINGS_LEAVE_QUESTION = '有尚未儲存的變更，確定要離開嗎？';
 
-/** The toast for a failed write whose form is no longer open. */
+/** The toast for a failed save or deletion whose form is no longer open. */
 export function lateFailureLine(name: string, failed: string, reason: string): string {
   if (reason === NO_RESPONSE_WORDS) return `「${name}」${reason}`;
   return reason === failed ? `「${name}」${failed}` : `「${name}」${failed}：${reason}`;

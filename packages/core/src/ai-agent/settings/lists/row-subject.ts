@@ -9,7 +9,9 @@ interface SubjectRow {
   permissions: string | null;
 }
 
-/** What the panel beside a list shows. A new row has no id yet, so the list hands it its Grant List's address. */
+/**
+ * What the panel beside a list shows. A new row has no id yet, so the address of its Grant List comes from the list.
+ */
 export type RowSubject<Row extends SubjectRow = SubjectRow> =
   | { kind: 'none' }
   | { kind: 'new'; permissions: string | null }
@@ -26,7 +28,7 @@ export function rowSubject<Row extends SubjectRow>(
   return creating ? { kind: 'new', permissions: newPermissions } : { kind: 'none' };
 }
 
-/** The form is drawn anew when this changes. */
+/** The React key of the form, which starts anew when this changes. */
 export function subjectKey(subject: RowSubject): string {
   if (subject.kind === 'saved') return subject.row.id;
   return subject.kind === 'new' ? NEW_ROW_KEY : 'none';
@@ -51,12 +53,12 @@ export function subjectPermissionSource(subject: RowSubject, pane: string): Form
   return { key: subjectKey(subject), address: permissions, paneShown, eager: subject.kind === 'new' };
 }
 
-/** A first save carries the place and the whole Grant List, so it cannot go before they are read. */
+/** The first save sends the place and the whole Grant List, so it must wait until they have been read. */
 export function waitsForPermissionRead(subject: RowSubject, newFields: NewPermissionFields | null): boolean {
   return subject.kind === 'new' && newFields === null;
 }
 
-/** Says why a new row's 儲存 stays off. The 權限 pane shows the failure by itself. */
+/** The error beside the disabled button 儲存 of a new row. The pane 權限 shows this error by itself. */
 export function permissionReadFailure(subject: RowSubject, pane: string, status: DraftStatus): string {
   return subject.kind === 'new' && pane !== 'permission' && status === 'failed' ? PERMISSION_READ_FAILED : '';
 }

@@ -1,11 +1,11 @@
-/** 作為範本分享, as the form of an agent or a skill holds it. */
+/** The switch 作為範本分享 in the form of an agent or a skill. */
 export interface SharingBoxes {
   sharedAsTemplate: boolean;
-  /** Only the owner may turn `sharedAsTemplate`. */
+  /** Whether the person may change `sharedAsTemplate`. Only the owner may. */
   mayShare: boolean;
 }
 
-/** Sent only when it was turned in this form. Otherwise a save would undo what another window has turned since. */
+/** Only sent if the switch was changed in this form. Otherwise a save would undo a change from another window. */
 export function sharingFieldOf(draft: SharingBoxes, saved: SharingBoxes): { shared_as_template?: boolean } {
   const isTurned = draft.mayShare && draft.sharedAsTemplate !== saved.sharedAsTemplate;
   return isTurned ? { shared_as_template: draft.sharedAsTemplate } : {};

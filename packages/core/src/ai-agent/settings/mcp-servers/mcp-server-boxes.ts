@@ -2,10 +2,10 @@ import { shapeOf } from '../../../form/draft-shape';
 import { mergedRecord } from '../../../form/merged-list';
 import { DEFAULT_MCP_SERVER_TIMEOUT, type McpServer, type McpServerFields } from './mcp-server-requests';
 
-/** The whole seconds that the site accepts. */
+/** The timeouts that the site accepts, in whole seconds. */
 export const MCP_SERVER_TIMEOUT = { min: 1, max: 120 } as const;
 
-/** The form's boxes, each as typed. */
+/** The values of the form, as they were typed. */
 export interface McpServerBoxes {
   name: string;
   enabled: boolean;
@@ -13,7 +13,7 @@ export interface McpServerBoxes {
   toolNamePrefix: boolean;
   url: string;
   headers: Record<string, string> | null;
-  /** Always opens empty. Left blank, it keeps the stored token. */
+  /** Always empty at first. If it stays empty, the site keeps the stored token. */
   token: string;
 }
 
@@ -29,7 +29,7 @@ export function mcpServerBoxesOf(server: McpServer | null): McpServerBoxes {
   };
 }
 
-/** Joins changed headers with what others did to them between `before` and `newest`. */
+/** Merges changed headers with the changes that others made between `before` and `newest`. */
 export function mergeMcpServerHeaders<Changed extends Partial<Pick<McpServerBoxes, 'headers'>>>(
   changed: Changed,
   before: Pick<McpServerBoxes, 'headers'>,
@@ -44,7 +44,7 @@ export function mergeMcpServerHeaders<Changed extends Partial<Pick<McpServerBoxe
   return { ...changed, headers: Object.keys(headers).length > 0 ? headers : null };
 }
 
-/** Holds a typed token, so it must be neither logged nor stored. */
+/** A text for comparing two drafts. It contains the typed token, so it must be neither logged nor stored. */
 export const mcpServerDraftShape = (boxes: McpServerBoxes): string => shapeOf(boxes);
 
 export const timeoutOf = (boxes: McpServerBoxes): number => Number(boxes.timeout);

@@ -20,7 +20,7 @@ const serverShape = v.object({
   tool_name_prefix: v.nullish(v.boolean(), true),
   url: v.nullish(v.string(), null),
   headers: v.nullish(headersShape, null),
-  /** The Service Token itself is never sent back. */
+  /** The site never sends the token itself. */
   has_token: flagShape,
 });
 
@@ -36,7 +36,7 @@ const fieldsShape = v.object({
 });
 
 const createShape = v.object({ ...fieldsShape.entries, ...permissionFieldsShape.entries });
-/** What a save leaves out stays as it is. */
+/** The site keeps the fields that a save leaves out. */
 const saveShape = v.object({ ...v.partial(fieldsShape).entries, ...permissionFieldsShape.entries });
 
 export const mcpServerEndpoints = {

@@ -44,7 +44,7 @@ test('a blank token box keeps the stored token, and a typed one is a change', ()
   expect(boxes.headers).not.toBe(server.headers);
 });
 
-test('only a new server reads its Grant List at once, and waits for it', () => {
+test('a new server needs its Grant List at once, a saved one only on the pane that shows it', () => {
   const subjects = [rowSubject(null), rowSubject(null, true, '/new'), rowSubject(server, true, '/new')];
   expect(subjects.map(isSubjectReadonly)).toEqual([true, false, true]);
   expect(subjects.map(mayDeleteMcpServer)).toEqual([false, false, true]);

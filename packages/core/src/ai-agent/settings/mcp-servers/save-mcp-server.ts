@@ -7,7 +7,7 @@ import {
   type McpServerSavePayload,
 } from './mcp-server-requests';
 
-/** Saves what was changed since `saved`. A header that another window has added meanwhile stays. */
+/** Saves what was changed since `saved`. Headers that another window has added meanwhile stay. */
 export async function saveMcpServer(
   http: HttpClient,
   id: string,

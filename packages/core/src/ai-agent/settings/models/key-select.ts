@@ -21,7 +21,7 @@ export interface KeySelect {
   options: { value: string; label: string }[];
 }
 
-/** A key is called missing only once the list has arrived without it, so that nobody clears a key that works. */
+/** A key is only called missing once the list was read and lacks it. Otherwise people might remove a key that works. */
 export function keySelectOf(
   row: ModelKeyRow,
   choices: ModelKeyChoices | undefined,

@@ -7,7 +7,7 @@ export const NO_MODEL_OFFERED_WORDS = noneWords('目前沒有可用的模型');
 export const OTHER_MODELS_LAB = 'other';
 export const OTHER_MODELS_TITLE = '其他模型';
 
-/** The labs that have a key slot, in the site's order. */
+/** The providers for whose models a key can be picked, in the site's order. */
 export const MODEL_LAB_NAMES = {
   gemini: 'Gemini',
   anthropic: 'Anthropic',
@@ -21,10 +21,10 @@ export type KeySlotColumn = `${ModelLab}_credential_id`;
 
 export interface ModelKeyRow {
   lab: ModelLab;
-  /** The agent's field for this lab's key. Without a key, the lab's models are paid in points. */
+  /** The agent's field for the key of this provider. Without a key, its models are paid in points. */
   column: KeySlotColumn;
   label: string;
-  /** The list of the key read that offers this slot's keys. */
+  /** The name of the list with this provider's keys, in the response of `modelKeys`. */
   choices: string;
 }
 
@@ -45,7 +45,7 @@ export const modelChoiceShape = v.object({
   label: v.string(),
   description: v.nullish(v.string(), ''),
   lab: v.nullish(v.string(), OTHER_MODELS_LAB),
-  /** False for a model that the site no longer offers, and lists only because the agent still ticks it. */
+  /** False for a model that the site no longer offers. It is only listed because the agent still has it. */
   allowed: v.fallback(v.boolean(), true),
 });
 
@@ -58,7 +58,7 @@ export interface ModelLabSection {
   models: ModelChoice[];
 }
 
-/** A lab without models keeps its section, so that its key can be picked. No model is ever dropped. */
+/** A provider without models keeps its section, so that its key can be picked. No model is ever left out. */
 export function modelLabSections(choices: readonly ModelChoice[]): ModelLabSection[] {
   const sections = AI_MODEL_KEY_ROWS.map((keyRow) => ({
     lab: keyRow.lab,

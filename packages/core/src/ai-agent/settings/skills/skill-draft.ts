@@ -7,12 +7,12 @@ import { type SharingBoxes, sharingFieldOf } from '../lists/template-sharing';
 import type { AgentSkill, NewSkillPayload, SkillSavePayload, SkillTemplateStart } from './skill-requests';
 
 export interface SkillDraft extends SharingBoxes {
-  /** Only a new skill sends it. */
+  /** Only sent for a new skill. */
   key: string;
   label: string;
   description: string;
   prompt: string;
-  /** The Shared Template that a new skill was started from. */
+  /** The template from which a new skill was started. */
   templateId: string | null;
 }
 
@@ -47,7 +47,7 @@ export function skillDraftProblem({ label, description, prompt }: SkillDraft): s
   return [label, description, prompt].some((text) => text.trim() === '') ? REQUIRED_FIELDS_PROBLEM : '';
 }
 
-/** `saved` is the draft as the site holds it. */
+/** `saved` is the draft made from the stored skill. */
 export function skillSavePayload(
   draft: SkillDraft,
   saved: SkillDraft,
@@ -73,7 +73,7 @@ export function newSkillPayload(
   };
 }
 
-/** The content goes as typed, since its indentation may mean something. */
+/** The prompt is not trimmed, because its indentation may matter. */
 function wordsOf({ label, description, prompt }: SkillDraft) {
   return { label: label.trim(), description: description.trim(), prompt };
 }

@@ -6,14 +6,14 @@ export const SKILL_KEY_MAX_LENGTH = 50;
 
 const KEY_PATTERN = /^[a-z0-9][a-z0-9_-]*$/;
 
-/** The site's rule for a key, checked before the request. Empty for a good key. */
+/** Checks a key by the site's rule before the request. Returns an empty text if the key is valid. */
 export function skillKeyComplaint(key: string): string {
   if (key === '') return '請填寫代號。';
   if (key.length > SKILL_KEY_MAX_LENGTH) return `代號最多 ${SKILL_KEY_MAX_LENGTH} 個字。`;
   return KEY_PATTERN.test(key) ? '' : '代號只能用小寫英文、數字、- 和 _，而且要以英文或數字開頭。';
 }
 
-/** Splits a create's refusal that names the key. Null for any other failure. */
+/** Separates the site's error about the key from its other errors. Null if the failure is not about the key. */
 export function skillKeyRefusal(error: unknown): { onKey: string; besideKey: string } | null {
   const failure = failureOf(error);
   const errors = failure?.body?.errors;

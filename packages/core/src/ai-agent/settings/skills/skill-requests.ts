@@ -14,7 +14,7 @@ const textShape = v.nullish(v.string(), '');
 const skillShape = v.object({
   ...listRowEntries,
   ...templateRowEntries,
-  /** The word after "/". It never changes, because old messages name the skill by it. */
+  /** The word that is typed after "/". It never changes, because old messages refer to the skill by it. */
   key: v.string(),
   label: v.string(),
   description: textShape,
@@ -30,7 +30,7 @@ const createShape = v.object({
   key: v.string(),
   shared_template_id: v.optional(v.string()),
 });
-/** What a save leaves out stays as it is. */
+/** The site keeps the fields that a save leaves out. */
 const saveShape = v.object({
   ...v.partial(wordsShape).entries,
   ...permissionFieldsShape.entries,
@@ -71,7 +71,7 @@ export const skillEndpoints = {
     path: `${BASE}/:id`,
     whenLost: 'again',
     answer: v.object({
-      /** How many agents still name the key in their own words. A list of them counts by its length. */
+      /** How many agents still mention the key in their instructions. If the site sends a list, its length is used. */
       agents_naming_key: v.fallback(
         v.union([
           v.number(),
@@ -85,7 +85,7 @@ export const skillEndpoints = {
     }),
   }),
   templates: endpoint({ method: 'GET', path: TEMPLATES, answer: v.object({ data: rowsOf(cardShape) }) }),
-  /** A template that is no longer shared gets a 404 with a `message` for the person. */
+  /** If the template is no longer shared, the site responds with 404 and a `message` for the person. */
   template: endpoint({ method: 'GET', path: `${TEMPLATES}/:id`, answer: startShape }),
 };
 
@@ -96,7 +96,7 @@ export type SkillSavePayload = v.InferOutput<typeof saveShape>;
 export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
 export type SkillTemplateStart = v.InferOutput<typeof startShape> & { id: string };
 
-/** The skill's version history is read under this address. */
+/** The address of a skill. Its version history is read from a path below it. */
 export const agentSkillAddress = (id: string) => addressOf(skillEndpoints.update, { params: { id } });
 
 export const readAgentSkills = (http: HttpClient) => call(http, skillEndpoints.list);

@@ -19,7 +19,7 @@ const draft = skillDraftFromTemplate(skillDraftOf(null), {
 });
 const words = { label: '週報', description: '寫週報', prompt: ' 內容' };
 
-test('only a create sends the key, and a save sends what was changed alone', () => {
+test('the key is only sent for a new skill, and a save sends only what was changed', () => {
   const fields = { place: 'private', grants: [] };
   expect(newSkillPayload(draft, 'weekly', fields)).toStrictEqual({
     key: 'weekly',

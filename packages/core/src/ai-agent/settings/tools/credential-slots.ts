@@ -5,13 +5,13 @@ import { noneWords, there, wordsForNoRows } from '../../../async/read';
 export const credentialChoiceShape = v.object({
   id: idAsText,
   name: v.string(),
-  /** An account may be "reconnect_needed". */
+  /** An account may have the status "reconnect_needed". */
   status: orAbsent(v.string()),
 });
 
 export type CredentialChoice = v.InferOutput<typeof credentialChoiceShape>;
 
-/** A read of the credentials that grant the agent. */
+/** The state of reading the credentials that the agent may use. */
 export type CredentialChoicesRead =
   | { status: 'loading' | 'forbidden' | 'failed' }
   | { status: 'answered'; choices: readonly CredentialChoice[] };
@@ -50,7 +50,7 @@ const MAILBOX_WORDS = {
   failedWithPick:
     '現在讀不到信箱清單，所以看不出這個 Agent 用的是哪一個。它的設定沒有被動到，請重新整理頁面再試。',
   dangling: '這個信箱已經被刪掉，或是這個 Agent 現在不能用它了，所以它現在寄不了信。請重新挑一個。',
-  // oxlint-disable-next-line velmora/none-words-need-read -- the pick is the form's own
+  // oxlint-disable-next-line velmora/none-words-need-read -- this is about the form's own value, which is always known
   unpicked: '還沒有選寄件信箱，所以這個 Agent 現在寄不了信。',
 };
 
@@ -66,7 +66,9 @@ const ACCOUNT_KIND_NAMES = new Map([
   ['google', 'Google'],
 ]);
 
-/** Without a list there is no select: an empty one would read as if there were no mailboxes. */
+/**
+ * If the mailboxes could not be read there is no select, because an empty one would look as if there were no mailboxes.
+ */
 export function mailboxSlotOf(value: string, read: CredentialChoicesRead): MailboxSlot {
   const pick = value.trim();
   if (read.status !== 'answered')

@@ -6,7 +6,7 @@ export const SEND_EMAIL_TOOL = String.raw`App\AI\Tools\Communication\SendEmailTo
 export const NOT_GRANTED_LABEL = '沒有開放的工作流';
 export const NOT_GRANTED_DESCRIPTION = '這個工作流沒有開放給這個 AI Agent，目前不會生效。';
 
-/** By the site's `why`. */
+/** The explanation for each value of the site's `why`. */
 export const NOT_OFFERED_NOTES: ReadonlyMap<string, string> = new Map([
   ['not_granted', '這個 MCP 伺服器沒有開放給這個 AI Agent，目前不會生效。'],
   ['disabled', '這個 MCP 伺服器已經停用，目前不會生效。'],
@@ -18,7 +18,7 @@ const NOT_OFFERED_FOR_UNKNOWN_REASON = '這個工具目前不在可用的清單�
 export interface EnabledToolCard {
   kind: 'catalogue' | 'not-granted' | 'not-offered';
   key: string;
-  /** The agent's own entry, with its options. */
+  /** The tool with its options, as the agent's list has it. */
   tool: ToolReference;
   label: string;
   description: string;
@@ -29,7 +29,7 @@ export interface EnabledToolCard {
 
 export interface OutsideServer {
   label: string;
-  /** Its project's name. */
+  /** The name of its project. */
   tag: string;
 }
 
@@ -44,7 +44,7 @@ type CardReader = (key: string) => CardWords | undefined;
 
 const CARD_READERS = [catalogueCards, notGrantedCards, notOfferedCards];
 
-/** A tool that none of the site's lists knows gets no card, but stays on the agent. */
+/** A tool that is in none of the site's lists gets no card, but stays in the agent's list. */
 export function enabledToolCards(
   tools: readonly ToolReference[],
   catalogue: ToolCatalogue,

@@ -15,10 +15,10 @@ const catalogueToolShape = v.object({
 
 export const toolGroupShape = v.object({
   label: v.string(),
-  /** An MCP server's group has the server's id, and its project's name as the tag. */
+  /** Only set for the tools of an MCP server: its id, and the name of its project as the `tag`. */
   server: v.nullish(idAsText),
   tag: v.nullish(v.string()),
-  /** Both are set when the group's tools act through an account. */
+  /** Both are set if the tools of the group need an account. */
   type: v.nullish(v.string()),
   account_kind: v.nullish(v.string()),
   tools: rowsOf(catalogueToolShape),
@@ -28,9 +28,9 @@ const serverEntries = { server: idAsText, label: v.string(), tag: textShape };
 
 export const toolCatalogueShape = v.object({
   groups: rowsOf(toolGroupShape),
-  /** The MCP servers that did not answer. */
+  /** The MCP servers that did not respond. */
   unreachable: v.optional(rowsOf(v.object({ ...serverEntries, reason: textShape })), () => []),
-  /** The agent's MCP tools that no group holds. */
+  /** The agent's MCP tools that are in none of the groups. */
   notOffered: v.optional(
     rowsOf(v.object({ ...serverEntries, source: v.string(), name: v.string(), why: textShape })),
     () => [],
@@ -54,7 +54,7 @@ export function accountGroupsOf(groups: readonly ToolGroup[]): AccountToolGroup[
   return groups.filter((group): group is AccountToolGroup => Boolean(group.type && group.account_kind));
 }
 
-/** The tools that the agent does not hold yet and that match the search. */
+/** The tools that match the search and that the agent does not have yet. */
 export function availableToolGroups(
   groups: readonly ToolGroup[],
   tools: readonly ToolReference[],
@@ -72,7 +72,7 @@ export function availableToolGroups(
     .filter((group) => group.tools.length > 0);
 }
 
-/** Says why no tool is available. */
+/** The text that tells why no tool is available. */
 export function availableEmptyLine(groups: readonly ToolGroup[], tools: readonly ToolReference[]): NoneWords {
   if (groups.every((group) => group.tools.length === 0)) return noneWords('目前沒有可用的工具。');
   const areAllHeld = availableToolGroups(groups, tools, '').length === 0;

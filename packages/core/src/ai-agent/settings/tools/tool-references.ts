@@ -3,11 +3,11 @@ import { idAsText } from '../../../http/endpoint';
 
 export const toolReferenceShape = v.object({
   source: v.string(),
-  /** The id of the MCP server that serves the tool. */
+  /** The id of the MCP server that provides the tool. */
   server: v.nullish(idAsText),
   /** "*" stands for all tools of the server. */
   name: v.string(),
-  /** A save without it keeps the stored options; an empty map clears them. */
+  /** If a save leaves this out, the site keeps the stored options. An empty object clears them. */
   options: v.nullish(v.record(v.string(), v.unknown())),
 });
 
@@ -18,12 +18,12 @@ type Tools = readonly ToolReference[];
 
 export const MAILBOX_OPTION = 'credential_id';
 
-/** Leaves out the options: a tool with another mailbox is still the same tool. */
+/** The options are left out, because a tool with another mailbox is still the same tool. */
 export function toolReferenceKey({ source, server, name }: ToolReference): string {
   return `${source}|${server ?? ''}|${name}`;
 }
 
-/** Takes only the reference from a catalogue entry, not its words. */
+/** Copies only the reference from a catalogue entry, not its label and description. */
 export function withToolAdded(tools: Tools, { source, server, name }: ToolReference): Tools {
   const added = { source, server: server ?? null, name };
   const key = toolReferenceKey(added);
@@ -39,7 +39,7 @@ export function mailboxOf({ options }: ToolReference): string {
   return typeof id === 'string' || typeof id === 'number' ? String(id) : '';
 }
 
-/** The entry always gets an options map, since the site would keep the old mailbox without one. */
+/** Always sets `options`, because without them the site would keep the old mailbox. */
 export function withMailbox(tools: Tools, key: string, credentialId: string): Tools {
   return tools.map((tool) =>
     toolReferenceKey(tool) === key
@@ -52,7 +52,7 @@ export function toolAccountOf(accounts: Record<string, string>, type: string): s
   return accounts[type] ?? '';
 }
 
-/** A cleared type leaves the map, so that picking and clearing again is no change. */
+/** A type without an account is removed from the map, so that picking and clearing an account counts as no change. */
 export function withToolAccount(
   accounts: Record<string, string>,
   type: string,

@@ -29,7 +29,7 @@ const catalogue: ToolCatalogue = {
   notOffered: [{ ...allOfServer, label: '帳務', tag: '私人', why: 'disabled' }],
 };
 
-test('a tool stays the same tool whatever its mailbox, and a cleared mailbox is sent as an empty map', () => {
+test('a tool with another mailbox is still the same tool, and a cleared mailbox is sent as an empty object', () => {
   const key = toolReferenceKey(mail);
   const held = withToolAdded([search], mailEntry);
   const picked = withMailbox(held, key, 'm1');
@@ -41,7 +41,7 @@ test('a tool stays the same tool whatever its mailbox, and a cleared mailbox is 
   expect(withToolAccount(withToolAccount({}, 'github', 'c'), 'github', '')).toStrictEqual({});
 });
 
-test("each held tool gets the card of the list that knows it, in the agent's order", () => {
+test("the card of each enabled tool has the text of the list that contains it, in the agent's order", () => {
   const workflow = { source: 'workflow', name: 'a:b' };
   const tools = [
     allOfServer,
@@ -60,7 +60,7 @@ test("each held tool gets the card of the list that knows it, in the agent's ord
   expect(cards.filter(isMailCard).map(({ tool }) => mailboxOf(tool))).toEqual(['m1']);
 });
 
-test('the available tools are those not held that match, and an empty list says why', () => {
+test('the available tools are those that match and are not enabled, and an empty list says why', () => {
   const { groups } = catalogue;
   expect(availableToolGroups(groups, [mail], '').map(({ label }) => label)).toEqual(['倉庫']);
   expect(availableToolGroups(groups, [], ' SEND_ ').map(({ label }) => label)).toEqual(['通訊']);
@@ -95,12 +95,12 @@ test.each<[string, CredentialChoicesRead, string[] | undefined, string]>([
   expect(lines.map(({ kind }) => kind).join(' ')).toBe(kinds);
 });
 
-test('a mailbox that cannot be read is still said to be there', () => {
+test('a picked mailbox that cannot be read is still shown as picked', () => {
   expect(mailboxSlotOf('m1', { status: 'forbidden' }).lines[0]?.words).toContain('有設定寄件信箱');
   expect(mailboxSlotOf('', { status: 'forbidden' }).lines[0]?.words).not.toContain('有設定寄件信箱');
 });
 
-test('an account slot links to the credentials only with nothing picked and nothing to pick', () => {
+test('an account select links to the credentials only if nothing is picked and there is nothing to pick', () => {
   expect(toolAccountSlotOf('', 'github', none)).toMatchObject({ picker: null, linksToCredentials: true });
   expect(toolAccountSlotOf('gone', 'github', none)).toMatchObject({
     picker: { options: [] },
