@@ -1,21 +1,21 @@
 import type { Asset, AssetKind } from '../media-editor/asset/asset';
 
-/** What a place asks of the asset picker. */
+/** What a screen that opens the asset picker wants to get from it. */
 export interface AssetPickRequest {
   words: 'picture' | 'file';
   kinds: readonly AssetKind[];
-  /** How many assets may be picked. With 1 the first press answers; with 0 no card can be pressed. */
+  /** How many assets may be picked. With 1 the first click closes the picker. With 0 only new files can be added. */
   most: number;
-  /** How many new files the place takes. */
+  /** How many new files can be added. */
   room: number;
-  /** How many the place already holds, of how many it takes. */
+  /** How many pictures or files the screen already has, and how many it can have at most. */
   held?: { count: number; most: number };
   hidesAssetsWithoutPicture?: boolean;
-  /** The MIME types to which the site narrows the pictures. */
+  /** If set, the site lists only pictures of these MIME types. */
   pictureTypes?: readonly string[];
-  /** The MIME types to which the site narrows the files. */
+  /** If set, the site lists only files of these MIME types. */
   fileTypes?: readonly string[];
 }
 
-/** New files are not uploaded yet: the place decides what they become. Null when the picker was closed. */
+/** Null when the picker was closed. New files are not uploaded yet, which is left to the screen that asked. */
 export type AssetPickAnswer = { kind: 'assets'; assets: Asset[] } | { kind: 'files'; files: File[] } | null;

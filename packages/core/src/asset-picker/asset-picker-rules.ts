@@ -20,7 +20,7 @@ export function isPickable(asset: Asset): boolean {
   return asset.type === 'file' || Boolean(asset.image_url);
 }
 
-/** A picked card can always be pressed, to take it out again. */
+/** Whether an asset can be clicked. A picked one always can, which removes it again. */
 export function mayPressAssetCard(picked: readonly Asset[], asset: Asset, most: number): boolean {
   return pickNumberOf(picked, asset) !== null || picked.length < most;
 }
@@ -35,12 +35,12 @@ export function pressAssetCard(picked: readonly Asset[], asset: Asset, most: num
   return { kind: 'pick', picked: picked.length < most ? [...picked, asset] : picked };
 }
 
-/** The asset's place in the order of picking, from 1. */
+/** The asset's number in the order of picking, from 1. Null if it is not picked. */
 export function pickNumberOf(picked: readonly Asset[], asset: Asset): number | null {
   return picked.findIndex(({ id }) => id === asset.id) + 1 || null;
 }
 
-/** What the add button hands on. */
+/** The assets that the add button returns. Null if none is picked. */
 export function addPicked(picked: readonly Asset[]): Asset[] | null {
   return picked.length > 0 ? [...picked] : null;
 }

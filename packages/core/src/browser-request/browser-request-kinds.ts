@@ -1,19 +1,22 @@
 import * as v from 'valibot';
 
-/** The most steps of the wheel that one scroll turns. */
+/** A scroll turns the wheel by at most this many steps. */
 export const MOST_STEPS = 10;
 
 const filledText = v.pipe(v.string(), v.nonEmpty());
-/** An argument that does not fit the schema counts as left out. */
+/** An argument of a wrong type is treated as missing. */
 const orLeftOut = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.fallback(v.optional(schema), undefined);
 
-/** `site` is the website on which the site last saw the tab. If the tab has left it, nothing is done. */
+/**
+ * `site` is the website that the tab showed when the site last heard of it. If the tab shows another one now, the
+ * request is refused.
+ */
 const onTab = { tab: v.string(), site: orLeftOut(v.string()) };
-/** `ref` is an element's reference from a snapshot or a find: "e1", "e2" and so on. */
+/** `ref` is an element's reference, such as "e1", from the result of a snapshot or a find. */
 const onElement = { ...onTab, ref: filledText };
 
-/** The kinds of Browser Request by their wire name, each with the arguments that it takes. */
+/** The kinds of Browser Request by the names that the site uses, each with its arguments. */
 export const BROWSER_REQUEST_ARGUMENTS = {
   open: v.pipe(
     v.object({
@@ -23,7 +26,7 @@ export const BROWSER_REQUEST_ARGUMENTS = {
       new_tab: orLeftOut(v.boolean()),
       site: onTab.site,
     }),
-    // From here on, no tab means a new one.
+    // In the result, a missing `tab` means a new one.
     v.transform(({ url, go, tab, new_tab }) => ({ url, go, tab: new_tab ? undefined : (tab ?? undefined) })),
     v.check(({ url, go }) => (url === undefined) !== (go === undefined), 'Give either url or go.'),
     v.check(({ go, tab }) => go === undefined || tab !== undefined, 'A move needs an open tab.'),
@@ -58,12 +61,12 @@ export const BROWSER_REQUEST_ARGUMENTS = {
 
 export type BrowserRequestKind = keyof typeof BROWSER_REQUEST_ARGUMENTS;
 
-/** The arguments as the site writes them. */
+/** The arguments as the site sends them. */
 export type BrowserRequestArguments<Kind extends BrowserRequestKind> = v.InferInput<
   (typeof BROWSER_REQUEST_ARGUMENTS)[Kind]
 >;
 
-/** The arguments once they are read, with their defaults filled in. */
+/** The arguments after parsing, with their defaults filled in. */
 export type BrowserRequestInput<Kind extends BrowserRequestKind> = v.InferOutput<
   (typeof BROWSER_REQUEST_ARGUMENTS)[Kind]
 >;

@@ -11,21 +11,21 @@ export type BrowserRefusalReason =
   | 'secret_field'
   | 'no_option';
 
-/** What the result of every answer holds, whether the request was done, refused or failed. */
+/** The part that every result has, whether the request was done, refused or failed. */
 export type CommonBrowserResult = {
   tabs: BrowserTab[];
-  /** A download that began during the request was cancelled. */
+  /** A download that began during this request was cancelled. */
   download_cancelled?: true;
-  /** A download that began after an earlier answer was saved on the person's computer. */
+  /** A download that began after the previous result was saved on the person's computer. */
   download_saved?: true;
 };
 
 type PagePlace = { url: string; title: string };
 
-/** `navigated` is true when the act changed the tab's address. */
+/** `navigated` is true if the action changed the tab's address. */
 export type ActResult = PagePlace & { navigated: boolean };
 
-/** What each kind adds to the result when it is done. */
+/** What the result of each kind has in addition when the request was done. */
 export interface BrowserRequestResults {
   open: PagePlace & { tab: string };
   snapshot: PagePlace & { text: string };

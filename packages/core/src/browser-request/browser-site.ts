@@ -1,7 +1,7 @@
 /**
- * The website of an address, which is what a person approves for the agent: its host, with the port if it names one.
- * An empty page and a page that another page wrote have none. The browser's own pages and local files are named with
- * their scheme, so that approving a website never covers them.
+ * The website of an address, which is what a person allows the agent to use: the host, with the port if there is one.
+ * Null for an empty page, and for one that was written by another page's script. The browser's own pages and local
+ * files include their scheme, so that allowing a website never allows them.
  */
 export function browserSite(address: string): string | null {
   if (!URL.canParse(address)) return null;

@@ -2,7 +2,7 @@ import type { CalendarDate } from '@internationalized/date';
 import { isInMonth, isTodayIn, monthWeeks, type WeekStart } from '../datetime/calendar-grid';
 import { startOfDayIn } from './zone-days';
 
-/** The month always has this height, however many weeks it touches. */
+/** The month view always has this many rows, so that its height never changes. */
 export const BOARD_WEEKS = 6;
 
 export interface BoardDay {
@@ -12,7 +12,7 @@ export interface BoardDay {
   isToday: boolean;
 }
 
-/** Two instants as texts, without the second. */
+/** Two instants without seconds. */
 export interface ReadWindow {
   start: string;
   end: string;

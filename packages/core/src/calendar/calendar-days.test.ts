@@ -19,7 +19,7 @@ const DAYS_WITHOUT_0215: Record<string, string[]> = {
   'Australia/Lord_Howe': ['2026-10-04'],
 };
 
-/** A wall clock of Taipei, or the first moment of a day of the zone. */
+/** The instant of a time in Taipei, or of the start of a day in the given zone. */
 const at = (text: string, zone = TAIPEI) =>
   text.length === 10
     ? startOfDayIn(parseDate(text), zone).toISOString()
@@ -58,7 +58,7 @@ test.each([
   expect(daysOf(october(start, end))).toEqual(days);
 });
 
-test('groups the days of a window, and no others', () => {
+test('groups the events by the days of a window, and leaves out other days', () => {
   const [from, to] = [new Date(at('2026-10-05')), new Date(at('2026-10-08'))];
   const long = event(at('1026-10-05'), at('3026-10-05'), 'long');
   const events = [
@@ -78,7 +78,7 @@ test('groups the days of a window, and no others', () => {
   expect(groupByDay([long], from, to, TAIPEI)).toHaveLength(3);
 });
 
-test('lays the bars of a week into lanes', () => {
+test('puts the events of a week into lanes', () => {
   const week = dayKeysBetween('2026-10-05', '2026-10-11').map(parseDate);
   const bars = weekBarsOf(
     week,
@@ -101,7 +101,7 @@ test('lays the bars of a week into lanes', () => {
   expect(bars[1]).toMatchObject({ continuesBefore: false, continuesAfter: false });
 });
 
-test('a month has six weeks and is read from its first day to its last', () => {
+test('a month has six weeks, and its events are read from the first to the last of these days', () => {
   const today = parseDate('2026-10-08');
   const february = boardWeeksOf({ month: parseDate('2027-02-14'), today, weekStart: 'monday' });
   expect(february.map(([monday]) => monday?.key)).toEqual(
@@ -130,14 +130,14 @@ test.each([
   expect(stretched?.end ?? null).toBe(newEnd && at(`2026-10-${newEnd}`));
 });
 
-test('a range that lost its end on the way is no change', () => {
+test('a range that lost its end during a drag is not saved', () => {
   const [open, whole] = [october('03'), october('03', '05')];
   const revert = () => {};
   expect(toEventChange({ event: open, oldEvent: whole, revert })).toBeNull();
   expect(toEventChange({ event: open, oldEvent: open, revert })).toMatchObject({ rowId: 'row', end: null });
 });
 
-test('a new event takes the next full hour, or the days that were picked', () => {
+test('a new event starts at the next full hour, or covers the picked days', () => {
   const next = (now: string, zone = TAIPEI) => {
     const { start, end } = nextHourRange(new Date(now), zone);
     return `${start} ${end}`;
@@ -155,7 +155,7 @@ test('a new event takes the next full hour, or the days that were picked', () =>
   });
 });
 
-test.each(ZONES)('an event stands on each day of a year, moved away and back, in %s', (zone) => {
+test.each(ZONES)('an event that is moved to any day of a year and back keeps its time, in %s', (zone) => {
   const dayAfter = (key: string, days: number) => dayKeyOf(dayNumberOf(key) + days);
   const clocks = new Intl.DateTimeFormat('en-GB', { timeZone: zone, timeStyle: 'short' });
   const clockOf = (text: string) => clocks.format(new Date(text));
@@ -185,6 +185,6 @@ test.each(ZONES)('an event stands on each day of a year, moved away and back, in
       if (clockOf(back.start) !== clockOf(one.start)) changedClocks.push(dayAfter(key, days));
     }
   });
-  // The clocks skip 02:15 on these days. Every other event has the time that it had.
+  // The clocks skip 02:15 on these days. On all others the event keeps its time.
   expect(changedClocks).toEqual(DAYS_WITHOUT_0215[zone] ?? []);
 });

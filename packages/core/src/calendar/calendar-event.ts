@@ -3,25 +3,27 @@ import { idAsText } from '../http/endpoint';
 
 const right = v.nullish(v.boolean(), false);
 
-/** A row as one Calendar View draws it. A row that two views draw is two events. */
+/** A row as it appears in one Calendar View. A row that appears in two views is two events. */
 export const calendarEventShape = v.object({
-  /** Names the view and the row together. */
+  /** An id for the row in this view. */
   id: idAsText,
   title: v.nullish(v.string(), ''),
-  /** Instants. An event without an end has only begun. */
+  /** Both are instants. An event without an end has only a start. */
   start: v.string(),
   end: v.nullish(v.string(), null),
-  /** The colour of the option that the row has in the view's 行事曆顏色. */
+  /** The colour of the row's option in the field that is set as 行事曆顏色. */
   color: v.fallback(v.nullish(v.string(), null), null),
   extendedProps: v.object({
     rowId: idAsText,
-    /** The view's 行事曆欄位, which holds the event's time. */
+    /** The field that is set as 行事曆欄位. It holds the event's time. */
     fieldId: v.number(),
     viewId: idAsText,
     isRange: right,
-    /** A range that may not leave its day. The page knows it from the field. */
+    /**
+     * True for a range within one day, which cannot be extended to others. Set by the page, from the field's settings.
+     */
     isWithinDay: v.optional(v.boolean()),
-    /** Whether the reader may move it. */
+    /** Whether the person may move it. */
     editable: right,
     canDeleteForever: right,
   }),

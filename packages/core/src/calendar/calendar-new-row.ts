@@ -7,18 +7,18 @@ import type { CalendarView } from '../table-view/table-view';
 export interface CalendarNewRow {
   /** The views in which a new row can be made. */
   creatingViews: CalendarView[];
-  /** Whether 新增資料 is offered at all. */
+  /** Whether the button 新增資料 is shown. */
   showsNewRow: boolean;
-  /** Why 新增資料 cannot be pressed. Null while a view takes a new row. */
+  /** Why the button is disabled. Null if a new row can be made. */
   heldTip: string | null;
 }
 
-/** Without a 行事曆欄位 a view has no place for a new event. */
+/** A new event needs a view that has a 行事曆欄位, because this field holds its time. */
 export function calendarNewRow(corner: {
   views: readonly CalendarView[];
   tables: readonly CustomTable[];
   rowState: RowState;
-  /** The views and the tables were read. */
+  /** Whether the views and tables have been read. */
   isKnown: boolean;
 }): CalendarNewRow {
   const { views, tables, rowState, isKnown } = corner;

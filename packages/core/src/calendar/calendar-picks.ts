@@ -5,7 +5,7 @@ import type { FieldPick } from '../table-view/picks/field-picks';
 import { sameTitlePicks } from '../table-view/picks/title-picks';
 import type { ViewBody } from '../table-view/view-endpoints';
 
-/** The types of the fields that can hold the time of an event, and of those that can colour it. */
+/** The types of fields that can hold the time of an event, and of those that can colour it. */
 export const CALENDAR_FIELD_TYPES: readonly string[] = ['datetime'];
 export const CALENDAR_COLOR_TYPES: readonly string[] = ['select'];
 
@@ -16,7 +16,7 @@ export const CALENDAR_PICKS_WORDS = {
   noColorChoice: '先新增一個「選項」欄位並給選項顏色，才能設定行事曆的顏色。',
 };
 
-/** Why the view cannot be saved: without a 行事曆欄位 it has no place for any row. */
+/** Why the view cannot be saved: without a 行事曆欄位 it cannot show any row. */
 export function calendarFieldWarning(picked: FieldPick | null, hasChoices: boolean): string | null {
   if (picked) return null;
   return hasChoices ? '先選一個行事曆欄位，才能儲存。' : '先新增一個「日期時間」欄位，才能儲存。';
@@ -24,16 +24,19 @@ export function calendarFieldWarning(picked: FieldPick | null, hasChoices: boole
 
 export interface CalendarPicks {
   field: FieldPick | null;
-  /** The tokens of 行事曆標題, in pick order. */
+  /** The fields that make up an event's title, in the order in which they were picked. */
   titles: readonly string[];
   color: FieldPick | null;
 }
 
-/** What a save sends of the picks: only those that changed since the box opened. */
+/** The part of the view's save request for the picks. It holds only those that changed since the dialog was opened. */
 export function calendarPicksPiece(
   opened: CalendarPicks,
   now: CalendarPicks,
-  /** The place of a field among those that the same save sends. Null when it sends none. */
+  /**
+   * Returns the index of a field among the fields in the same request, or null. The whole function is null if the
+   * request has no fields.
+   */
   placeOf: ((pick: FieldPick | null) => number | null) | null,
 ): ViewBody {
   const { field, titles, color } = now;
@@ -48,7 +51,7 @@ export function calendarPicksPiece(
   };
 }
 
-/** A field change clears the saved pick of that field, but not when the same save sends another one from the box. */
+/** Changing a field clears its saved pick, unless the same request sends a new one. */
 export const calendarPicksKeepOwn = (
   { pick }: Pick<ViewPick, 'pick'>,
   { field, color }: Pick<CalendarPicks, 'field' | 'color'>,

@@ -8,16 +8,16 @@ import { calendarEventShape, type CalendarEvent } from './calendar-event';
 
 const scopeEntries = {
   view: v.picklist(ROW_STATES),
-  /** None for every Calendar View of the reader. */
+  /** Left out to read all Calendar Views of the person. */
   calendar_views: v.optional(v.array(v.string())),
-  /** By the view's id. */
+  /** The filters by view id. */
   view_filters: v.optional(v.record(v.string(), filterLinesWireShape)),
 };
 
 const undatedLineShape = v.object({
   /** The row's id. */
   id: idAsText,
-  /** Null also when the reader may not see it. */
+  /** Also null if the person may not see the title. */
   title: v.nullish(v.string(), null),
   shows_title: v.nullish(v.boolean(), true),
   viewId: idAsText,
@@ -25,36 +25,39 @@ const undatedLineShape = v.object({
 
 export const calendarEndpoints = {
   /**
-   * The events that touch the window, one for each view that draws the row. An end at the first moment of a day means
-   * that whole day, so an event that ends with the window's very first moment is among them.
+   * The events within the window, one for each view that shows the row. An end at the start of a day includes that
+   * whole day, so an event that ends exactly when the window begins is returned too.
    */
   events: endpoint({
     method: 'GET',
     path: '/custom-data/api/calendar-events',
-    /** Two instants, without the second. */
+    /** Two instants without seconds. */
     query: v.object({ start: v.string(), end: v.string(), ...scopeEntries }),
     answer: v.union([
       rowsOf(calendarEventShape),
-      // Only read from the copies that the device keeps for use offline.
+      // Only returned by the offline copies on this device.
       v.object({ data: rowsOf(calendarEventShape), not_kept: v.nullish(v.boolean(), false) }),
     ]),
   }),
 
-  /** The rows without a start in the 行事曆欄位 of a view: one line for each such view. */
+  /** The rows whose 行事曆欄位 has no start, once for each view. */
   undated: endpoint({
     method: 'GET',
     path: '/custom-data/api/calendar-undated',
     query: v.object({
       batch: v.picklist(['1']),
-      /** The `next` of the batch before. One that the site does not know is refused with a 422 that names `after`. */
+      /**
+       * The `next` of the previous batch. If the site does not know it, the response is a 422 with an error for
+       * `after`.
+       */
       after: v.optional(v.string()),
       ...scopeEntries,
     }),
     answer: v.object({
       data: rowsOf(undatedLineShape),
-      /** How many lines all batches have together. Only the first batch tells. */
+      /** The number of lines in all batches together. Only the first batch has it. */
       line_count: v.fallback(v.nullish(v.number(), null), null),
-      /** Missing on the last batch. */
+      /** Null in the last batch. */
       next: v.fallback(v.nullish(v.string(), null), null),
     }),
   }),
@@ -62,9 +65,9 @@ export const calendarEndpoints = {
 
 export type UndatedLine = v.InferOutput<typeof undatedLineShape>;
 
-/** Whose rows a calendar reads. */
+/** The views and filters for which a calendar reads its events. */
 export interface CalendarScope {
-  /** None for every Calendar View of the reader. */
+  /** Empty to read all Calendar Views of the person. */
   viewIds: readonly string[];
   filter: ViewFiltersWire | null;
   rowState: RowState;
@@ -78,7 +81,7 @@ export const scopeParams = ({ viewIds, filter, rowState }: CalendarScope) => ({
 
 export interface CalendarFeedAnswer {
   events: CalendarEvent[];
-  /** The device does not keep the whole window. Only told offline. */
+  /** True if the device has no complete copy of this window. Only set offline. */
   notKept: boolean;
 }
 
@@ -95,7 +98,7 @@ export async function readCalendarFeed(
 export interface UndatedBatch {
   lines: UndatedLine[];
   lineCount: number | null;
-  /** What the next batch is asked with. Null after the last one. */
+  /** The `after` for reading the next batch. Null after the last one. */
   next: string | null;
 }
 

@@ -2,15 +2,18 @@ import { pickedAffixes } from '../custom-table/field-layout/field-affix';
 import type { CalendarView } from '../table-view/table-view';
 import type { CalendarScope } from './calendar-requests';
 
-/** Changes with the Row Filters and the Row State that a calendar is read with. */
+/** A text that changes with the filters and the row state. */
 export const calendarListKey = ({ filter, rowState }: Omit<CalendarScope, 'viewIds'>): string =>
   JSON.stringify([rowState, filter]);
 
-/** Changes with all that a calendar is read with. Whatever shows its rows then reads them again by itself. */
+/**
+ * A text that changes with everything that decides which events are read. Components that show events read them again
+ * when it changes.
+ */
 export const calendarFeedKey = (scope: CalendarScope): string =>
   JSON.stringify([scope.viewIds, calendarListKey(scope)]);
 
-/** Changes when a view's events look different, but not when the view was only renamed. */
+/** A text that changes when the events of a view look different, but not when the view was only renamed. */
 export const calendarEventLooks = (views: readonly CalendarView[]): string =>
   JSON.stringify(
     views.map((view) => [
@@ -23,9 +26,9 @@ export const calendarEventLooks = (views: readonly CalendarView[]): string =>
   );
 
 export interface ViewSaveOutcome {
-  /** The save changed the table's fields, or who may open the view. */
+  /** The save changed the fields of the table, or who may open the view. */
   savedMore: boolean;
-  /** It changed who may see which cards or choices. */
+  /** The save changed who may see which rows or options. */
   rowsChanged: boolean;
   looksChanged: boolean;
   feedKeyMoved: boolean;
@@ -35,8 +38,8 @@ export const eventsReadAfterViewSave = (outcome: ViewSaveOutcome): boolean =>
   (outcome.savedMore || outcome.rowsChanged || outcome.looksChanged) && !outcome.feedKeyMoved;
 
 /**
- * With no view picked the calendar shows them all, so it showed the deleted one. If the deleted view was picked, the
- * key of the feed changes, which reads the events already.
+ * While no view is picked the calendar shows all of them, so it also showed the deleted one. If the deleted view was
+ * picked, the pick changes, and the events are read again because of that.
  */
 export const eventsReadAfterViewDelete = (seen: { nonePicked: boolean; feedKeyMoved: boolean }): boolean =>
   seen.nonePicked && !seen.feedKeyMoved;

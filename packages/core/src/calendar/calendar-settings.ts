@@ -15,7 +15,7 @@ export const WEEK_STARTS: readonly { weekStart: WeekStart; label: string }[] = [
   { weekStart: 'sunday', label: '星期日' },
 ];
 
-/** Each is called by how it writes October 2026. Only the phone's calendar has such a title. */
+/** Each format is labelled with October 2026. Only the calendar on phones has such a title. */
 export const CALENDAR_TITLE_FORMATS = [
   { format: 'year-slash-month', label: '2026/10' },
   { format: 'short-year-slash-month', label: '26/10' },
@@ -23,7 +23,7 @@ export const CALENDAR_TITLE_FORMATS = [
 ] as const;
 
 export interface CalendarSettings {
-  /** Null follows the device. */
+  /** Null to use the device's time zone. */
   timeZone: string | null;
   weekStart: WeekStart;
   titleFormat: (typeof CALENDAR_TITLE_FORMATS)[number]['format'];
@@ -35,14 +35,14 @@ export const DEFAULT_CALENDAR_SETTINGS: CalendarSettings = {
   titleFormat: 'year-slash-month',
 };
 
-/** Where the device keeps each of them. */
+/** The keys under which the device stores the settings. */
 export const CALENDAR_SETTINGS_KEYS: Record<keyof CalendarSettings, string> = {
   timeZone: 'calendar:timeZone',
   weekStart: 'calendar:weekStart',
   titleFormat: 'calendar:titleFormat',
 };
 
-/** The texts as the device keeps them. Null for what was never set. */
+/** The stored texts. Null for a setting that was never changed. */
 export type KeptCalendarSettings = Record<keyof CalendarSettings, string | null>;
 
 export function keptCalendarSettings(memory: Pick<LocalMemory, 'read'>): KeptCalendarSettings {
@@ -64,7 +64,7 @@ export function calendarSettingsOf({
   };
 }
 
-/** Keeps what `change` names, and leaves the rest. */
+/** Stores only the settings in `change`. */
 export function writeCalendarSettings(
   memory: Pick<LocalMemory, 'write' | 'forget'>,
   change: Partial<CalendarSettings>,

@@ -1,4 +1,4 @@
-/** The path of a calendar's Share Page, up to its Custom Link or its id. */
+/** The path of a calendar's Share Page without its last part, which is the Custom Link or the id. */
 export const CALENDAR_SHARE_PREFIX = '/calendar-share/';
 
 export const calendarSharePath = (view: { id: string; slug: string | null }): string =>

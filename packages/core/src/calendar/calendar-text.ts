@@ -21,13 +21,13 @@ export function formatDayLabel(moment: Date, zone: string): string {
 export const boardWeekdaysOf = (weekStart: WeekStart): { short: string; full: string }[] =>
   weekdayLabelsFrom(weekStart).map((label) => ({ short: `週${label}`, full: `星期${label}` }));
 
-/** When the event starts, such as "09:30". Empty for one of whole days. */
+/** When the event starts, such as "09:30". Empty for an event of whole days. */
 export function barClockOf({ start }: Pick<CalendarEvent, 'start'>, zone: string): string {
   const instant = readInstant(start);
   return instant && !isDayAlone(instant, zone) ? clockOf(instant, zone) : '';
 }
 
-/** What stands before an event in the list of one of its days. */
+/** The time that the list of one day shows before an event. */
 export function scheduleClockOf(event: Pick<CalendarEvent, 'start'>, dayKey: string, zone: string): string {
   const clock = barClockOf(event, zone);
   if (!clock) return '全天';
@@ -39,7 +39,7 @@ function clockOf(instant: Date, zone: string): string {
   return [hour, minute].map((part) => String(part).padStart(2, '0')).join(':');
 }
 
-/** A colour of the theme. An event without one, or with one that is newer than this build, is grey. */
+/** The colour of an event. Grey if it has none, or one that this build does not know. */
 export function eventChipColor(color: string | null): string {
   const known = CUSTOM_TABLE_OPTION_COLORS.find(({ name }) => name === color);
   return known ? `var(--color-petal-${known.name})` : 'var(--color-edge)';

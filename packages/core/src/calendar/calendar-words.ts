@@ -1,4 +1,4 @@
-/** The words of the 行事曆 on every screen that draws it. */
+/** The texts of the 行事曆 on all its screens. */
 export const CALENDAR_WORDS = {
   allCalendars: '所有行事曆',
   chooseCalendar: '選擇行事曆',

@@ -3,10 +3,10 @@ import type { CalendarEvent } from './calendar-event';
 import { eventDaysOf } from './event-days';
 import { addDaysIn, dayNumberOf, isDayAlone } from './zone-days';
 
-/** The length that an event without an end is given when its end is dragged. */
+/** The length of an event without an end after its end was dragged. */
 export const OPEN_END_LENGTH_MS = 3_600_000;
 
-/** The new time of a row, to be saved through the view that drew it. */
+/** The new time of a row. It is saved through the view that shows the event. */
 export interface EventChange {
   rowId: string;
   viewId: string;
@@ -15,7 +15,7 @@ export interface EventChange {
   /** Instants. */
   start: string;
   end: string | null;
-  /** Puts the event back where it was. */
+  /** Moves the event back to where it was. */
   revert(): void;
 }
 
@@ -27,7 +27,7 @@ export function movedEventOf(event: CalendarEvent, days: number, zone: string): 
   return { ...event, start: moved(event.start), end: event.end === null ? null : moved(event.end) };
 }
 
-/** The event with its end on another day, but not before its first. Null if that changes nothing. */
+/** The event with its end on another day, but not before its start. Null if nothing changes. */
 export function stretchedEventOf(
   event: CalendarEvent,
   lastDayKey: string,
@@ -42,7 +42,7 @@ export function stretchedEventOf(
 
   const shift = Math.max(dayNumberOf(lastDayKey), days.first) - days.last;
   const newEnd = addDaysIn(end, shift, zone);
-  // A single whole day has the same start and end. The date picker stores it like that too.
+  // A single whole day has the same start and end. The date picker stores it in this way too.
   const isAfterStart = newEnd > start || (isWholeDays && newEnd.getTime() === start.getTime());
   return shift !== 0 && isAfterStart ? { ...event, end: newEnd.toISOString() } : null;
 }
@@ -50,7 +50,10 @@ export function stretchedEventOf(
 const openEndOf = (start: Date, isWholeDay: boolean) =>
   isWholeDay ? start : new Date(start.getTime() + OPEN_END_LENGTH_MS);
 
-/** Null for a range that lost its end in the drag. Put the event back then: a save would delete the end. */
+/**
+ * Null for a range that lost its end during the drag. Move the event back in that case, because a save would delete its
+ * end.
+ */
 export function toEventChange(dropped: {
   event: CalendarEvent;
   oldEvent: CalendarEvent;

@@ -4,24 +4,24 @@ import type { CalendarEvent } from './calendar-event';
 import { dayKeyOf, dayNumberIn, dayNumberOf, startOfDayIn } from './zone-days';
 
 export interface EventDays {
-  /** The numbers of its first and its last day. */
+  /** The numbers of its first and last day, as in `dayNumberIn`. */
   first: number;
   last: number;
-  /** In milliseconds, to order events by. */
+  /** In milliseconds, for sorting. */
   start: number;
 }
 
 export interface DayGroup {
   key: string;
-  /** The day's first moment. */
+  /** The start of the day. */
   date: Date;
-  /** By their start. */
+  /** Sorted by their start. */
   events: CalendarEvent[];
 }
 
 /**
- * Every day that an event touches, from its start to its end. An end at the first moment of a day means the whole of
- * that day, since this is how a date picker stores a day without a time. Null if the start cannot be read.
+ * The days from an event's start to its end. An end at the start of a day includes that whole day, because a date
+ * picker stores a day without a time like this. Null if the start cannot be parsed.
  */
 export function eventDaysOf(event: CalendarEvent, zone: string): EventDays | null {
   const kept = placed.get(event);
@@ -31,14 +31,14 @@ export function eventDaysOf(event: CalendarEvent, zone: string): EventDays | nul
   return days;
 }
 
-/** Which of `dayKeys` the event touches. It never lists all its days, because an event may last a thousand years. */
+/** Which of `dayKeys` belong to the event. It never lists all days of the event, which may last a thousand years. */
 export function eventDayKeysOf(event: CalendarEvent, zone: string, dayKeys: readonly string[]): string[] {
   const days = eventDaysOf(event, zone);
   if (!days) return [];
   return dayKeys.filter((key) => dayNumberOf(key) >= days.first && dayNumberOf(key) <= days.last);
 }
 
-/** The events of each day from the day of `from` on and before the day of `to`. Days without events are left out. */
+/** The events of each day from `from` until before `to`. Days without events are left out. */
 export function groupByDay(events: readonly CalendarEvent[], from: Date, to: Date, zone: string): DayGroup[] {
   const [firstDay, lastDay] = [dayNumberIn(from, zone), dayNumberIn(to, zone) - 1];
   const groups = new Map<number, CalendarEvent[]>();
@@ -58,7 +58,7 @@ export function groupByDay(events: readonly CalendarEvent[], from: Date, to: Dat
     });
 }
 
-/** The events on any of these days, by their start. Those that start together keep their order. */
+/** The events on any of these days, sorted by their start. Events with the same start keep their order. */
 export function eventsAmong(
   events: readonly CalendarEvent[],
   firstDay: number,
@@ -73,7 +73,9 @@ export function eventsAmong(
     .toSorted((a, b) => a.days.start - b.days.start);
 }
 
-/** The days of each event. Working them out is slow, and a drag needs those of the whole month at every step. */
+/**
+ * The computed days of each event. They are slow to compute, and a drag needs those of the whole month at every step.
+ */
 const placed = new WeakMap<CalendarEvent, { zone: string; days: EventDays | null }>();
 
 function readDays({ start, end }: CalendarEvent, zone: string): EventDays | null {

@@ -1,20 +1,20 @@
 import { fromDate, toCalendarDateTime, type ZonedDateTime } from '@internationalized/date';
 import { dayKeyIn } from './zone-days';
 
-/** Two wall clocks, such as "2026-10-08T14:00", of the zone in which the calendar works. */
+/** A start and an end such as "2026-10-08T14:00", in the time zone of the calendar. */
 export interface FormRange {
   start: string;
   end: string;
   zone: string;
 }
 
-/** What a new event opens with: the next full hour. */
+/** The time of a new event: the next full hour. */
 export function nextHourRange(now: Date, zone: string): FormRange {
   const start = fromDate(now, zone).set({ minute: 0, second: 0, millisecond: 0 }).add({ hours: 1 });
   return { start: wallClockOf(start), end: wallClockOf(start.add({ hours: 1 })), zone };
 }
 
-/** Of whole days, `end` is any moment of the last one. */
+/** For whole days, `end` is any moment of the last day. */
 export function selectionToFormRange(start: Date, end: Date, allDay: boolean, zone: string): FormRange {
   return allDay
     ? { start: `${dayKeyIn(start, zone)}T00:00`, end: `${dayKeyIn(end, zone)}T23:59`, zone }

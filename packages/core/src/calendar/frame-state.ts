@@ -3,13 +3,13 @@ import type { RowState } from '../custom-table/row-filter/row-state';
 const EMPTY_STATE_LINES = { archive: '沒有封存的行程。', trash: '垃圾桶裡沒有行程。' };
 
 export interface CalendarFrameState {
-  /** Whether a new event can be begun by a press on the month. */
+  /** Whether a new event can be made by clicking or dragging in the month. */
   rangePicking: boolean;
-  /** What is said when there is nothing to list. Null leaves it to the list. */
+  /** The message for an empty calendar. Null to use the list's own message. */
   empty: { kind: 'filter' } | { kind: 'row-state'; line: string } | null;
 }
 
-/** `filterCount` is how many lines of the Row Filters narrow what is drawn. */
+/** `filterCount` is the number of active filter conditions. */
 export function calendarFrameState(filterCount: number, rowState: RowState): CalendarFrameState {
   if (filterCount > 0) return { rangePicking: rowState === 'rows', empty: { kind: 'filter' } };
   if (rowState === 'rows') return { rangePicking: true, empty: null };

@@ -1,7 +1,7 @@
 import { blankFieldDraft, type FieldDraft } from '../custom-table/field-editor/field-draft';
 import { CALENDAR_FIELD_TYPES } from './calendar-picks';
 
-/** The field with which a table that is made for a calendar starts. The site places the events by it. */
+/** The first field of a new table that is made for a calendar. It holds the time of the events. */
 export const calendarSeedField = (): FieldDraft => ({
   ...blankFieldDraft(0),
   name: '時間',
@@ -9,7 +9,7 @@ export const calendarSeedField = (): FieldDraft => ({
   datetime_mode: 'range',
 });
 
-/** What a calendar still needs of the fields of its new table. */
+/** What is missing among the fields of the new table. Null if it can be used for a calendar. */
 export const calendarFieldsRequirement = (
   fields: readonly Pick<FieldDraft, 'type' | 'is_hidden'>[],
 ): string | null =>

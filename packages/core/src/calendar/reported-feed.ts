@@ -2,13 +2,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLatestGate } from '../async/latest-gate';
 import type { CalendarEvent } from './calendar-event';
 
-/** Reads the events of a window of days: two instants, without the second. */
+/** Reads the events between two instants, which have no seconds. */
 export type CalendarFeed = (start: string, end: string) => Promise<CalendarEvent[]>;
 
 export interface ReportedFeed {
-  /** Rejects with an error whose message is the line for the person. */
+  /** Rejects with an error whose message can be shown to the person. */
   feed: CalendarFeed;
-  /** Why the newest read failed. Empty while it is under way, and once it has answered. */
+  /** The error message of the newest read. Empty while it runs, and after it has succeeded. */
   store: StoreApi<{ failed: string }>;
 }
 

@@ -1,10 +1,10 @@
 import { fromDate } from '@internationalized/date';
 import type { PickerOption } from '../form/picker-option';
 
-/** The choice of 時區 that follows the device. */
+/** The option of 時區 that uses the device's time zone. */
 export const FOLLOW_DEVICE_ZONE = 'device';
 
-/** Offered where the browser has no list of its own: the main zone of each region. */
+/** The main time zone of each region, for browsers that cannot list their time zones. */
 export const FALLBACK_ZONES: readonly string[] = [
   'Africa/Cairo',
   'Africa/Johannesburg',
@@ -48,7 +48,7 @@ export const FALLBACK_ZONES: readonly string[] = [
   'UTC',
 ];
 
-/** Whether the day rules can work in the zone. The computer's list of zones may be older than the name. */
+/** Whether this browser knows the zone. The setting may come from a newer one. */
 export function isKnownZone(zone: string): boolean {
   try {
     fromDate(new Date(), zone);
@@ -75,7 +75,7 @@ export const timeZoneOptionsOf = (deviceZone: string, picked: string | null = nu
   ...timeZoneChoices(deviceZone, picked).map((zone) => ({ value: zone, label: zone })),
 ];
 
-/** The setting that a choice of 時區 stands for. */
+/** The setting for the chosen option of 時區. */
 export const pickedZoneOf = (choice: string): string | null =>
   choice === FOLLOW_DEVICE_ZONE ? null : choice;
 

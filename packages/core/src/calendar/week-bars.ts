@@ -3,25 +3,28 @@ import type { CalendarEvent } from './calendar-event';
 import { eventsAmong } from './event-days';
 import { dayNumberOf } from './zone-days';
 
-/** An event in one week of the month. */
+/** The part of an event that lies in one week of the month. */
 export interface WeekBar {
   event: CalendarEvent;
-  /** 0 to 6. */
+  /** The weekday column, from 0 to 6. */
   startColumn: number;
   /** In days. */
   span: number;
   continuesBefore: boolean;
   continuesAfter: boolean;
-  /** Counted from the top. */
+  /** The row within the week, counted from the top. */
   lane: number;
 }
 
 export type BarOrder = (a: Omit<WeekBar, 'lane'>, b: Omit<WeekBar, 'lane'>) => number;
 
-/** The earlier day first, then the longer bar. The rest stays as it was handed over: by the start of the events. */
+/**
+ * By the first day, then the longer bar first. Others keep the order in which they were passed, which is by their
+ * start.
+ */
 export const monthGridBarOrder: BarOrder = (a, b) => a.startColumn - b.startColumn || b.span - a.span;
 
-/** A bar takes the first lane that is free on all its days. */
+/** Puts each bar into the first lane that is free on all its days. */
 export function weekBarsOf(
   week: readonly CalendarDate[],
   events: readonly CalendarEvent[],

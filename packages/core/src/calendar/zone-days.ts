@@ -1,8 +1,8 @@
 import { fromDate, parseDate, toCalendarDateTime, type CalendarDate } from '@internationalized/date';
 
 /*
- * Days of a zone. A day is known by its key, "2026-10-08", whose order as a text is that of the days, or by its number,
- * counted from 1 January 1970. An instant is a `Date`.
+ * Days in a time zone. A day is identified by its key, such as "2026-10-08", or by its number, counted from 1 January
+ * 1970. Keys can be sorted as texts. An instant is a `Date`.
  */
 
 const DAY_MS = 86_400_000;
@@ -17,20 +17,20 @@ export function dayNumberIn(instant: Date, zone: string): number {
 
 export const dayKeyIn = (instant: Date, zone: string): string => dayKeyOf(dayNumberIn(instant, zone));
 
-/** Midnight, or the moment to which the clock jumps on a day that has none. */
+/** Midnight, or the first moment of a day on which the clock skips midnight. */
 export const startOfDayIn = (day: CalendarDate, zone: string): Date => day.toDate(zone);
 
-/** Whether an instant is what a date picker stores for a day without a time. */
+/** Whether an instant is the start of a day, which is what a date picker stores for a day without a time. */
 export function isDayAlone(instant: Date, zone: string): boolean {
   const start = startOfDayIn(parseDate(dayKeyIn(instant, zone)), zone);
   return start.getTime() === instant.getTime();
 }
 
-/** How many days the second key lies after the first. */
+/** The number of days from the first key to the second. */
 export const dayShiftOf = (fromKey: string, toKey: string): number =>
   dayNumberOf(toKey) - dayNumberOf(fromKey);
 
-/** Both days and all between them, whichever comes first. */
+/** The two days and all days between them. They may be given in either order. */
 export function dayKeysBetween(anchorKey: string, focusKey: string): string[] {
   const [first, last] = anchorKey <= focusKey ? [anchorKey, focusKey] : [focusKey, anchorKey];
   return Array.from({ length: dayShiftOf(first, last) + 1 }, (_, index) =>
@@ -39,8 +39,8 @@ export function dayKeysBetween(anchorKey: string, focusKey: string): string[] {
 }
 
 /**
- * The same time of day, some days later. A day without a time stays one, also where the clock skips midnight: its
- * first moment reads 01:00 there, and would otherwise take that hour along.
+ * The same time of day, some days later. A day without a time stays one even where the clock skips midnight. That day
+ * starts at 01:00, which would otherwise be carried over to the other days.
  */
 export function addDaysIn(instant: Date, days: number, zone: string): Date {
   if (days === 0) return instant;

@@ -10,7 +10,7 @@ const paintRules = Object.fromEntries(
   ]),
 );
 
-/** The token colours within a code box: a class for each token, and the rules that colour the classes. */
+/** Colours the tokens in a code box: a class for each token, and the styles of these classes. */
 export const paintsTheTokens: Extension = [
   syntaxHighlighting(
     HighlightStyle.define(TOKEN_COLOURS.map((colour) => ({ tag: colour.tags, class: classOf(colour) }))),

@@ -8,20 +8,20 @@ import { inkFor, TOKEN_COLOUR_CLASS, TOKEN_COLOURS, TOKEN_HIGHLIGHTER } from './
 
 afterEach(() => document.body.replaceChildren());
 
-test('of several colours the first of the list wins; no colour paints nothing', () => {
+test('if several colours match, the first in the list wins, and a token without a colour gets no style', () => {
   expect(inkFor('cm-tok-fn cm-tok-name')).toBe('color:var(--cm-tok-name)');
   expect(inkFor('cm-tok-comment')).toBe('color:var(--cm-tok-comment);font-style:italic');
   expect([inkFor(''), inkFor('cm-line')]).toEqual(['', '']);
 });
 
-test('every colour is set by day and by night', () => {
+test('every colour is defined for the light and the dark theme', () => {
   for (const { variable, light, dark } of TOKEN_COLOURS) {
     expect(light).toMatch(new RegExp(`^\\[${variable}:var\\(--color-[a-z0-9-]+\\)\\]$`));
     expect(dark).toMatch(new RegExp(`^dark:\\[${variable}:var\\(--color-[a-z0-9-]+\\)\\]$`));
   }
 });
 
-test('a token looks the same in a code box and outside', () => {
+test('a token looks the same inside and outside a code box', () => {
   const code = 'const total = rows.reduce(sum, 0) // 合計';
   const wrapper = document.createElement('div');
   wrapper.className = TOKEN_COLOUR_CLASS;
@@ -34,7 +34,7 @@ test('a token looks the same in a code box and outside', () => {
     extensions: [javascriptLanguage, paintsTheTokens],
     parent: wrapper,
   });
-  // On a busy machine the box may not have parsed the whole text yet.
+  // On a busy machine, the editor may not have parsed the whole text yet.
   forceParsing(box, code.length, 10_000);
 
   const looks = (element: Element) => {

@@ -1,23 +1,23 @@
 import { type Tag, tagHighlighter, tags as t } from '@lezer/highlight';
 
-/** Two classes that set one colour, by day and by night. */
+/** The classes that set one colour in the light and in the dark theme. */
 export interface ColourHalves {
   light: string;
   dark: string;
 }
 
 export interface TokenColour extends ColourHalves {
-  /** The style variable that holds the colour. */
+  /** The CSS variable that holds the colour. */
   variable: `--${string}`;
   tags: readonly Tag[];
   italic?: boolean;
 }
 
 /**
- * The colours of all code, in code boxes and in documents. Of two that fit one token the first wins.
+ * The colours of all code, in code boxes and in documents. If two match a token, the first wins.
  *
  *     wrapper: TOKEN_COLOUR_CLASS sets --cm-tok-keyword …
- *       code box: a class for each token, coloured by the box's theme
+ *       code box: a class for each token, coloured by the editor's theme
  *       elsewhere: `inkFor` writes var(--cm-tok-keyword) into the span
  */
 export const TOKEN_COLOURS: readonly TokenColour[] = [
@@ -76,19 +76,19 @@ export function colourClass(colours: readonly ColourHalves[]): string {
   return colours.flatMap(({ light, dark }) => [light, dark]).join(' ');
 }
 
-/** Worn by whatever holds code: it sets the colours that the tokens inside take. */
+/** Set this class on every element that contains code. It defines the colours of the tokens. */
 export const TOKEN_COLOUR_CLASS = colourClass(TOKEN_COLOURS);
 
 export function classOf(colour: TokenColour): string {
   return colour.variable.slice(2);
 }
 
-/** Walks any parsed tree, without an editor. */
+/** Highlights a parsed syntax tree without an editor. */
 export const TOKEN_HIGHLIGHTER = tagHighlighter(
   TOKEN_COLOURS.map((colour) => ({ tag: colour.tags, class: classOf(colour) })),
 );
 
-/** The inline style of a token outside a code box, whose rules colour the classes only within it. */
+/** The inline style of a token outside a code box. The classes of tokens have styles only inside one. */
 export function inkFor(tokenClasses: string): string {
   const names = tokenClasses.split(' ');
   const colour = TOKEN_COLOURS.find((entry) => names.includes(classOf(entry)));

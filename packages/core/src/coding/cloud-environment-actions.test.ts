@@ -8,7 +8,7 @@ import { folderRefusalWords } from './local-folder-words';
 
 const FOLDER = { path: '/workspace' };
 
-/** The actions of a sandbox whose site gives these responses in turn. No pause takes any time. */
+/** The actions of a sandbox to which the site responds in the given order. Pauses take no time. */
 function sandboxThatAnswers(...responses: [status: number, body?: object][]) {
   const asked: string[] = [];
   const http = createHttpClient({
@@ -38,7 +38,7 @@ test.each([[{ state: 'starting', data: { entries: [], more: false } }], [{}], [u
 describe('a push', () => {
   const started = [200, { data: { run_id: 'a/b' } }] as [number, object];
 
-  test('reads its run until it has ended, also past a gateway that fails', async () => {
+  test('reads the state of its run until it has ended, even if a request fails in between', async () => {
     const { actions, asked } = sandboxThatAnswers(
       started,
       [200, { state: 'pushing' }],
@@ -58,7 +58,7 @@ describe('a push', () => {
   });
 });
 
-test('a step whose response was lost is not said to have failed', async () => {
+test('a step whose response was lost is not reported as failed', async () => {
   const { actions } = sandboxThatAnswers([504], [504], [504], [500]);
   const wordsOf = async (answer: Promise<unknown>) =>
     folderRefusalWords((await answer) as LocalFolderRefusal);

@@ -15,7 +15,7 @@ import { sandboxEndpoints as sandbox } from './sandbox-endpoints';
 
 export const PUSH_RUN_READ_MS = 2000;
 
-/** Each conversation has a sandbox of its own, so these actions ignore the folder that they are handed. */
+/** Each conversation has a sandbox of its own, so these actions ignore the `folder` argument. */
 export function cloudEnvironmentActions(
   http: HttpClient,
   conversationId: string,
@@ -68,7 +68,7 @@ export const OFFLINE_CLOUD_ENVIRONMENT_ACTIONS: EnvironmentActions = {
   isWorking: async () => ({ ok: false, refusal: null }),
 };
 
-/** A push may outlast a request, so the site starts a run, which is read until it has ended. */
+/** A push may take longer than a request. The site therefore starts a run, whose state is read until it has ended. */
 async function pushThroughTheSite(
   http: HttpClient,
   conversationId: string,
@@ -80,7 +80,7 @@ async function pushThroughTheSite(
   const params = { conversationId, runId: started.value.run_id };
   for (;;) {
     await new Promise<void>((resolve) => timers.after(PUSH_RUN_READ_MS, resolve));
-    // The push goes on while the connection is gone for a moment.
+    // The push continues while the connection is lost for a moment.
     const { state, data } = await untilAnswered(() => call(http, sandbox.pushRun, { params }), { timers });
     if (state !== 'pushing') return data === undefined ? GIT_FAILED_ANSWER : { ok: true, value: data };
   }

@@ -6,7 +6,10 @@ import {
   type LocalFolderRefusal,
 } from '../platform/local-folder-answer';
 
-/** A 422 of the site never names these: they come from a folder on a computer, another status or the page itself. */
+/**
+ * Reasons that a 422 of the site never has. They come from a folder on a computer, from another status or from the page
+ * itself.
+ */
 export const NOT_THE_SITES: readonly LocalFolderReason[] = [
   'not_a_picked_folder',
   'git_missing',
@@ -19,7 +22,7 @@ export const NOT_THE_SITES: readonly LocalFolderReason[] = [
   'no_response',
 ];
 
-/** The reasons that a 422 may name. */
+/** The reasons that a 422 of the site may have. */
 export const SITE_REASONS = LOCAL_FOLDER_REASONS.filter((reason) => !NOT_THE_SITES.includes(reason));
 
 const SANDBOX_REASONS = ['environment_unavailable', 'no_sandbox'] as const;
@@ -27,7 +30,7 @@ const SANDBOX_REASONS = ['environment_unavailable', 'no_sandbox'] as const;
 export const NEEDS_CONNECTION_ANSWER: LocalFolderRefusal = { ok: false, reason: 'needs_connection' };
 export const GIT_FAILED_ANSWER: LocalFolderRefusal = { ok: false, reason: 'git_failed' };
 
-/** Reads a failed request to a sandbox as a refusal of its folder. */
+/** Converts a failed request to a sandbox into a refusal. */
 export function refusalOf(error: unknown): LocalFolderRefusal {
   const failure = failureOf(error);
   const { reason, message, size, most } = failure?.body ?? {};
@@ -46,6 +49,8 @@ export function refusalOf(error: unknown): LocalFolderRefusal {
   return ofTheSandbox ? { ok: false, reason: ofTheSandbox, ...words } : GIT_FAILED_ANSWER;
 }
 
-/** The same for a request that changes the folder: without a response, nobody knows whether it did. */
+/**
+ * The same for a request that changes the folder. If its response was lost, nobody knows whether the change was made.
+ */
 export const refusalOfStep = (error: unknown): LocalFolderRefusal =>
   mayHaveBeenDone(error) ? { ok: false, reason: 'no_response' } : refusalOf(error);

@@ -1,5 +1,5 @@
 export const NO_CODING_CONVERSATION_WORDS = '從左邊選一段對話。';
-/** While the conversation in the address is still being read. */
+/** Shown while the conversation in the address is being read. */
 export const OPENING_CODING_CONVERSATION_WORDS = '載入中…';
 
 export const CODING_SIDEBAR_WORDS = {

@@ -31,7 +31,7 @@ export function outputCutWords(kind: CommandRecord['kind']): string {
 
 export const exitCodeWords = (exitCode: number) => `結束代碼 ${exitCode}`;
 
-/** "2026/11/29 09:30:05" in the device's time zone. A text that is no time is returned as it is. */
+/** "2026/11/29 09:30:05" in the device's time zone. A text that is not a time is returned unchanged. */
 export function commandRecordTime(iso: string): string {
   const moment = parseToDate(iso);
   return moment ? deviceTimeText(moment, '/') : iso;
@@ -42,7 +42,7 @@ export function commandRecordTitle(command: string): string {
   return command.trim().split(/\r?\n/)[0] || COMMAND_RECORD_WORDS.title;
 }
 
-/** The state as a row writes it. */
+/** The state as the list of commands shows it. */
 export function commandStateWords(
   state: CommandRecord['state'],
   exitCode: number | null,
@@ -55,7 +55,10 @@ export function commandStateWords(
     : COMMAND_RECORD_WORDS.states[state];
 }
 
-/** A record's window also tells the exit code of a command that was stopped or timed out. */
+/**
+ * The state in the window of one command. Unlike the list, it also shows the exit code of a command that was stopped or
+ * timed out.
+ */
 export function recordWindowStateWords(
   state: CommandRecord['state'],
   exitCode: number | null,

@@ -9,23 +9,23 @@ const wholeNumber = v.pipe(v.number(), v.integer());
 
 const commandRecordShape = v.object({
   id: v.string(),
-  /** "run" is a command that is run to its end. */
+  /** "run" is a command whose end the agent waits for. */
   kind: v.picklist(['run', 'background']),
   command: v.string(),
-  /** Inside the Environment. */
+  /** A path inside the Environment. */
   folder: v.string(),
-  /** The id under which the list of running Background Commands names this one. */
+  /** The id of this Background Command in the list of running ones. */
   command_id: textOrNull,
   state: v.picklist(['running', 'ended', 'timed_out', 'stopped', 'not_run']),
   exit_code: v.nullable(wholeNumber),
   output_cut: v.boolean(),
-  /** Why it was not carried out. */
+  /** Why it was not run. */
   reason: textOrNull,
   started_at: v.string(),
   ended_at: textOrNull,
 });
 
-/** What the site keeps of one command that a Coding Conversation's agents sent to its Environment. */
+/** The site's record of one command that the agents of a Coding Conversation ran in its Environment. */
 export type CommandRecord = v.InferOutput<typeof commandRecordShape>;
 export type WholeCommandRecord = CommandRecord & { output: string | null };
 
@@ -38,7 +38,7 @@ export interface CommandRecordsPage {
 
 const PATH = `${MESSAGE_API_PATH}/ai/conversations/:conversationId/command-records` as const;
 
-/** The site refuses both to all but the person who started the conversation. */
+/** Both requests are refused for everybody but the person who started the conversation. */
 export const commandRecordEndpoints = {
   list: endpoint({
     method: 'GET',
@@ -53,7 +53,7 @@ export const commandRecordEndpoints = {
   }),
 };
 
-/** A null cursor reads the newest page. */
+/** Reads the newest page if the cursor is null. */
 export async function readCommandRecords(
   http: HttpClient,
   conversationId: string,
@@ -74,7 +74,7 @@ export async function readCommandRecord(
   return (await call(http, commandRecordEndpoints.one, { params: { conversationId, recordId } })).data;
 }
 
-/** Whether a read failed because the records are not this person's to see. */
+/** Whether a read failed because the person may not see the records. */
 export function isRefused(error: unknown): boolean {
   const status = failureOf(error)?.status;
   return status === 403 || status === 404;

@@ -20,7 +20,7 @@ const record = (id: string, commandId: string | null): CommandRecord => ({
 });
 const live = (id: string) => ({ id, command: 'npm run dev', folder: '.', startedAt: START, lastLines: [] });
 
-test('only a current live list ends a record, and never one whose command is still starting', () => {
+test('only an up-to-date list of running commands can end a record, unless its command is still starting', () => {
   const records = [record('starting', null), record('runs', 'a'), record('gone', 'b')];
   const rowsOf = (current: boolean) =>
     commandRowsOf(records, { commands: [live('a'), { ...live('c'), command: 'npm test' }], current }).map(
@@ -37,7 +37,7 @@ test('only a current live list ends a record, and never one whose command is sti
   expect(namedIdsOf([record('starting', null)])).not.toBe(namedIdsOf([record('starting', 'd')]));
 });
 
-test('a command that is listed before its record knows its id has one row', () => {
+test("a running command and its record share one row, even before the record has the command's id", () => {
   const rows = commandRowsOf([record('starting', null), record('runs', 'a')], {
     commands: [live('a'), live('b')],
     current: true,
@@ -61,6 +61,6 @@ test.each([
   expect(recordWindowStateWords(state, exitCode, START, nowMs)).toBe(inWindow);
 });
 
-test('a window is titled with the first line of its command', () => {
+test('the title of a window is the first line of its command', () => {
   expect(['  cd src\r\nls', ' \n '].map(commandRecordTitle)).toEqual(['cd src', '指令']);
 });

@@ -1,17 +1,18 @@
 import type { BackgroundCommand } from '../platform/local-folder-actions';
 import type { CommandRecord, WholeCommandRecord } from './command-records';
 
-/** One row of 指令: a record, a Background Command that runs now, or both. */
+/** One row in the section 指令: a record, a running Background Command, or both. */
 export interface CommandRowData {
   record: CommandRecord | null;
   live: BackgroundCommand | null;
 }
 
 /**
- * Joins the site's records with the Background Commands that run now. Those without a record come first.
+ * Combines the site's records with the running Background Commands. Those without a record come first.
  *
- * The site learns of a Background Command's end only when an agent asks, so its record may say "running" for ever.
- * A `current` live list, one that was read after these records were known, settles that.
+ * The site learns of the end of a Background Command only when an agent asks, so its record may stay at "running". If
+ * the list of running commands is `current`, which means newer than the records, a command that is missing in it has
+ * ended.
  */
 export function commandRowsOf(
   records: readonly CommandRecord[],
@@ -32,12 +33,15 @@ export function commandRowsOf(
   return [...[...unrecorded].reverse().map((live) => ({ record: null, live })), ...recorded];
 }
 
-/** A record learns its command's id seconds after the command is listed. Until then its text stands in for the id. */
+/**
+ * A record gets its command's id seconds after the command is listed. Until then it is matched by the text of the
+ * command.
+ */
 function isStarting({ kind, state, command_id, command }: CommandRecord, live: BackgroundCommand): boolean {
   return kind === 'background' && state === 'running' && command_id === null && command === live.command;
 }
 
-/** Changes whenever a record comes or goes, or learns which Background Command it follows. */
+/** A text that changes when a record is added or removed, or gets the id of its Background Command. */
 export function namedIdsOf(records: readonly CommandRecord[]): string {
   return records.flatMap(({ id, command_id }) => (command_id === null ? id : [id, command_id])).join(' ');
 }
@@ -46,7 +50,10 @@ export function commandRowState({ record }: CommandRowData): CommandRecord['stat
   return record?.state ?? 'running';
 }
 
-/** The record as its window read it. If the list already knows that the command has ended, the end is added. */
+/**
+ * The record as it was read for its window. If the list already shows that the command has ended, the end is taken from
+ * there.
+ */
 export function wholeRecordAsListed(read: WholeCommandRecord, listed: CommandRecord): WholeCommandRecord {
   if (read.state !== 'running' || listed.state === 'running') return read;
   const { state, exit_code, ended_at, reason } = listed;

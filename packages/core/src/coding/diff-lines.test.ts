@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { diffLineKinds } from './diff-lines';
 
-test('a changed line keeps its colour whatever it begins with, and the lines that name the files have none', () => {
+test('a changed line has its colour whatever it begins with, and lines with file names have none', () => {
   const lines = [
     ['diff --git a/query.sql b/query.sql', 'plain'],
     ['--- a/query.sql', 'plain'],
@@ -16,6 +16,6 @@ test('a changed line keeps its colour whatever it begins with, and the lines tha
   ] as const;
   expect(diffLineKinds(lines.map(([line]) => line))).toEqual(lines.map(([, kind]) => kind));
 
-  // A file that git does not track yet has no lines above its own.
+  // The diff of a file that git does not track yet has no header.
   expect(diffLineKinds(['+select 1;', '+++i;', '+'])).toEqual(['added', 'added', 'added']);
 });

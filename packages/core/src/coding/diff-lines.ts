@@ -1,11 +1,11 @@
 /**
- * What a line of a diff is. Inside a hunk only its first character decides: a removed `-- note` reads `--- note`, which
- * looks like the line that names the old file.
+ * The kind of a line in a diff. Inside a hunk only the first character decides, because a removed line `-- note`
+ * appears as `--- note`, which looks like the header line with the old file name.
  */
 export type DiffLineKind = 'added' | 'removed' | 'hunk' | 'plain';
 
 export function diffLineKinds(lines: readonly string[]): DiffLineKind[] {
-  // The diff of a file that git does not track yet has no head: all its lines are added ones.
+  // The diff of a file that git does not track yet has no header, only added lines.
   let inHunk = lines[0]?.startsWith('+') ?? false;
   return lines.map((line) => {
     if (line.startsWith('diff --git ')) inHunk = false;

@@ -9,13 +9,13 @@ import { readWorkFolderWorking } from './environment-requests';
 
 export type Diff = Omit<FileDiff, 'path'>;
 
-/** The questions and git steps of an Environment's folder. They behave alike wherever the folder lies. */
+/** The reads and git commands for an Environment's folder. They work the same on a computer and in the cloud. */
 export interface EnvironmentActions extends Omit<
   LocalFolderActions,
   'diffOf' | 'runningRecording' | 'stopRecording'
 > {
   diffOf(folder: LocalFolderPlace, relativePath: string): Promise<LocalFolderAnswer<Diff>>;
-  /** Whether a Subtask of any conversation works in the folder. Only the site knows. */
+  /** Whether a Subtask of any conversation is working in the folder. Only the site knows. */
   isWorking(): Promise<RequestOutcome<boolean>>;
 }
 
@@ -28,7 +28,7 @@ export interface EnvironmentActionsInput {
   online: boolean;
 }
 
-/** Returns null where this client cannot reach the folder, such as one on another computer. */
+/** Returns null if the folder cannot be reached from here, for example because it is on another computer. */
 export function environmentActionsOf(input: EnvironmentActionsInput): EnvironmentActions | null {
   const { folder, conversationId, thisComputerId, localFolderActions, http, online } = input;
   if (folder.kind === 'cloud') {
@@ -39,7 +39,10 @@ export function environmentActionsOf(input: EnvironmentActionsInput): Environmen
   return { ...localFolderActions, isWorking: () => readWorkFolderWorking(http, folder.id) };
 }
 
-/** How often the running Background Commands are read. A computer has them in memory, so it is asked more often. */
+/**
+ * After how many seconds the running Background Commands are read again. A local folder costs no request, so it is read
+ * more often. Null while it cannot be read.
+ */
 export function backgroundListSecondsOf(folder: Pick<WorkFolder, 'kind'>, online: boolean): number | null {
   if (folder.kind === 'local') return 2;
   return online ? 5 : null;

@@ -24,7 +24,7 @@ export function readSandboxWorking(
   );
 }
 
-/** Sets the account that a Cloud Environment pushes with from now on. */
+/** Sets the GitHub account with which a Cloud Environment pushes. */
 export function saveEnvironmentGitHubAccount(http: HttpClient, id: string, credentialId: string) {
   return outcomeOf("saving an Environment's GitHub account", async () => {
     const body = { github_credential_id: credentialId };

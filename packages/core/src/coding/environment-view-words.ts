@@ -1,7 +1,7 @@
 import { sizeWords } from './local-folder-words';
 import { noneWords } from '../async/read';
 
-/** The words of the Side Panel's 變更, 指令 and 檔案. */
+/** The texts of the Side Panel's sections 變更, 指令 and 檔案. */
 export const ENVIRONMENT_VIEW_WORDS = {
   changes: '變更',
   files: '檔案',

@@ -38,7 +38,7 @@ test.each([
   ).toEqual(places);
 });
 
-test('conversations stand under their Environment, the latest first', () => {
+test('conversations are listed under their Environment, the most recent first', () => {
   const coding = (id: string, work_folder_id: string | null, last_message_at: string, is_coding = true) =>
     conversationWith({ id, work_folder_id, last_message_at, is_coding });
   const conversations = [

@@ -16,7 +16,7 @@ export interface PlaceGroup {
   environments: { environment: WorkFolder; conversations: Conversation[] }[];
 }
 
-/** The Environments by place: this computer, the cloud, and then the other computers by name. */
+/** The Environments grouped by place: this computer, the cloud, then the other computers by name. */
 export function codingEnvironmentGroups(
   environments: readonly WorkFolder[],
   computers: readonly Computer[],
@@ -29,7 +29,7 @@ export function codingEnvironmentGroups(
     const key = groupKeyOf(environment, thisComputerId);
     const group = groups.get(key) ?? {
       key,
-      // The Environments in WSL are listed under their computer, so the title names no distribution.
+      // Environments in WSL are listed under their computer, so the title leaves out the distribution.
       title: environmentPlaceOf({ kind, computer_id }, computers, thisComputerId),
       environments: [],
     };
@@ -41,7 +41,7 @@ export function codingEnvironmentGroups(
   );
 }
 
-/** The latest activity first. */
+/** Those with the most recent activity come first. */
 export function codingConversationsIn(
   workFolderId: string | null,
   conversations: readonly Conversation[],

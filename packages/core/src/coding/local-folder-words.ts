@@ -57,7 +57,10 @@ export function folderRefusalWords({ reason, message, size, most }: LocalFolderR
   return localFolderReasonWords(reason, message, limits);
 }
 
-/** 1,000,000 bytes read "1 MB", as in the limits. Rounded up, or a size just over a limit would read like the limit. */
+/**
+ * The size in decimal units, as the limits are given: 1,000,000 bytes are "1 MB". It is rounded up, because a size just
+ * over a limit must not look like the limit.
+ */
 export function sizeWords(bytes: number): string {
   if (bytes < 1000) return `${bytes} B`;
   const [unit, name] = bytes < 1e6 ? [1e3, 'KB'] : bytes < 1e9 ? [1e6, 'MB'] : [1e9, 'GB'];

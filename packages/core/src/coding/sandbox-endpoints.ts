@@ -9,7 +9,7 @@ const SANDBOX = '/ai-agent/api/conversations/:conversationId/sandbox';
 
 const STARTING = { ok: false, reason: 'environment_starting' } as const;
 
-/** While the sandbox wakes, the site responds 202 with `state` "starting", or with no `data` at all. */
+/** While the sandbox is starting, the site responds with 202 and either the `state` "starting" or no `data`. */
 const orStarting = <Shape extends v.GenericSchema>(shape: Shape) =>
   v.union([
     v.pipe(
@@ -36,8 +36,8 @@ const text = orStarting(v.string());
 const working = v.object({ data: v.object({ working: v.boolean() }) });
 
 /**
- * The questions and git steps of a conversation's sandbox. A 409 names the `reason` "environment_unavailable" or
- * "no_sandbox"; a 422 names another reason, with `message`, `size` and `most` where they apply.
+ * The reads and git commands for a conversation's sandbox. A 409 has the `reason` "environment_unavailable" or
+ * "no_sandbox". A 422 has another reason, with `message`, `size` and `most` where they apply.
  */
 export const sandboxEndpoints = {
   changes: endpoint({
@@ -158,25 +158,25 @@ export const sandboxEndpoints = {
     does: 'set',
     answer: orStarting(v.object({ run_id: idAsText })),
   }),
-  /** `state` is "pushing" until the run ends. Then `data` is the upstream that was pushed to. */
+  /** `state` is "pushing" until the run ends. Then `data` is the upstream branch that was pushed to. */
   pushRun: endpoint({
     method: 'GET',
     path: `${SANDBOX}/push-runs/:runId`,
     answer: v.object({ state: orAbsent(v.string()), data: orAbsent(v.string()) }),
   }),
   pullRequestAddress: endpoint({ method: 'GET', path: `${SANDBOX}/pull-request-address`, answer: text }),
-  /** Whether a Subtask works in the sandbox. It never wakes it. */
+  /** Whether a Subtask is working in the sandbox. This request does not start a sleeping sandbox. */
   working: endpoint({ method: 'GET', path: `${SANDBOX}/working`, answer: working }),
 };
 
-/** Whether a Subtask of any conversation works in a folder on a computer. */
+/** Whether a Subtask of any conversation is working in a folder on a computer. */
 export const workFolderWorkingEndpoint = endpoint({
   method: 'GET',
   path: `${WORK_FOLDERS_PATH}/:id/working`,
   answer: working,
 });
 
-/** Sets the account that a Cloud Environment pushes with. The allowances are saved at the same address. */
+/** Sets the GitHub account of a Cloud Environment. Its permissions are saved at the same address. */
 export const environmentGitHubAccountEndpoint = endpoint({
   method: 'PATCH',
   path: `${WORK_FOLDERS_PATH}/:id`,

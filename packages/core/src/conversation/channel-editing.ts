@@ -5,7 +5,7 @@ export function channelMemberIds(conversation: Conversation): string[] {
   return peopleOf(conversation).map((person) => person.participant_id);
 }
 
-/** Always holds the maker. If the maker was no admin any more, the next save of the group makes them one again. */
+/** Always includes the creator, even if they are no longer an admin. The next save then makes them one again. */
 export function channelAdminIds(conversation: Conversation): string[] {
   const admins = peopleOf(conversation).filter(({ role }) => role === 'admin');
   return [...new Set([conversation.creator_id, ...admins.map((admin) => admin.participant_id)])].filter(
@@ -24,7 +24,7 @@ export function channelAdminLabel(
   return employees.find((employee) => employee.id === adminIds[0])?.name ?? '選擇管理員';
 }
 
-/** Null leaves the group named after its people. */
+/** Null if the box is empty. The group is then named after its members. */
 export function channelTitleToSave(title: string): string | null {
   return title.trim() || null;
 }
@@ -33,7 +33,7 @@ export function maySaveChannel(memberIds: readonly string[], adminIds: readonly 
   return memberIds.length > 0 && adminIds.length > 0;
 }
 
-/** An admin cannot be unticked. */
+/** An admin cannot be removed from the members. */
 export function withParticipantToggled(
   memberIds: readonly string[],
   id: string,
@@ -48,7 +48,7 @@ export function withIdToggled(ids: readonly string[], id: string): string[] {
   return ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
 }
 
-/** The order does not count. */
+/** Whether both lists have the same ids, in any order. */
 export function sameIds(first: readonly string[], second: readonly string[]): boolean {
   return first.every((id) => second.includes(id)) && second.every((id) => first.includes(id));
 }

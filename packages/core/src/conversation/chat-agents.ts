@@ -3,7 +3,7 @@ import type { ChatModel } from './chat-config';
 import type { Conversation } from './conversation';
 import type { Message } from './message';
 
-/** The name of an Agent that is not in the person's list. */
+/** The name of an Agent that the person cannot see. */
 export const DEFAULT_AGENT_NAME = 'AI 助理';
 
 export interface NamedAgent {
@@ -11,11 +11,11 @@ export interface NamedAgent {
   name: string;
 }
 
-/** What is needed to name the senders of a message list. */
+/** The data for naming the senders of messages. */
 export interface SenderContext {
-  /** An AI Conversation that has not been made yet. */
+  /** True in an AI conversation that has not been created yet. */
   isDraftAIConversation: boolean;
-  /** The id of the Agent picked for such a draft. */
+  /** The id of the Agent picked for such a conversation. */
   selectedAgent?: string | null;
   activeConversation?: Conversation | null;
   agents: readonly NamedAgent[];
@@ -41,7 +41,7 @@ export function agentsForConversation<Agent extends { allowsConversation?: boole
   return agents.filter((agent) => agent.allowsConversation);
 }
 
-/** The model that an AI reply ran on. One that is no longer listed is named by its raw word. */
+/** The model that wrote an AI reply. A model that is no longer offered is shown by its raw value. */
 export function getMessageModel(
   message: Pick<Message, 'metadata'>,
   models: readonly ChatModel[],

@@ -4,7 +4,7 @@ import type { OwnerCopy } from '../web/owner-copy/owner-copy';
 import { chatConfigOf, type ClientConfig } from './chat-config';
 import { createChatConfigLoader } from './chat-config-loader';
 
-test('a field that an answer lacks, or gives in a wrong shape, gets its default', () => {
+test('a field that is missing or has a wrong type gets its default', () => {
   const old = chatConfigOf({ currentUserId: 'lin' }, { initMessage: '你好' }, null);
   expect(old).toMatchObject({
     currentUserId: 'lin',
@@ -56,7 +56,7 @@ function loaderOver({
   return { loader, requests, written };
 }
 
-test('loads at the same time share one request, each with its own quick start; a later one asks again', async () => {
+test('simultaneous loads share one request but keep their own start message, and a later load sends another', async () => {
   const { loader, requests, written } = loaderOver();
   const both = Promise.all([loader.load({ initMessage: '一' }), loader.load({ initAgent: '二' })]);
   expect(requests).toHaveLength(1);
@@ -74,7 +74,7 @@ test('loads at the same time share one request, each with its own quick start; a
   expect(requests).toHaveLength(2);
 });
 
-test('the kept answer stands in while no server answers, and for no refusal of the site', async () => {
+test('the stored config is used while the site cannot be reached, but not if the site refuses', async () => {
   const kept = { currentUserId: 'lin', apiBaseUrl: 'kept' };
   const offline = loaderOver({ online: false, kept });
   expect((await offline.loader.load()).apiBaseUrl).toBe('kept');

@@ -27,12 +27,14 @@ export interface ChatConfigSources {
 }
 
 export interface ChatConfigLoader {
-  /** Reads the answer afresh, or the person's kept one while no server answers. */
+  /**
+   * Reads the config from the site. If the site cannot be reached, returns the copy that was stored for this person.
+   */
   readAnswer(ownerId: string | null): Promise<ClientConfig>;
   load(init?: ChatInit): Promise<ChatConfig>;
 }
 
-/** Loads that overlap share one request. A later load asks the site again, because the config may have changed. */
+/** Simultaneous loads share one request. A later load asks the site again, because the config may have changed. */
 export function createChatConfigLoader({
   http,
   copy,
@@ -63,7 +65,7 @@ export function createChatConfigLoader({
   return loader;
 }
 
-/** How every client's Chat Background builds its loader. */
+/** Creates the config loader for the Chat Background. */
 export function chatBackgroundSources(sources: ChatConfigSources): { configLoader: ChatConfigLoader } {
   return { configLoader: createChatConfigLoader(sources) };
 }

@@ -7,27 +7,27 @@ export type ChatOption = InferOutput<typeof ChatOptionShape>;
 export type ChatModel = InferOutput<typeof ChatModelShape>;
 /** An Agent that the person may talk to. */
 export type OfferedAgent = InferOutput<typeof OfferedAgentShape>;
-/** The site's response, from which the config is made. */
+/** The site's response, from which `ChatConfig` is made. */
 export type ClientConfig = InferOutput<typeof ClientConfigShape>;
 
-/** The chat's start as a link or another screen asked for it. */
+/** The message, Agent or settings with which a link or another screen opens the chat. */
 export interface ChatInit {
   initMessage?: string;
   initAgent?: string;
   initModel?: string;
 }
 
-/** What a chat app opens with: its person, and what the chat offers. */
+/** The configuration of a chat app: the signed-in person, and what the chat offers. */
 export interface ChatConfig extends ClientConfig, ChatInit {
-  /** Every level, also those that the send box does not offer: they name the level that a message ran on. */
+  /** All levels, including those that the send box does not offer. They are needed to name the level of old replies. */
   allThinkingLevels: ChatOption[];
   unreadCount: number;
   currentUserIsSuperAdmin: boolean;
   messageToken?: string;
   powersyncUrl: string;
-  /** The names of the Feature Flags that are on. */
+  /** The names of the active Feature Flags. */
   features: string[];
-  /** The origin at which people open the site. */
+  /** The address at which people open the site in a browser. */
   siteUrl?: string;
   cloudEnvironments: boolean;
   workKinds: ChatOption[];

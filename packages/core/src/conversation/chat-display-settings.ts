@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export const FONT_SIZE_LABEL = '對話文字大小';
 
-/** A page sizes the text through the root class. The points are for clients without style sheets. */
+/** In a browser, the class on the root element sets the text size. The points are for clients without CSS. */
 export const FONT_SIZES = {
   small: { label: '小', points: 14, outputPoints: 13, rootClass: 'chat-font-small' },
   medium: { label: '中', points: 16, outputPoints: 15, rootClass: 'chat-font-medium' },
@@ -50,7 +50,7 @@ export interface ChatDisplayEnvironment {
 const FONT_SIZE_KEY = 'chat-font-size';
 const SEND_METHOD_KEY = 'chat-send-method';
 
-/** The chats' text size and the key that sends, as chosen on this device. */
+/** The text size of the chats and the key that sends a message, as chosen on this device. */
 export function createChatDisplaySettingsStore(
   environment: ChatDisplayEnvironment,
 ): StoreApi<ChatDisplaySettingsState> {

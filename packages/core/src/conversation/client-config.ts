@@ -9,15 +9,15 @@ const texts = orAbsent(rowsOf(v.string()));
 export const ChatOptionShape = v.object({
   value: v.string(),
   label: v.string(),
-  /** The one line that a menu shows under the label. */
+  /** The line that a menu shows under the label. */
   description: text,
 });
 
 export const ChatModelShape = v.object({
   ...ChatOptionShape.entries,
-  /** Who made the model: its icon is drawn from it. */
+  /** The company that made the model. It decides the icon. */
   lab: v.fallback(v.string(), ''),
-  /** The words of the Thinking Levels that it takes, in its own order. */
+  /** The Thinking Levels that the model supports, in its own order. */
   thinkingLevels: texts,
 });
 
@@ -26,19 +26,19 @@ export const OfferedAgentShape = v.object({
   name: v.string(),
   description: textOrNull,
   tag: textOrNull,
-  /** The Default Agent answers while no card of the Agent Picker is picked. */
+  /** The Default Agent replies while no Agent card is picked. */
   isDefault: flag,
   starterPrompts: texts,
   supportedModels: orAbsent(rowsOf(ChatModelShape)),
-  /** The model that the site runs when nothing picks one. */
+  /** The model that is used if the person picks none. */
   defaultModel: textOrNull,
   allowsConversation: flag,
   allowsCoding: flag,
-  /** A workflow answers for this Agent, so it takes no Task Mode. */
+  /** A workflow replies for this Agent, so it cannot work in Task Mode. */
   answeredByWorkflow: flag,
 });
 
-/** Every field may be missing: an older site, or a copy kept from before, lacks some of them. */
+/** Every field may be missing, because the response may come from an older site or an older stored copy. */
 export const ClientConfigShape = v.object({
   conversationTypes: v.optional(v.unknown()),
   geminiModels: orAbsent(rowsOf(ChatModelShape)),
@@ -57,7 +57,7 @@ export const ClientConfigShape = v.object({
   loginUrl: text,
   logoutUrl: text,
   powersyncUrl: text,
-  // `chatConfigOf` checks these three, since it also gets the copies that the device kept.
+  // `chatConfigOf` checks these three, because it is also given copies from the device.
   features: v.optional(v.unknown()),
   siteUrl: v.optional(v.unknown()),
   cloudEnvironments: v.optional(v.unknown()),

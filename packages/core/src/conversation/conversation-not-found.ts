@@ -1,2 +1,2 @@
-/** What a person is told whose link leads to no conversation, in both chats. */
+/** Shown in both chat apps when the address leads to no conversation. */
 export const CONVERSATION_NOT_FOUND = '找不到這個對話，或你沒有權限打開它。';

@@ -25,7 +25,7 @@ test.each<[Partial<Conversation>, string]>([
   expect(getDisplayTitle(conversationWith(fields), [{ id: 'a1', name: '會計' }], 'me')).toBe(title);
 });
 
-test("a group's maker stays an admin after handing the role over, and a workflow is never one", () => {
+test('the creator of a group stays an admin after giving up the role, and a workflow never is one', () => {
   const admin = participantWith('boss', 'Z', { role: 'admin' });
   const group = conversationWith({
     is_group: true,
@@ -46,14 +46,14 @@ test("a group's maker stays an admin after handing the role over, and a workflow
   expect(withParticipantToggled(['boss', 'p0'], 'p0', ['boss'])).toEqual(['boss']);
 });
 
-test('the words of failed messages come back in their order, in front of what was typed since', () => {
+test('the texts of failed messages return in their order, before what was typed since', () => {
   const first = withReturned('四', '一');
   const second = withReturned(first, '二', '一');
   expect(withReturned(second, '三', withReturned('一', '二', '一'))).toBe('一\n二\n三\n四');
   expect(withReturned('改過的一\n三', '二', '一')).toBe('二\n改過的一\n三');
 });
 
-test('a second person makes a new chat a group, and only picking the kind makes it a one-on-one again', () => {
+test('picking a second person makes a group, and only choosing the kind makes it a one-on-one chat again', () => {
   const two = withPeopleTicked(NEW_CHAT_START, ['a', 'b']);
   const emptied = withPeopleTicked(two, []);
   const oneAgain = withKindPicked(two, 'one-on-one');

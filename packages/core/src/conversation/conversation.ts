@@ -4,23 +4,23 @@ import type { ExternalPlatform } from './sender-types';
 
 export type ConversationType = 'internal' | 'external' | 'ai';
 
-/** One conversation of any type, whether read on the device or returned by the site. */
+/** A conversation of any type, from the local database or from the site. */
 export interface Conversation extends Partial<AiConversationFields> {
   id: string;
   type: ConversationType;
-  /** The Agent that an AI Conversation talks to. */
+  /** The Agent that replies in an AI conversation. */
   custom_agent_id: string | null;
   title: string | null;
   creator_id: string;
   external_platform: ExternalPlatform | null;
   external_channel_id: string | null;
   project_id?: string | null;
-  /** Missing when the site wrote none. The number of people never makes a group. */
+  /** Missing in old rows. A chat with many members is not necessarily a group. */
   is_group?: boolean;
   metadata: Metadata | null;
   created_at: string;
   updated_at: string;
-  /** The star, the archive mark and the unread count belong to the person reading. */
+  /** These three belong to the signed-in person. */
   is_starred: boolean;
   is_archived: boolean;
   unread_count: number;
@@ -29,13 +29,13 @@ export interface Conversation extends Partial<AiConversationFields> {
   last_customer_message_at?: string | null;
   last_message_sender_type?: string | null;
   last_message_sender_id?: string | null;
-  /** At most one entry: the newest top-level message that is not deleted. */
+  /** Has at most one entry: the newest message that is neither deleted nor a thread reply. */
   latest_message: Message[];
-  /** Always empty in an AI Conversation. */
+  /** Always empty in an AI conversation. */
   participants: Participant[];
 }
 
-/** Present on AI Conversations only. */
+/** Only present in AI conversations. */
 export interface AiConversationFields {
   visibility: 'private' | 'public';
   mode: 'chat' | 'task';
@@ -59,7 +59,7 @@ export interface Participant {
   participant_id: string;
   role: 'admin' | 'member';
   last_read_at: string | null;
-  /** The site copies the name and picture onto the row, so they can be drawn offline. */
+  /** The site copies the name and picture into the row, so that they can be shown offline. */
   participant: ParticipantProfile;
 }
 
@@ -71,7 +71,7 @@ export interface ParticipantProfile {
 
 export type UnreadCounts = Record<ConversationType, number>;
 
-/** A person that a chat can be started with, or a customer assigned to. */
+/** A person with whom a chat can be started, or to whom a customer can be assigned. */
 export interface Employee {
   id: string;
   name: string;

@@ -18,7 +18,7 @@ export function getPlatformColorClass(platform: string | null | undefined): stri
   return PLATFORMS.get(platform ?? '')?.colorClass ?? 'text-muted';
 }
 
-/** The name of the platform channel that a customer chat came in on. */
+/** The name of the platform channel through which the customer writes. */
 export function getExternalChannelName(conversation: CustomerChat): string | null {
   return filledTextOrNull(conversation?.metadata?.external_channel_name);
 }
@@ -31,18 +31,18 @@ export function customerDisplayName(conversation: CustomerChat): string {
   );
 }
 
-/** The platform's own address, which may have expired. */
+/** An address at the platform. It may have expired. */
 export function customerAvatarUrl(conversation: CustomerChat): string | null {
   return filledTextOrNull(customerOf(conversation).avatar_url);
 }
 
 export interface CustomerProfileError {
   reason: string;
-  /** The platform's own words. */
+  /** The error message of the platform. */
   message?: string;
 }
 
-/** Why the last refresh of the customer's profile brought no name. */
+/** Why the last refresh of the customer's profile returned no name. */
 export function getCustomerProfileError(conversation: CustomerChat): CustomerProfileError | null {
   const error = conversation?.metadata?.external_profile_error;
   if (!isRecord(error) || !isFilledText(error.reason)) return null;
@@ -51,7 +51,7 @@ export function getCustomerProfileError(conversation: CustomerChat): CustomerPro
 
 export const CUSTOMER_REFRESH_FAILED = '更新失敗，請稍後再試。';
 
-/** The line that follows a refresh of the profile. */
+/** The message after a refresh of the profile. Null if it succeeded. */
 export function customerRefreshFailure(refreshed: CustomerChat): string | null {
   const error = getCustomerProfileError(refreshed);
   if (!error) return null;
@@ -62,7 +62,7 @@ export function customerRefreshFailure(refreshed: CustomerChat): string | null {
   return error.message ? `${line}（平台訊息：${error.message}）` : line;
 }
 
-/** For the console, where whoever looks after the channel can find out why a customer has no name. */
+/** A warning for the console. It helps whoever manages the channel to find out why a customer has no name. */
 export function customerProfileWarning(conversation: Conversation): string | null {
   const error = conversation.type === 'external' ? getCustomerProfileError(conversation) : null;
   if (!error) return null;

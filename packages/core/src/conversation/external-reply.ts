@@ -2,7 +2,7 @@ import type { Conversation } from './conversation';
 import type { Message } from './message';
 import { senderKindOf } from './sender-types';
 
-/** LINE takes staff replies in a batch, which goes out this long after the last reply entered it. */
+/** Replies to LINE are sent in batches. A batch is sent this long after its last reply was written. */
 export const LINE_SEND_DEBOUNCE_SECONDS = 60;
 
 const SEND_STATUSES = ['queued', 'sent', 'failed'] as const;
@@ -19,7 +19,7 @@ export function isExternalStaffReply(message: Reply, conversation: Chat): boolea
   return conversation?.type === 'external' && senderKindOf(message) === 'member';
 }
 
-/** Facebook and Instagram have no queue, so a reply there is "sending" only while it is optimistic. */
+/** Facebook and Instagram have no queue, so a reply to them counts as "sending" only until its row has synced. */
 export function isExternalReplySending(message: Reply, conversation: Chat, isOptimistic: boolean): boolean {
   return (
     isExternalStaffReply(message, conversation) &&
@@ -31,7 +31,7 @@ export function isLineQueuedReply(message: Reply, conversation: Chat): boolean {
   return conversation?.external_platform === 'line' && isExternalReplySending(message, conversation, false);
 }
 
-/** When the whole batch goes out, on the site's clock. */
+/** When the batch of replies will be sent, by the site's clock. Null if none is waiting. */
 export function lineQueuedFlushAtMs(messages: readonly Reply[], conversation: Chat): number | null {
   if (conversation?.external_platform !== 'line') return null;
   let latestMicroseconds = 0;
@@ -43,7 +43,7 @@ export function lineQueuedFlushAtMs(messages: readonly Reply[], conversation: Ch
   return latestMicroseconds > 0 ? latestMicroseconds / 1000 + LINE_SEND_DEBOUNCE_SECONDS * 1000 : null;
 }
 
-/** `maxSeconds` keeps a page whose clock is behind the site's from counting longer than a batch waits. */
+/** Never more than `maxSeconds`, because this computer's clock may be behind the site's. */
 export function queuedSecondsLeft(
   flushAtMs: number | null | undefined,
   nowMs: number,

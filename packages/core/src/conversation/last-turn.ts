@@ -3,19 +3,19 @@ import { senderKindOf } from './sender-types';
 
 type Sent = Pick<Message, 'id' | 'sender_type'>;
 
-/** Returns -1 when the AI has not replied yet. */
+/** The index of the AI's last reply, or -1. */
 export function lastReplyIndex(messages: readonly Sent[]): number {
   return messages.findLastIndex((message) => senderKindOf(message) === 'ai');
 }
 
-/** Returns -1 when the person has not written yet. */
+/** The index of the person's last message, or -1. */
 export function lastPromptIndex(messages: readonly Sent[]): number {
   return messages.findLastIndex((message) => senderKindOf(message) === 'member');
 }
 
 /**
- * The ids of the messages that asking a turn again takes down: everything after the turn's prompt, and
- * with `promptToo` (an edit) the prompt as well. `messageId` names the prompt or any reply to it.
+ * The ids of the messages that are deleted when a turn is repeated: everything after the turn's prompt and, with
+ * `promptToo` (for an edit), the prompt itself. `messageId` is the prompt or any reply to it.
  */
 export function droppedByAskingAgain(
   messages: readonly Sent[],

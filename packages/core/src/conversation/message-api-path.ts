@@ -1,8 +1,8 @@
-/** Everything that the site answers about conversations stands below it. */
+/** All requests about conversations have a path below this one. */
 export const MESSAGE_API_PATH = '/api/message';
 
-/** The address of one conversation, as an endpoint declares it. */
+/** The path of one conversation, for endpoints. */
 export const CONVERSATION_API_PATH = `${MESSAGE_API_PATH}/conversations/:conversationId` as const;
 
-/** The address of one message, as an endpoint declares it. */
+/** The path of one message, for endpoints. */
 export const ONE_MESSAGE_API_PATH = `${MESSAGE_API_PATH}/messages/:messageId` as const;

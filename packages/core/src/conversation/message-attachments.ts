@@ -1,7 +1,7 @@
 import type { Message, MessageAttachment } from './message';
 import type { Metadata } from './metadata';
 
-/** An asset that the send box has uploaded, ready to go with a message. */
+/** An uploaded asset that is attached to a message in the send box. */
 export interface SentAsset {
   id: string;
   name: string;
@@ -19,7 +19,7 @@ export function attachmentsOf(
   return Array.isArray(list) ? (list as MessageAttachment[]) : [];
 }
 
-/** What an optimistic message shows for an asset. `id` must be negative, so that it is never the id of a saved one. */
+/** The attachment of a message that has not synced yet. `id` must be negative, so that it never equals a saved one. */
 export function sentAssetAttachment(asset: SentAsset, id: number): MessageAttachment {
   return {
     id,
@@ -36,7 +36,7 @@ export function assetIdsOf(assets: readonly { id: string }[] = []): string[] {
   return assets.map((asset) => asset.id);
 }
 
-/** Older `image` and `file` messages hold their attachment's address in place of words. */
+/** Whether the content of a message is the address of its attachment, as in old `image` and `file` messages. */
 export function contentIsAttachmentAddress(
   message: Pick<Message, 'type' | 'content' | 'pics' | 'files'>,
 ): boolean {

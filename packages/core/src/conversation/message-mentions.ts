@@ -2,7 +2,7 @@ import { isRecord } from '../value/is-record';
 import { textOrNull } from '../text/text-or-null';
 import type { Message, MessageMention } from './message';
 
-/** The mentions stored with a message. An entry of a wrong shape is left out. */
+/** The mentions that are stored in a message. Broken entries are left out. */
 export function mentionsOf(message: Pick<Message, 'metadata'>): MessageMention[] {
   const stored = message.metadata?.mentions;
   if (!Array.isArray(stored)) return [];

@@ -3,7 +3,7 @@ import { tablesAsWords } from '../markdown/tables-as-words';
 import type { Conversation } from './conversation';
 import type { Message } from './message';
 
-// oxlint-disable-next-line velmora/none-words-need-read -- said of a conversation in which nobody has written
+// oxlint-disable-next-line velmora/none-words-need-read -- only shown for a conversation that was read
 const NO_MESSAGE_WORDS = '尚無訊息';
 
 export function previewFromMessage(
@@ -14,7 +14,7 @@ export function previewFromMessage(
   return words ? cutText(words, maxLength, '...') : (attachmentCountWords(message) ?? NO_MESSAGE_WORDS);
 }
 
-/** What stands for a message without words. Null when nothing is attached. */
+/** The number of pictures and files, for a message without text. Null if it has none. */
 export function attachmentCountWords(message: Pick<Message, 'pics' | 'files'>): string | null {
   const counts = [
     message.pics.length > 0 && `${message.pics.length} 張圖片`,
@@ -24,19 +24,19 @@ export function attachmentCountWords(message: Pick<Message, 'pics' | 'files'>): 
 }
 
 /**
- * The site's preview comes first. The device may hold only older messages of a conversation, and the
- * preview belongs to the same message as `lastMessageSenderOf`, by which a blocked sender is hidden.
+ * The site's preview is preferred, because the device may only have older messages. It also belongs to the message of
+ * `lastMessageSenderOf`, which decides whether the preview is hidden because its sender is blocked.
  */
 export function getLastMessagePreview(conversation: Conversation, maxLength: number): string {
   const preview = tablesAsWords(conversation.last_message_preview ?? '').trim();
   if (preview) return cutText(preview, maxLength, '...');
   const [latest] = conversation.latest_message;
   if (latest) return previewFromMessage(latest, maxLength);
-  // Its messages may not be on this device.
+  // There are messages, but they may not be on this device.
   return conversation.last_message_at ? '' : NO_MESSAGE_WORDS;
 }
 
-/** Null for a row that was kept from before the site wrote the sender. */
+/** Null for a row that was stored before the site sent the sender. */
 export function lastMessageSenderOf(
   conversation: Conversation,
 ): Pick<Message, 'sender_type' | 'sender_id'> | null {

@@ -1,6 +1,6 @@
 import type { MessageSender, ThreadSummary } from './message';
 
-/** Names and pictures by `senderKey`. */
+/** Names and pictures of the senders, by `senderKey`. */
 export type SendersMap = ReadonlyMap<string, { name: string; avatarUrl: string | null }>;
 
 export function senderKey(type: string, id: string): string {
@@ -23,7 +23,7 @@ export interface ThreadRow {
   latestReplyAt: string | null;
 }
 
-/** Thread summaries by the id of the thread's first message. */
+/** The summaries of threads by the id of their first message. */
 export function buildThreadMap(rawThreads: readonly ThreadRow[]): Map<string, ThreadSummary> {
   const threads = new Map<string, ThreadSummary>();
   for (const { parentId, repliesCount, latestReplyAt } of rawThreads) {

@@ -50,11 +50,11 @@ test.each<[Partial<Message>, string]>([
   expect(previewFromMessage(messageWith(fields), 4)).toBe(preview);
 });
 
-test('initials are whole characters', () => {
+test('initials are never half a character', () => {
   expect(['ada b lin', '王小明', '🌸花', ' '].map(getInitials)).toEqual(['AB', '王', '🌸', '?']);
 });
 
-test('only an image or file message without attachments has an address for content', () => {
+test('only an image or file message without attachments has an address as its content', () => {
   const url = 'https://files.example/a.png';
   const messages: Partial<Message>[] = [
     { type: 'image', content: url },
@@ -70,13 +70,13 @@ test('only an image or file message without attachments has an address for conte
   ]);
 });
 
-test('a Scheduled Reply mark needs its three texts and carries nothing else', () => {
+test('the mark of a Scheduled Reply needs three texts, and other fields are dropped', () => {
   const mark = { workflow_id: 'w', name: '週報', request: '整理' };
   expect(scheduledReplyOf({ metadata: { scheduled_work: { ...mark, more: 1 } } })).toEqual(mark);
   expect(scheduledReplyOf({ metadata: { scheduled_work: { ...mark, request: 1 } } })).toBeNull();
 });
 
-test("LINE's batch goes out a minute after its last reply, and the countdown never passes that minute", () => {
+test('a batch for LINE is sent a minute after its last reply, and the countdown never shows more than a minute', () => {
   const reply = (status: string, at: unknown) =>
     messageWith({ metadata: { external_send_status: status, external_queued_at: at } });
   const replies = [
@@ -98,7 +98,7 @@ test("LINE's batch goes out a minute after its last reply, and the countdown nev
   expect(isExternalReplySending(messageWith(), conversationWith(), true)).toBe(false);
 });
 
-test('asking again drops what follows the prompt, and an edit the prompt too', () => {
+test('repeating a turn deletes what follows the prompt, and an edit deletes the prompt too', () => {
   const reply = (id: string) => messageWith({ id, sender_type: 'ai' });
   const messages = [
     messageWith({ id: 'q1' }),

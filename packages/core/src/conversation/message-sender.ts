@@ -25,12 +25,12 @@ export function getSenderName(message: Sent, context: SenderContext): string {
   }
 }
 
-/** A workflow that has left the group is no participant any more, so the message's own note names it. */
+/** A workflow that has left the group is no longer a participant, so its name is taken from the message. */
 export function workflowSenderName(message: Pick<Message, 'sender' | 'metadata'>): string {
   return [message.sender?.name, message.metadata?.workflow_name].find(isFilledText) ?? '工作流程';
 }
 
-/** Only customers and members have a picture. The other kinds draw marks of their own. */
+/** Only customers and members have pictures. The other kinds of sender have icons. */
 export function getSenderAvatarUrl(
   message: Sent,
   conversation: Conversation | null | undefined,

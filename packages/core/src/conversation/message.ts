@@ -2,32 +2,32 @@ import type { ToolApproval } from '../ai-agent/approval/tool-approval';
 import type { ReplyPart } from '../ai-agent/reply/reply-parts';
 import type { Metadata } from './metadata';
 
-/** One message of any conversation. The snake_case names are the site's; the others are this client's. */
+/** A message of any conversation. Fields in snake_case come from the site, and the others are set by this client. */
 export interface Message {
   id: string;
   conversation_id: string;
-  /** The first message of the thread that this one replies in. */
+  /** For a reply in a thread, the id of the thread's first message. */
   parent_id: string | null;
   sender_type: string | null;
   sender_id: string | null;
   type: MessageType;
-  /** In an older `image` or `file` message this is the attachment's address. */
+  /** In old `image` and `file` messages this is the address of the attachment. */
   content: string;
   metadata: Metadata | null;
-  /** The site saves a message first and its attachments a moment later, so both lists may start empty. */
+  /** The site saves a message before its attachments, so both lists may be empty at first. */
   pics: MessageAttachment[];
   files: MessageAttachment[];
   created_at: string;
   reactions: MessageReaction[];
-  /** Only set on a top-level message that has replies. */
+  /** Only set for a message that has thread replies. */
   thread?: ThreadSummary | null;
   sender?: MessageSender;
 
-  /** Only on a message that the page made itself: the id of the synced row that will replace it. */
+  /** Only set for a message that the page made itself. It is the id of the synced row that will replace it. */
   realId?: string;
   isTyping?: boolean;
   isThinking?: boolean;
-  /** Only on an AI reply that is still streaming. A saved reply holds these in its `metadata`. */
+  /** Only set while an AI reply is streaming. A saved reply has them in its `metadata`. */
   replyParts?: readonly ReplyPart[] | null;
   thinking?: string;
   toolApproval?: ToolApproval;
@@ -35,7 +35,7 @@ export interface Message {
 
 export const MESSAGE_TYPES = ['text', 'image', 'file', 'system'] as const;
 
-/** A chat row may carry a word that this build does not know. The screens draw no content for it. */
+/** A row may have a type that this build does not know. Its content is not shown. */
 export type MessageType = (typeof MESSAGE_TYPES)[number] | (string & {});
 
 export interface MessageSender {
@@ -65,13 +65,13 @@ export interface MessageAttachment {
 export interface MessageReaction {
   emoji: string;
   count: number;
-  /** Names are empty when read on the device, because people are not synced. */
+  /** The names are empty if read from the local database, because people are not synced. */
   users: { id: string; type: string; name: string }[];
-  /** Whether the person reading is one of the users. */
+  /** Whether the signed-in person is one of the users. */
   reacted: boolean;
 }
 
-/** A mention as a send names it. */
+/** A mention in the request that sends a message. */
 export interface MentionTarget {
   kind: 'member' | 'workflow';
   id: string;

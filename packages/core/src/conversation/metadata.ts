@@ -1,10 +1,10 @@
 import { isPlainRecord } from '../value/is-plain-record';
 import { parsedJson } from '../json/parsed-json';
 
-/** A loose bag from the site. Every reader checks the type of the value that it takes. */
+/** Data of any shape from the site. Check the type of each value before using it. */
 export type Metadata = Record<string, unknown>;
 
-/** Returns null unless the text holds a JSON object. */
+/** Returns null unless the text is a JSON object. */
 export function safeJsonParse(text: string | null | undefined): Metadata | null {
   const value = text ? parsedJson(text) : null;
   return isPlainRecord(value) ? value : null;

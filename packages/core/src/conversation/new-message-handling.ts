@@ -7,7 +7,10 @@ export interface ChatScreen {
   openThreadParentId?: string | null;
 }
 
-/** Both can be true: a reply in the open conversation, but outside the open thread, is marked read and alerted. */
+/**
+ * Both can be true: a reply in a thread that is not open, in the open conversation, is marked as read and also causes a
+ * notification.
+ */
 export function newChatMessageHandling(
   message: Pick<Message, 'conversation_id' | 'parent_id'>,
   { screenVisible, openConversationId, openThreadParentId }: ChatScreen,
@@ -17,7 +20,7 @@ export function newChatMessageHandling(
   return { markRead: onScreen, alert: !onScreen || inAnotherThread };
 }
 
-/** The conversation that a click on an alert opens. */
+/** The conversation that opens when a notification is clicked. */
 export function alertedChatConversation(
   conversations: readonly Conversation[],
   conversationId: string,
@@ -25,7 +28,7 @@ export function alertedChatConversation(
   return conversations.find((conversation) => conversation.id === conversationId) ?? null;
 }
 
-/** The first message of the thread that a click on a reply's alert opens. */
+/** The first message of the thread that opens when the notification of a reply is clicked. */
 export function alertedThreadParent(
   messages: readonly Message[],
   reply: Pick<Message, 'parent_id'>,

@@ -1,6 +1,6 @@
 const OPTIMISTIC_PREFIX = 'optimistic:';
 
-/** The id of a message that the page shows until its synced row arrives. No row's id has this form. */
+/** A new id for a message that is shown until its row has synced. The ids of rows never look like this. */
 export function optimisticMessageId(newMessageId: () => string): string {
   return OPTIMISTIC_PREFIX + newMessageId();
 }

@@ -1,15 +1,15 @@
 import type { NoneWords } from '../async/read';
 
-/** One palette of a send box: the menu that a trigger character opens. */
+/** The menu of a send box that opens when its trigger character is typed. */
 export interface PaletteCollection<Item = unknown> {
   trigger: string;
   items: readonly Item[];
-  /** The words that a pick writes into the box. The palette adds one space after them. */
+  /** The text that is inserted when the item is picked. A space is added after it. */
   insertOf(item: Item): string;
-  /** The words that the typed words are matched against. */
+  /** The text in which the typed characters are searched. */
   lookupOf(item: Item): string;
   labelOf(item: Item): string;
-  /** The smaller words under the label; an empty text draws none. */
+  /** The small text under the label. Not shown if empty. */
   detailOf?(item: Item): string;
   noMatch: NoneWords;
 }

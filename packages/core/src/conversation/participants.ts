@@ -35,19 +35,22 @@ export function getGroupAvatarParticipants(
     .map(({ participant: { name, avatarUrl } }) => ({ name, avatarUrl }));
 }
 
-/** A chat is a group only when it was made as one. A row without the mark is a one-on-one. */
+/** Only true if the chat was created as a group, however many members it has. */
 export function isGroupChat(conversation: Chat): boolean {
   return conversation?.type === 'internal' && conversation.is_group === true;
 }
 
-/** Between two people. A customer chat is shared by staff, and an AI Conversation has one person. */
+/**
+ * Whether this is a chat between two people. Customer chats are shared by several employees, and AI conversations have
+ * only one person.
+ */
 export function isOneOnOneConversation(conversation: Chat): boolean {
   return conversation?.type === 'internal' && conversation.is_group !== true;
 }
 
 export const isOneOnOneInternal = isOneOnOneConversation;
 
-/** The maker may always edit the group, whatever role the site now gives them. */
+/** The creator may always edit the group, even without the role of an admin. */
 export function isConversationAdmin(conversation: Chat, userId: string | null | undefined): boolean {
   if (!conversation || !userId) return false;
   return (

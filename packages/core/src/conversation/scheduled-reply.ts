@@ -1,7 +1,7 @@
 import { isRecord } from '../value/is-record';
 import type { Message } from './message';
 
-/** The mark on an AI reply that a scheduled work asked for. */
+/** Stored in an AI reply that was started by scheduled work. */
 export interface ScheduledReply {
   workflow_id: string;
   name: string;
@@ -20,7 +20,7 @@ export function scheduledReplyLine(name: string): string {
   return `排程工作：${name}`;
 }
 
-/** True also for a mark that `scheduledReplyOf` cannot read. */
+/** Also true if `scheduledReplyOf` cannot read the mark. */
 export function carriesScheduledReplyMark(message: Pick<Message, 'metadata'>): boolean {
   return (message.metadata?.scheduled_work ?? null) !== null;
 }

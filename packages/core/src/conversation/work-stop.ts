@@ -1,9 +1,9 @@
-/** Work that goes on in the background and can be stopped from the send box. */
+/** Work in the background that can be stopped from the send box. */
 export interface WorkStop {
   label: string;
-  /** True while a stop is on its way. */
+  /** True while the request to stop it is running. */
   stopping: boolean;
-  /** Says why the work cannot be stopped right now. */
+  /** Why the work cannot be stopped at the moment. */
   unavailable?: string;
   onStop(): void;
 }

@@ -2,7 +2,7 @@ import { UUID_PATTERN } from '../../ai-agent/ai-agent-address';
 import type { ConversationType } from '../conversation';
 import { isHumanConversationType, type HumanConversationType } from '../list/conversation-list';
 
-/** A conversation's type is also the tab that lists it. */
+/** Each type of conversation has a tab of the same name. */
 export type ConversationTab = HumanConversationType;
 
 export const CONVERSATION_TABS = [
@@ -12,7 +12,7 @@ export const CONVERSATION_TABS = [
 
 export const isConversationTab = isHumanConversationType;
 
-/** An id from the address goes into request paths, so nothing but a whole UUID counts. */
+/** An id from the address becomes part of request paths, so only a complete UUID is accepted. */
 export const CONVERSATION_ID = new RegExp(`^${UUID_PATTERN}$`);
 
 export interface ConversationPage {
@@ -25,7 +25,7 @@ export type ConversationAddress =
   | { kind: 'page'; page: ConversationPage }
   | { kind: 'redirect'; to: string; bare: boolean };
 
-/** The shell sends the address of an `ai` conversation on to the AI Agent. */
+/** The shell redirects the address of an `ai` conversation to the AI Agent app. */
 export function conversationPath(tab: ConversationType, conversationId?: string | null): string {
   return conversationId ? `/conversation/${tab}/${conversationId}` : `/conversation/${tab}`;
 }

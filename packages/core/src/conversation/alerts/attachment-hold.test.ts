@@ -13,7 +13,7 @@ function holdOf(...ids: string[]) {
   const hold = createAttachmentHold({
     holdMs: 1000,
     timers,
-    // A read takes 100 ms, so that a timer can run out or a clear can come during it.
+    // A read takes 100 ms, so that a timer can end or `clear` can be called during it.
     reread: (asked) =>
       new Promise((resolve) => timers.after(100, () => resolve(asked.flatMap((id) => device.get(id) ?? [])))),
     deliver: (message) => void delivered.push(message),
@@ -22,7 +22,7 @@ function holdOf(...ids: string[]) {
   return { hold, timers, device, delivered };
 }
 
-test('a message is handed over when its picture has come, or bare after the wait, and a deleted one never', async () => {
+test('a message is delivered once its picture has synced, or without it after the wait, but not if it was deleted', async () => {
   const { hold, timers, device, delivered } = holdOf('gets a picture', 'stays bare', 'is deleted');
   device.set('gets a picture', messageWith({ id: 'gets a picture', pics: [picture] }));
   device.delete('is deleted');
@@ -32,7 +32,7 @@ test('a message is handed over when its picture has come, or bare after the wait
   expect(delivered.map(({ id }) => id)).toEqual(['gets a picture', 'stays bare']);
 });
 
-test('a wait that ends during a recheck hands the message over once', async () => {
+test('a wait that ends during a recheck delivers the message only once', async () => {
   const { hold, timers, device, delivered } = holdOf('m1');
   await timers.pass(950);
   device.set('m1', messageWith({ pics: [picture] }));
@@ -40,7 +40,7 @@ test('a wait that ends during a recheck hands the message over once', async () =
   expect(delivered).toHaveLength(1);
 });
 
-test('nothing is handed over after a clear, not even by a read that had begun', async () => {
+test('nothing is delivered after a clear, not even by a read that had already begun', async () => {
   const { hold, timers, delivered } = holdOf('m1');
   await timers.pass(1050);
   hold.clear();

@@ -3,23 +3,26 @@ import type { Message } from '../message';
 
 export const ATTACHMENT_HOLD_MS = 10_000;
 
-/** The site saves a message before its attachments, and the message's type gives no sign that any follow. */
+/**
+ * True for an empty message. The site saves a message before its attachments, and nothing in the message tells whether
+ * any follow.
+ */
 export function isAwaitingAttachments(message: Pick<Message, 'content' | 'pics' | 'files'>): boolean {
   return message.content === '' && message.pics.length === 0 && message.files.length === 0;
 }
 
-/** Keeps an empty new message back until its attachments have synced, so that its alert can name them. */
+/** Holds back an empty new message until its attachments have synced, so that its notification can name them. */
 export interface AttachmentHold {
   add(message: Message): void;
-  /** Hands over the held messages whose attachments have come. */
+  /** Delivers the held messages whose attachments have synced. */
   recheck(): Promise<void>;
-  /** Ends the hold for good. */
+  /** Drops all held messages for good. */
   clear(): void;
 }
 
 export interface AttachmentHoldParts {
   holdMs: number;
-  /** The messages as the device holds them now, without the deleted ones. */
+  /** The messages as they are stored on the device now, without the deleted ones. */
   reread(ids: string[]): Promise<Message[]>;
   deliver(message: Message): void | Promise<void>;
   timers?: Pick<Timers, 'after'>;
@@ -34,7 +37,7 @@ export function createAttachmentHold({
   const cancelById = new Map<string, () => void>();
   let cleared = false;
 
-  /** Only the caller that takes a message out may hand it over, so none is handed over twice. */
+  /** Returns true only for the first caller, so that no message is delivered twice. */
   const takeOut = (id: string) => {
     cancelById.get(id)?.();
     return cancelById.delete(id);

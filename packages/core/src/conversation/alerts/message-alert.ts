@@ -15,7 +15,7 @@ export function notificationBody(message: Message): string {
   return attachmentCountWords(message) ?? '傳送了一則訊息';
 }
 
-/** The sender of an AI reply is the Agent of its conversation, which one of the `agents` names. */
+/** The sender of an AI reply is the Agent of its conversation, whose name is in `agents`. */
 export function notificationSenderName(message: Message, agents: readonly NamedAgent[]): string {
   const kind = senderKindOf(message);
   if (kind === 'workflow') return workflowSenderName(message);
@@ -28,7 +28,7 @@ export function notificationTitle(message: Message, agents: readonly NamedAgent[
   return message.parent_id ? `${name} 回覆了訊息` : name;
 }
 
-/** The system keeps one notification for each tag, so a newer alert replaces the older one. */
+/** The system shows one notification per tag, so a newer one replaces the older one. */
 export function notificationTag(message: Message): string {
   return message.parent_id ? `thread-${message.parent_id}` : conversationAlertTag(message.conversation_id);
 }

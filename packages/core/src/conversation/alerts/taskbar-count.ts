@@ -1,7 +1,7 @@
 import type { Conversation } from '../conversation';
 import { unreadBadgeOf, unreadCountsByTab } from '../list/unread-counts';
 
-/** Counted by the rule of the tabs, so that the tabs and the program's button always change together. */
+/** The unread count on the program's icon. It uses the same rule as the tabs, so that both always change together. */
 export function taskbarCountOf(conversations: readonly Conversation[]): number {
   const { internal, external, ai } = unreadCountsByTab(conversations);
   return internal + external + ai;

@@ -25,12 +25,12 @@ export const blockEndpoints = {
   unblock: endpoint({ method: 'DELETE', path: `${BLOCKS_PATH}/:userId`, whenLost: 'again', answer: 'none' }),
 };
 
-/** The response changes nothing on screen. The block reaches each of the person's clients by the sync. */
+/** The response is not used: the block reaches all devices of the person by the sync. */
 export async function blockPerson(http: HttpClient, userId: string): Promise<void> {
   await call(http, blockEndpoints.block, { body: { user_id: userId } });
 }
 
-/** The latest block comes first. */
+/** The most recently blocked person comes first. */
 export async function readBlockedPeople(http: HttpClient): Promise<BlockedPerson[]> {
   return (await call(http, blockEndpoints.list)).data;
 }

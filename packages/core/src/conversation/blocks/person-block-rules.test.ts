@@ -4,7 +4,7 @@ import { optimisticMessageId } from '../optimistic-message';
 import { USER_PARTICIPANT_TYPE } from '../sender-types';
 import { isBehindTheBlockedLine, isReportableMessage, previewOf } from './person-block-rules';
 
-test("only another member's saved message in an internal chat can be reported", () => {
+test('only a saved message of another member in an internal chat can be reported', () => {
   const others = [
     { sender_id: 'lin' },
     { sender_id: null },
@@ -19,7 +19,7 @@ test("only another member's saved message in an internal chat can be reported", 
   ).toEqual([]);
 });
 
-test("a block hides a member's messages and previews, one revealed message excepted", () => {
+test("a block hides a member's messages and previews, but not a message that was revealed", () => {
   const blocked = new Set(['chen']);
   const hidden = [{ id: 'm2' }, { id: 'm1' }, { id: 'm3', sender_type: 'workflow' }].map((fields) =>
     isBehindTheBlockedLine(messageWith(fields), blocked, new Set(['m1'])),

@@ -7,7 +7,7 @@ import { BLOCKED_LINE_WORDS } from './person-block-words';
 
 type Sender = Pick<Message, 'sender_type' | 'sender_id'>;
 
-/** Another member's saved message in an internal chat. */
+/** True for another member's saved message in an internal chat. */
 export function isReportableMessage(
   message: Sender & Pick<Message, 'id' | 'isTyping'>,
   conversation: Pick<Conversation, 'type'> | null | undefined,
@@ -46,7 +46,7 @@ export function isBehindTheBlockedLine(
   return isABlockedMember(message, blockedIds) && !revealedIds.has(message.id);
 }
 
-/** The preview that a list row draws. */
+/** The preview of the last message in a list row. */
 export function previewOf(
   conversation: Conversation,
   blockedIds: ReadonlySet<string>,

@@ -1,12 +1,12 @@
 import { noneWords } from '../../async/read';
 
-/** Stands in place of a blocked person's message, and of a list preview of one. */
+/** Replaces a blocked person's message, and its preview in the list. */
 export const BLOCKED_LINE_WORDS = '已封鎖的成員傳送的訊息';
 export const REVEAL_WORDS = '顯示';
 
 export const blockActionWords = (name: string) => `封鎖 ${name}`;
 
-/** Offered once a report was sent. */
+/** The label of a check box that appears after a report was sent. */
 export const BLOCK_AFTER_REPORT_WORDS = '也封鎖這個人';
 
 export const blockQuestion = (name: string) => ({

@@ -3,7 +3,7 @@ import type { Conversation } from '../conversation';
 import { conversationSortComparator } from './conversation-order';
 import { matchesManagerFilter, type ManagerFilter } from './customer-managers';
 
-/** The types that the conversation app lists. Each is one of its tabs. */
+/** The types that the conversation app lists, each on a tab of its own. */
 export const HUMAN_CONVERSATION_TYPES = ['internal', 'external'] as const;
 export type HumanConversationType = (typeof HUMAN_CONVERSATION_TYPES)[number];
 

@@ -1,12 +1,18 @@
 import type { Conversation } from '../conversation';
 import { serverTimeMs } from '../../time/time-words';
 
-/** `updated_at` also moves on a rename, which must not lift a conversation to the top. */
+/**
+ * The time by which conversations are sorted. `updated_at` comes last, because it also changes with a rename, which
+ * must not move a conversation to the top.
+ */
 export function getConversationActivityTime(conversation: Conversation): string {
   return conversation.last_message_at || conversation.created_at || conversation.updated_at;
 }
 
-/** Starred first, then the latest activity. The id breaks ties, so rows do not swap between two reads. */
+/**
+ * Starred conversations first, then the most recent activity. The id decides between equal times, so that rows do not
+ * change places.
+ */
 export function conversationSortComparator(first: Conversation, second: Conversation): number {
   return (
     Number(second.is_starred) - Number(first.is_starred) ||
@@ -15,7 +21,10 @@ export function conversationSortComparator(first: Conversation, second: Conversa
   );
 }
 
-/** A list is sorted at each new message. A conversation's object never changes, so its time is parsed once. */
+/**
+ * The parsed time of each conversation. The list is sorted again with each new message, and conversation objects never
+ * change.
+ */
 const parsedActivity = new WeakMap<Conversation, number>();
 
 export function activityMs(conversation: Conversation): number {

@@ -1,14 +1,14 @@
 import { withIdToggled } from '../channel-editing';
 import type { Conversation, Employee } from '../conversation';
 
-/** `all`, `unassigned`, or the id of one user. */
+/** `all`, `unassigned`, or the id of a user. */
 export type ManagerFilter = 'all' | 'unassigned' | (string & {});
 
 export const MANAGER_FILTER_WORDS = { all: '全部', unassigned: '未指派' };
 
 type ManagerUser = Pick<Employee, 'id' | 'name'>;
 
-/** The site may write these ids as numbers. */
+/** The ids of the people to whom a customer chat is assigned. The site may send them as numbers. */
 export function conversationManagerIds(
   conversation: Pick<Conversation, 'metadata'> | null | undefined,
 ): string[] {
@@ -16,7 +16,7 @@ export function conversationManagerIds(
   return Array.isArray(managers) ? managers.map(String) : [];
 }
 
-/** A chat channel that is kept in no project is private to its owner, so there is nobody to assign. */
+/** Whether people can be assigned. A customer chat outside a project is private to its owner. */
 export function takesManagers(conversation: Pick<Conversation, 'type' | 'project_id'>): boolean {
   return conversation.type === 'external' && Boolean(conversation.project_id);
 }

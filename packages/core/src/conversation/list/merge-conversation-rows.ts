@@ -1,8 +1,8 @@
 import { holdsSameData } from '../../value/holds-same-data';
 
 /**
- * `next`, with the object of `current` in place of every row whose data did not change, so that a screen
- * draws only the changed rows again. Returns null when no row changed, came or left.
+ * Returns `next`, but with the old object for every row that did not change, so that only changed rows are drawn again.
+ * Returns null if nothing changed at all.
  */
 export function mergeConversationRows<Row extends { id: string }>(
   current: readonly Row[],

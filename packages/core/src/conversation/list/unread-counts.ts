@@ -15,7 +15,7 @@ export function sumUnreadCountsByType(conversations: readonly Counted[]): Unread
   return totals;
 }
 
-/** Archiving a conversation mutes it. */
+/** Archived conversations are muted, so they are not counted. */
 export function unreadCountsByTab(conversations: readonly Counted[]): UnreadCounts {
   return sumUnreadCountsByType(conversations.filter((conversation) => !conversation.is_archived));
 }

@@ -1,5 +1,5 @@
 export interface ReactionIcon {
-  /** A ligature of the Material Icons font. It is also the word that a reaction is stored as. */
+  /** The name of the icon in the Material Icons font. Reactions are stored by this name. */
   name: string;
   label: string;
   keywords: string[];
@@ -156,7 +156,7 @@ export function isSearchingReactions(query: string): boolean {
   return query.trim() !== '';
 }
 
-/** The icons whose name, label or a keyword holds the words, in any case. Blank words find none. */
+/** The icons whose name, label or keywords contain the text, in any letter case. None if the text is blank. */
 export function reactionsMatching(query: string): ReactionIcon[] {
   const words = query.trim().toLowerCase();
   if (!words) return [];

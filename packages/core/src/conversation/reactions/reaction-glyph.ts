@@ -1,4 +1,4 @@
-/** Reactions that other clients stored as an emoji. */
+/** The icons for reactions that other clients stored as an emoji. */
 const GLYPHS_OF_EMOJI = new Map([
   ['👍', 'thumb_up'],
   ['👎', 'thumb_down'],
@@ -11,7 +11,10 @@ const GLYPHS_OF_EMOJI = new Map([
   ['🔥', 'local_fire_department'],
 ]);
 
-/** The Material Icons ligature that draws a stored reaction. Any other text would be drawn as it stands. */
+/**
+ * The name of the icon for a stored reaction. The font shows any other text as plain characters, so an unknown one is
+ * replaced.
+ */
 export function reactionGlyph(word: string): string {
   return GLYPHS_OF_EMOJI.get(word) ?? (/^[a-z0-9_]+$/.test(word) ? word : 'emoji_emotions');
 }

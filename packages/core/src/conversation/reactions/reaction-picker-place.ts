@@ -1,4 +1,4 @@
-/** The top left corner of the emoji picker, in pixels of the window. */
+/** The top left corner of the reaction picker, in pixels of the window. */
 export interface PickerPlace {
   top: number;
   left: number;
@@ -7,11 +7,11 @@ export interface PickerPlace {
 const GAP = 5;
 const MARGIN = 16;
 
-// The picker's size with a margin to the window's edge.
+// The size of the picker, including a margin to the edge of the window.
 const PICKER_WIDTH = 336;
 const PICKER_HEIGHT = 364;
 
-/** Under the pressed button, but inside the window. */
+/** Below the clicked button, but inside the window. */
 export function reactionPickerPlace(
   anchor: { bottom: number; left: number },
   viewport: { width: number; height: number },

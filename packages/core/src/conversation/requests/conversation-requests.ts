@@ -5,7 +5,8 @@ import type { Conversation, Employee } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
-// The lists reject, so that nobody takes a failure for an empty list. The others log it and return null.
+// Functions that return a list reject on a failure, so that it is not mistaken for an empty list. The others log the
+// failure and return null.
 
 export function readConversation(http: HttpClient, conversationId: string): Promise<Conversation | null> {
   return loggingFailure('Error fetching conversation:', null, async () => {
@@ -18,7 +19,7 @@ export function readConversation(http: HttpClient, conversationId: string): Prom
   });
 }
 
-/** At most 30 people: everyone in `includeIds`, and those that `search` finds. */
+/** Returns at most 30 people: everyone in `includeIds`, and those who match `search`. */
 export async function readEmployees(
   http: HttpClient,
   { search, includeIds = [] }: { search?: string; includeIds?: readonly string[] } = {},
@@ -32,11 +33,11 @@ export interface NewConversation {
   title?: string;
   participantIds: readonly string[];
   isGroup?: boolean;
-  /** The same for each try, so that a lost response makes no second group. */
+  /** The same for each try, so that no second group is made if a response was lost. */
   clientKey: string;
 }
 
-/** A one-on-one that already exists is returned in place of a new one, and leaves the archive. */
+/** If a one-on-one chat with this person already exists, it is returned and taken out of the archive. */
 export async function createConversation(
   http: HttpClient,
   { type, title, participantIds, isGroup, clientKey }: NewConversation,
@@ -54,11 +55,11 @@ export async function createConversation(
 export interface WorkflowCandidate {
   id: string;
   name: string;
-  /** The name of the place that the workflow belongs to. */
+  /** The name of the project or place that the workflow belongs to. */
   place: string;
 }
 
-/** `data` holds the workflows that the group's admin may add, `members` those that are in the group. */
+/** `data` has the workflows that the group's admin may add, and `members` those that are in the group. */
 export function readWorkflowCandidates(
   http: HttpClient,
   conversationId: string,
@@ -74,7 +75,7 @@ export interface ChannelChanges {
   title: string | null;
   participantIds: readonly string[];
   adminIds: readonly string[];
-  /** Left out to keep the group's workflows as they are. */
+  /** Leave this out to keep the group's workflows. */
   workflowIds?: readonly string[];
 }
 
@@ -92,7 +93,7 @@ export async function updateConversation(
   return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
 }
 
-/** Returns `wanted` once the site has it so for this person. */
+/** Returns `wanted` once the site has stored it for this person. */
 export function toggleConversationStar(
   http: HttpClient,
   conversationId: string,
@@ -108,7 +109,7 @@ export function toggleConversationStar(
   });
 }
 
-/** Returns `wanted` once the site has it so for this person. */
+/** Returns `wanted` once the site has stored it for this person. */
 export function toggleConversationArchive(
   http: HttpClient,
   conversationId: string,

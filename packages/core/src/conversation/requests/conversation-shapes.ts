@@ -3,7 +3,7 @@ import { rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { EXTERNAL_PLATFORMS } from '../sender-types';
 
-// How the site writes the records of `conversation.ts` and `message.ts`. Only ids are required.
+// The records of `conversation.ts` and `message.ts` as the site sends them. Only ids are required.
 
 const textOrNull = v.nullish(v.string(), null);
 const textOrEmpty = v.nullish(v.string(), '');

@@ -4,12 +4,12 @@ import type { Conversation, Employee } from '../conversation';
 import { customerEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
-/** The people that a customer chat can be assigned to. */
+/** The people to whom a customer chat can be assigned. */
 export async function readExternalManagerUsers(http: HttpClient): Promise<Employee[]> {
   return (await call(http, endpoints.managerUsers)).data;
 }
 
-/** An empty list leaves the chat unassigned. Returns null when the request fails. */
+/** An empty list removes all assigned people. Returns null if the request fails. */
 export function updateConversationManagers(
   http: HttpClient,
   conversationId: string,
@@ -21,7 +21,7 @@ export function updateConversationManagers(
   });
 }
 
-/** Has the site ask the platform for the customer's name and picture again. */
+/** Lets the site read the customer's name and picture from the platform again. */
 export const refreshCustomerProfile = async (
   http: HttpClient,
   conversationId: string,

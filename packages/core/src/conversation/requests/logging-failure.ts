@@ -1,4 +1,4 @@
-/** For a request that must not reject: a failure goes to the console, and `fallback` is returned. */
+/** Runs a request that must not reject. On a failure it logs the error and returns `fallback`. */
 export async function loggingFailure<Answer, Fallback>(
   words: string,
   fallback: Fallback,

@@ -3,7 +3,7 @@ import { endpoint, rowsOf } from '../../http/endpoint';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH, ONE_MESSAGE_API_PATH } from '../message-api-path';
 import { mentionTargetShape, messageShape } from './conversation-shapes';
 
-/** No file travels in a form. Each was uploaded as an asset when it was attached, and is named by its id. */
+/** Files are not part of this request. Each was uploaded as an asset when it was attached, and is sent by its id. */
 export const mentionAndAssetFields = {
   mentions: v.optional(v.array(mentionTargetShape), []),
   asset_ids: v.optional(v.array(v.string()), []),
@@ -50,7 +50,7 @@ export const messageEndpoints = {
   toggleReaction: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/reactions/toggle`,
-    /** `reacted` says whether the person wants to have given it. Without it, the site turns the reaction over. */
+    /** `reacted` is the wanted state. Without it, the site toggles the reaction. */
     body: v.object({ ...reaction.entries, reacted: v.optional(v.boolean()) }),
     whenLost: 'again',
     does: 'set',

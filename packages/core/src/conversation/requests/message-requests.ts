@@ -6,15 +6,15 @@ import { messageEndpoints as endpoints } from './message-endpoints';
 
 export interface ChatMessageFields {
   content: string;
-  /** Also for a message of pictures or files alone. */
+  /** Also "text" for a message that has only pictures or files. */
   type?: 'text';
-  /** A new UUID for each message. The site saves a repeated one only once. */
+  /** A new UUID for each message. If it is sent twice, the site saves it only once. */
   clientId: string;
   mentions?: readonly MentionTarget[];
   assetIds?: readonly string[];
 }
 
-/** The fields of the multipart form that a message or a thread reply is sent with, in their order. */
+/** The form fields of a message or a thread reply, in the order in which they are sent. */
 export function chatMessageForm({
   content,
   type = 'text',
@@ -31,12 +31,12 @@ export function chatMessageForm({
   };
 }
 
-/** A send names each mention by its kind and id alone. The site adds the name. */
+/** A request has only the kind and id of each mention. The site adds the name. */
 export function mentionTargetsOf(mentions: readonly MentionTarget[]): MentionTarget[] {
   return mentions.map(({ kind, id }) => ({ kind, id }));
 }
 
-/** Rejects without logging: the caller takes its optimistic message down and tells the person. */
+/** Rejects without logging, because the caller removes its optimistic message and tells the person. */
 export async function sendConversationMessage(
   http: HttpClient,
   conversationId: string,
@@ -46,7 +46,7 @@ export async function sendConversationMessage(
     .data;
 }
 
-/** Rejects without logging, as above. A thread reply names no mentions. */
+/** Rejects without logging, as above. A thread reply has no mentions. */
 export async function sendThreadReply(
   http: HttpClient,
   messageId: string,
@@ -74,7 +74,7 @@ export function addReaction(
   return outcomeOf('adding reaction', () => call(http, endpoints.addReaction, asked));
 }
 
-/** It says what is wanted, so a request that comes twice does no harm. */
+/** Sends the wanted state, so that a repeated request does no harm. */
 export function toggleReaction(
   http: HttpClient,
   messageId: string,

@@ -7,7 +7,7 @@ export interface ScheduledLineCounts {
   unsent: number;
 }
 
-/** The chat's own messages. Replies belong to their thread's list. */
+/** The scheduled messages of the chat itself, without those for its threads. */
 export function scheduledInChat(messages: Messages, conversationId: string): ScheduledMessage[] {
   return messages.filter((message) => message.conversationId === conversationId && !message.parentId);
 }
@@ -20,7 +20,7 @@ export function scheduledLineCounts(messages: Messages): ScheduledLineCounts {
   return { total: messages.length, unsent: messages.filter(({ status }) => status === 'unsent').length };
 }
 
-/** A message that is being sent still counts as waiting. One that was not sent does not. */
+/** A message that is being sent still counts as waiting. One that could not be sent does not. */
 export function allScheduledCounts(messages: Messages): { waiting: number; hasUnsent: boolean } {
   const { total, unsent } = scheduledLineCounts(messages);
   return { waiting: total - unsent, hasUnsent: unsent > 0 };

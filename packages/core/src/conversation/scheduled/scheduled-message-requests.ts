@@ -7,11 +7,11 @@ import { attachmentIdShape, mentionTargetShape } from '../requests/conversation-
 import { mentionAndAssetFields } from '../requests/message-endpoints';
 import { mentionTargetsOf } from '../requests/message-requests';
 
-// Every request here rejects without logging, so that the caller can show the site's own sentence.
+// All these requests reject without logging, so that the caller can show the site's error message.
 
 const SCHEDULED_MESSAGE_PATH = `${MESSAGE_API_PATH}/scheduled-messages/:id` as const;
 
-/** The lists show the synced row, so little of the response is read. */
+/** Only these fields of the response are used, because the lists show the synced rows. */
 const savedRow = v.object({ id: v.string(), send_at: v.string() });
 export type SavedScheduledMessage = v.InferOutput<typeof savedRow>;
 
@@ -23,7 +23,7 @@ export const scheduledMessageEndpoints = {
       content: v.optional(v.string(), ''),
       send_at: v.string(),
       parent_id: v.nullish(v.string()),
-      /** The message gets it as its id. */
+      /** Becomes the id of the scheduled message. */
       client_key: v.pipe(v.string(), v.uuid()),
       ...mentionAndAssetFields,
     }),
@@ -61,7 +61,7 @@ export interface ScheduledMessageInput {
   assetIds?: readonly string[];
 }
 
-/** The fields of the multipart form that a message is scheduled with, in their order. */
+/** The form fields of a scheduled message, in the order in which they are sent. */
 export function scheduledMessageForm({
   content,
   sendAt,
@@ -88,7 +88,7 @@ export async function scheduleMessage(
   return (await call(http, scheduledMessageEndpoints.schedule, { params: { conversationId }, form })).data;
 }
 
-/** Only the fields that are given are sent and changed. */
+/** Only the given fields are sent and changed. */
 export interface ScheduledMessageChanges {
   content?: string;
   mentions?: readonly MentionTarget[];
@@ -116,7 +116,7 @@ export function deleteScheduledMessage(http: HttpClient, id: string): Promise<vo
   return call(http, scheduledMessageEndpoints.delete, { params: { id } });
 }
 
-/** Returns the id of the message that it became. */
+/** Returns the id of the sent message. */
 export async function sendScheduledMessageNow(http: HttpClient, id: string): Promise<string> {
   return (await call(http, scheduledMessageEndpoints.sendNow, { params: { id } })).data.message_id;
 }

@@ -7,13 +7,13 @@ import { attachmentsOf } from '../message-attachments';
 import { mentionsOf } from '../message-mentions';
 import { safeJsonParse } from '../metadata';
 
-/** A message that was sent has no row any more. An `unsent` one stays until it is moved or deleted. */
+/** A row is deleted once its message was sent. An `unsent` one stays until it is rescheduled or deleted. */
 export const SCHEDULED_MESSAGE_STATUSES = ['waiting', 'sending', 'unsent'] as const;
 export type ScheduledMessageStatus = (typeof SCHEDULED_MESSAGE_STATUSES)[number];
 
 export interface ScheduleTarget {
   conversationId: string;
-  /** The first message of the thread, for a reply. */
+  /** The id of the thread's first message if this is a reply in a thread, else null. */
   parentId: string | null;
 }
 
@@ -26,7 +26,7 @@ export interface ScheduledMessage extends ScheduleTarget {
   /** An ISO instant in UTC. */
   sendAt: string;
   status: ScheduledMessageStatus;
-  /** The site's sentence on why the message was not sent. */
+  /** The site's explanation of why the message was not sent. */
   unsentReason: string | null;
 }
 
@@ -46,7 +46,7 @@ export type ScheduledMessageRow = Partial<
   >
 >;
 
-/** Returns null for a row of a wrong shape. */
+/** Returns null for a broken row. */
 export function scheduledMessageOf(row: ScheduledMessageRow): ScheduledMessage | null {
   const { id, conversationId } = row;
   const status = knownValueOf(row.status, SCHEDULED_MESSAGE_STATUSES);

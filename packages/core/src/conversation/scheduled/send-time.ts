@@ -4,8 +4,8 @@ import type { Conversation } from '../conversation';
 import { getPlatformLabel } from '../customer';
 import { serverTimeMs } from '../../time/time-words';
 
-// A Send Time and `now` are ISO instants, and a zone is an IANA name. Unlike the other chat times, Send
-// Times are shown on the clock of the person's own computer.
+// A send time and `now` are ISO instants, and a zone is an IANA name. Unlike other chat times, send times are shown in
+// the time zone of the person's own computer.
 
 export const TOMORROW_AT_NINE_WORDS = '明天 09:00';
 export const NEXT_MONDAY_AT_NINE_WORDS = '下週一 09:00';
@@ -38,7 +38,10 @@ export function nextMondayAtNine(now: string, zone: string): string {
   return customSendTime(today.add({ days: 7 - ((weekdayOf(today) + 6) % 7) }), NINE_O_CLOCK, zone);
 }
 
-/** A time that a change to summer time skips moves forward. One that occurs twice is the earlier. */
+/**
+ * If the time is skipped by the change to summer time, it is moved forward. If it occurs twice, the earlier one is
+ * used.
+ */
 export function customSendTime(
   { year, month, day }: Pick<WallClock, 'year' | 'month' | 'day'>,
   { hour, minute }: Pick<WallClock, 'hour' | 'minute'>,
@@ -76,12 +79,12 @@ export function sendTimeProblemWords(problem: SendTimeProblem): string {
   return problem === 'too-soon' ? '請選擇至少 1 分鐘之後的時間' : `最多只能排到 ${FURTHEST_SEND_DAYS} 天之後`;
 }
 
-/** Where the custom box opens for a move. A Send Time that can no longer be picked is no place to start. */
+/** The time at which the dialog for rescheduling starts. Null if the old time can no longer be chosen. */
 export function rescheduleStart(initial: string | null | undefined, now: string): string | null {
   return initial && !sendTimeProblem(initial, now) ? initial : null;
 }
 
-/** Facebook and Instagram take a reply only within 24 hours of the customer's last message. */
+/** Facebook and Instagram accept a reply only within 24 hours of the customer's last message. */
 export function metaWindowWarning(
   chat: Pick<Conversation, 'external_platform' | 'last_customer_message_at'> | null | undefined,
   sendAt: string,
@@ -92,7 +95,7 @@ export function metaWindowWarning(
   return `屆時距離客戶的最後一則訊息已超過 24 小時，${getPlatformLabel(chat.external_platform)} 可能不會送出。`;
 }
 
-/** The site may write a Send Time without a zone marker. */
+/** The site may send a time without a time zone. */
 const msOf = (time: string) => serverTimeMs(time) ?? 0;
 
 const dayIn = (time: string, zone: string) => toCalendarDate(fromAbsolute(msOf(time), zone));

@@ -17,9 +17,9 @@ const DRAFT_TITLE = '新對話';
 
 export interface HeaderSubject {
   conversation: Conversation | null | undefined;
-  /** An AI conversation that has not been saved yet is on screen. */
+  /** True while an AI conversation is shown that has not been saved yet. */
   isDraftAi: boolean;
-  /** The id of the agent picked for such a draft. */
+  /** The id of the Agent picked for such a conversation. */
   selectedAgent?: string | null;
   agents: readonly NamedAgent[];
   currentUserId: string | null | undefined;
@@ -65,7 +65,7 @@ export function headerAgentNameOf({
 
 export function headerAvatarOf({ conversation, isDraftAi, currentUserId }: HeaderSubject): HeaderAvatar {
   if (isDraftAi) return { kind: 'type', icon: 'ai', tone: 'ai' };
-  // A customer's platform icon follows the title instead.
+  // For a customer, the icon of the platform is shown after the title instead.
   if (!conversation || conversation.type === 'external') return { kind: 'none' };
 
   if (isOneOnOneInternal(conversation)) {

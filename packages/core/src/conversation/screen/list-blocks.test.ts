@@ -34,7 +34,7 @@ it.each<[string, Message[]]>([
   for (const [id, key] of keysByMessage(next)) expect(before.get(id) ?? key).toBe(key);
 });
 
-it('makes a new object only of the block in which a message changed', () => {
+it('makes a new object only for the block in which a message changed', () => {
   const next = listBlocksOf(shown.with(BLOCK_SIZE + 1, { ...shown[BLOCK_SIZE + 1]! }), BLOCK_SIZE, blocks);
   expect(next.map((block, place) => block === blocks[place])).toEqual([true, false, true, true]);
 });

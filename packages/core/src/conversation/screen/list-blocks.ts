@@ -1,23 +1,26 @@
-/** Neighbouring items that a long list draws, or leaves undrawn, together. */
+/** A group of neighbouring items in a long list. They are rendered, or skipped, together. */
 export interface ListBlock<Item> {
   id: string;
-  /** The place of its first item in the whole list. */
+  /** The index of its first item in the whole list. */
   start: number;
   items: readonly Item[];
-  /** How the first item is drawn may depend on the one before it, as a message's date and sender lines do. */
+  /**
+   * The item before the first one. It may be needed to draw the first one, as for the date and sender lines of a
+   * message.
+   */
   before: Item | undefined;
 }
 
 /**
- * Cuts a list into blocks of about `size` items. An item stays in the block that it had in the `previous` cut, so
- * that it keeps its element when others come or go, and a block in which nothing changed keeps its object.
+ * Divides a list into blocks of about `size` items. An item stays in the block that it had in `previous`, so that its
+ * element is kept when other items come or go. A block in which nothing changed stays the same object.
  */
 export function listBlocksOf<Item extends { id: string; realId?: string | null }>(
   items: readonly Item[],
   size: number,
   previous: readonly ListBlock<Item>[],
 ): ListBlock<Item>[] {
-  // Most changes are at the end. The last block is always cut again, since it may have room left.
+  // Most changes are at the end. The last block is always built again, because it may have room for more items.
   const firstChanged = previous.findIndex(
     (block, place) => place === previous.length - 1 || !isUnchanged(block, items),
   );
@@ -35,7 +38,8 @@ export function listBlocksOf<Item extends { id: string; realId?: string | null }
     const open = cuts.at(-1);
     if (old && !taken.has(old)) {
       taken.add(old);
-      // New items right before an old block join it: one may be the synced copy of its first message.
+      // New items right before an existing block are added to it, because one may be the synced copy of its first
+      // message.
       if (open && !open.old) open.old = old;
       else cuts.push({ start: index, old });
     } else if (!open || (!(old && old === open.old) && index - open.start >= size)) {

@@ -4,7 +4,7 @@ import type { Conversation, Participant } from '../conversation';
 import type { MentionTarget, MessageMention } from '../message';
 import { isGroupChat, peopleOtherThan, workflowMembersOf } from '../participants';
 
-/** The members that the `@` palette of a group lists: its other people, then its workflows. */
+/** The members that can be mentioned with `@` in a group: the other people, then the workflows. */
 export function mentionCandidates(
   conversation: Conversation | null | undefined,
   selfId: string | null | undefined,
@@ -26,7 +26,7 @@ export function mentionLookupOf(candidate: Pick<MessageMention, 'name'>): string
   return candidate.name;
 }
 
-/** The candidates whose mention the words hold. The at sign of a mail address mentions nobody. */
+/** The candidates who are mentioned in the text. The @ of a mail address is no mention. */
 export function mentionsToSend(content: string, candidates: readonly MessageMention[]): MessageMention[] {
   const names = candidates.map(({ name }) => name);
   const written = new Set(

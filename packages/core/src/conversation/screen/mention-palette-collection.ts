@@ -3,7 +3,7 @@ import type { PaletteCollection } from '../palette-collection';
 import { mentionLookupOf } from './mention-candidates';
 import { noneWords } from '../../async/read';
 
-/** The `@` palette of a group's send box. */
+/** The menu that `@` opens in a group's send box. */
 export function mentionPaletteCollection(
   candidates: readonly MessageMention[],
 ): PaletteCollection<MessageMention> {

@@ -1,15 +1,15 @@
 import { getDateKey, serverTimeMs } from '../../time/time-words';
 import type { Message } from '../message';
 
-/** After a pause this long the sender is named again, since only that line tells the time. */
+/** After a pause of this length the sender's name is shown again, because the time is only shown beside it. */
 const RUN_PAUSE_MS = 15 * 60_000;
 
-/** The thread panel draws these; the message list passes over them. */
+/** Thread replies are shown in the thread panel, not in the message list. */
 export function isThreadReply(message: Pick<Message, 'parent_id'>): boolean {
   return Boolean(message.parent_id);
 }
 
-/** The place of the message that the list draws above the one at `index`, or -1. */
+/** The index of the message that the list shows above the one at `index`, or -1. */
 export function indexAbove(messages: readonly Message[], index: number): number {
   let above = index - 1;
   while (above >= 0 && isThreadReply(messages[above]!)) above--;

@@ -26,12 +26,12 @@ describe('mentions', () => {
   });
   const idsOf = (mentions: { id: string }[]) => mentions.map(({ id }) => id);
 
-  it('offers the other people with a name, then the workflows, and only in a group', () => {
+  it('offers the other people who have a name, then the workflows, and only in a group', () => {
     expect(idsOf(mentionCandidates(group, 'lin'))).toEqual(['u1', 'u2', 'u3', 'w1']);
     expect(mentionCandidates(sampleConversation(), 'lin')).toEqual([]);
   });
 
-  it('puts names that hold the typed word whole first', () => {
+  it('puts names that contain the typed text as a whole first', () => {
     expect(idsOf(mentionCandidates(group, 'lin', 'ANN'))).toEqual(['u2', 'u3', 'u1']);
     expect([
       bestRunOf('a-abc', 'abc', 0, 0, []),
@@ -40,14 +40,14 @@ describe('mentions', () => {
     ]).toEqual([11, 2, null]);
   });
 
-  it('sends the mentions that the words still hold', () => {
+  it('sends the mentions that are still in the text', () => {
     expect(
       idsOf(mentionsToSend('@Anna 請@日報寄到 sales@Ann.example', mentionCandidates(group, 'lin'))),
     ).toEqual(['u3', 'w1']);
   });
 });
 
-it('starts a day on the Taipei clock, and a run at a new sender, day or long pause', () => {
+it('a new day starts by Taipei time, and the sender is shown again after a change of sender, day or a long pause', () => {
   const messages = [
     sampleMessage('a', { created_at: '2026-09-30T15:50:00Z' }),
     sampleMessage('thread reply', { ...sentBy('lin'), parent_id: 'a', created_at: '2026-10-05T00:00:00Z' }),
@@ -74,7 +74,7 @@ it.each([
   ).toBe(marked);
 });
 
-it('keeps the emoji picker inside the window', () => {
+it('keeps the reaction picker inside the window', () => {
   const viewport = { width: 1000, height: 800 };
   expect(reactionPickerPlace({ bottom: 100, left: 2 }, viewport)).toEqual({ top: 105, left: 16 });
   expect(reactionPickerPlace({ bottom: 790, left: 990 }, viewport)).toEqual({ top: 436, left: 664 });

@@ -3,7 +3,7 @@ export interface WordPart {
   isMatch: boolean;
 }
 
-/** Cuts a text at every match of the search words, which are taken literally and in any letter case. */
+/** Splits a text at every match of the search text, in any letter case. Special characters have no meaning. */
 export function searchWordParts(text: string, words: string): WordPart[] {
   if (words.trim() === '') return [{ text, isMatch: false }];
   const literal = words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');

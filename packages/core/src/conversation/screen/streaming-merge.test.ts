@@ -24,7 +24,7 @@ test.each<[string, Message[], Message[], string[], string[]]>([
   expect(messagesOnScreen(rows, overlay, 'A', hidden).map(({ id }) => id)).toEqual(shown);
 });
 
-test('the draft shows only what was sent from it', () => {
+test('a new conversation shows only the messages that were sent from it', () => {
   const first = m('first', { conversation_id: '__draft__' });
   expect(messagesOnScreen([m('1')], [sent, first], null, ['first'])).toEqual([first]);
 });

@@ -3,7 +3,7 @@ import type { Message } from '../message';
 
 type Messages = readonly Message[];
 
-/** With no conversation open, only what was sent from the draft shows. */
+/** The messages of the open conversation. If none is open, only those that were just sent to start one. */
 export function messagesOnScreen(
   local: Messages,
   overlay: Messages,
@@ -15,7 +15,7 @@ export function messagesOnScreen(
     : mergeMessagesWithStreaming(local, repliesTo(null, overlay), conversationId, hidden);
 }
 
-/** A thread's synced replies, followed by the sent ones whose rows cannot be drawn whole yet. */
+/** A thread's synced replies, followed by the sent ones whose rows are not complete yet. */
 export function repliesOnScreen(local: Messages, overlay: Messages, parent: Message): Messages {
   return mergeMessagesWithStreaming(local, repliesTo(parent.id, overlay), parent.conversation_id, []);
 }
@@ -24,8 +24,8 @@ const repliesTo = (parentId: string | null, overlay: Messages) =>
   overlay.filter((message) => message.parent_id === parentId);
 
 /**
- * The synced rows, followed by the overlay messages whose rows cannot be drawn whole yet. The site saves a
- * message before its attachments, so switching to the row any earlier would make the pictures blink.
+ * The synced rows, followed by the messages whose rows are not complete yet. The site saves a message before its
+ * attachments, so showing the row earlier would make the pictures disappear for a moment.
  */
 export function mergeMessagesWithStreaming(
   local: Messages,

@@ -1,4 +1,6 @@
-/** The kinds of file that an AI turn reads: a PDF as it is, an office file as a PDF, the others as text. */
+/**
+ * The file types that the AI can read. The site gives it a PDF unchanged, office files as PDF, and the others as text.
+ */
 export const AI_READABLE_FILES = [
   { extension: '.pdf', types: ['application/pdf'] },
   { extension: '.doc', types: ['application/msword'] },

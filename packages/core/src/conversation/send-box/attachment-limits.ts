@@ -18,7 +18,7 @@ const TYPES_TAKEN_AS_IS = [
   'image/svg+xml',
 ];
 
-/** Any other picture is saved again as a JPEG before it goes up. */
+/** Whether a picture is uploaded unchanged. Any other picture is first converted to JPEG. */
 export function takesImageAsIs(picture: { readonly type: string; readonly size: number }): boolean {
   return TYPES_TAKEN_AS_IS.includes(picture.type) && picture.size <= MOST_PICTURE_BYTES;
 }
@@ -45,12 +45,12 @@ export function uploadFailed(name: string): string {
   return `「${name}」上傳失敗，請再試一次`;
 }
 
-/** For a file that the site refused, such as a text that is named like a picture: it would refuse it again. */
+/** For a file that the site refused, such as a text file with the name of a picture. It would be refused again. */
 export function uploadRefused(name: string, siteWords: string): string {
   return `「${name}」無法上傳：${siteWords}`;
 }
 
-/** The paperclip's tooltip. */
+/** The tooltip of the attachment button. */
 export function attachTip(blockedBy: string | null | undefined, room: number): string {
   return blockedBy || (room > 0 ? '附加檔案' : tooManyAttachments());
 }

@@ -1,31 +1,31 @@
-/** A send box's text, and where its caret is to stand. */
+/** The text of a send box, and the position of its caret. */
 export interface WordsWithCaret {
   text: string;
   caret: number;
 }
 
-/** Puts `words` in place of the stretch from `start` to `end`. */
+/** Replaces the text from `start` to `end` with `words`. */
 export function withWordsAtCaret(text: string, start: number, end: number, words: string): WordsWithCaret {
   return { text: text.slice(0, start) + words + text.slice(end), caret: start + words.length };
 }
 
 /**
- * Puts the words of a failed message in front of what was typed since, but after those of an earlier one that still
- * stand there.
+ * Puts the text of a failed message back, before what was typed since. `earlier` is the text of a message that failed
+ * before it, and stays first if it is still in the box.
  */
 export function withReturned(typed: string, returned: string, earlier = ''): string {
   const since = earlier ? withoutReturned(typed, earlier) : null;
   return (since === null ? [returned, typed] : [earlier, returned, since]).filter(Boolean).join('\n');
 }
 
-/** Takes returned words out again, or returns null when the person has changed them. */
+/** Removes a text that was put back. Returns null if the person has changed it. */
 export function withoutReturned(typed: string, returned: string): string | null {
   if (returned === '') return typed;
   if (typed === returned) return '';
   return typed.startsWith(`${returned}\n`) ? typed.slice(returned.length + 1) : null;
 }
 
-/** An initial message ends in a space, so that the person can write straight on. */
+/** An initial message ends with a space, so that the person can continue typing. */
 export function filledWith(initialMessage: string): string {
   return /\s$/.test(initialMessage) ? initialMessage : `${initialMessage} `;
 }

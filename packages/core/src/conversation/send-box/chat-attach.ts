@@ -2,7 +2,7 @@ import type { AssetPickRequest } from '../../asset-picker/asset-pick-request';
 import { IMAGE_FILE_ACCEPT } from '../../media-file/picture-file-kinds';
 import { AI_READABLE_FILE_EXTENSIONS, AI_READABLE_FILE_TYPES } from './ai-readable-files';
 
-/** What a send box's paperclip offers. */
+/** What can be attached in a send box. */
 export interface ChatAttach {
   request: Omit<AssetPickRequest, 'most' | 'room'>;
   accept: string;

@@ -6,25 +6,25 @@ export const SEND_FAILED_NOTICE = '訊息未送出，請再試一次';
 
 export const SEND_UNSURE_NOTICE = '沒有收到回應，訊息可能已經送出';
 
-/** The message that a send box hands on. */
+/** The message that a send box passes to its chat. */
 export interface ChatSend {
   content: string;
-  /** Only set when there is at least one. */
+  /** Left out if there are none. */
   assets?: SentAsset[];
-  /** Only set while an earlier message is being edited. */
+  /** The id of the message that this one replaces, if an earlier message is being edited. */
   replacesMessageId?: string;
 }
 
-/** Whether the site kept a message. */
+/** Whether the site saved the message. */
 export type SendOutcome = { ok: true } | UnkeptSend;
 
 export interface UnkeptSend {
   ok: false;
-  /** A sentence for the person, where there is one. */
+  /** An explanation for the person, if there is one. */
   reason?: string | null;
   /**
-   * Calls the listener if the message's row syncs after all, since a request can fail whose message was saved. Not
-   * set when nothing was posted.
+   * Calls the listener if the message's row syncs after all, because a request may fail after the message was saved.
+   * Not set if no request was sent.
    */
   onTurnedUp?(listener: () => void): void;
 }

@@ -1,17 +1,17 @@
-/** An earlier message whose words were put back into the send box. The next send replaces that message. */
+/** An earlier message whose text was put back into the send box. The next send replaces that message. */
 export interface EditDraft {
   conversationId: string;
   messageId: string;
-  /** What the box fills with. Null when it holds the words already, since a failed edit brought them back. */
+  /** The text to put into the box. Null if the box already has it, because a failed edit has put it back. */
   content: string | null;
-  /** Counts the starts, so that editing the same message again fills the box again. */
+  /** A number that grows with each start, so that editing the same message again fills the box again. */
   startedAt: number;
 }
 
-/** The suggested prompt that was pressed last. */
+/** The suggested prompt that was clicked last. */
 export interface StarterPromptPick {
   words: string;
-  /** Counts the presses, so that pressing the same prompt again fills the box again. */
+  /** A number that grows with each click, so that clicking the same prompt again fills the box again. */
   pickedAt: number;
 }
 

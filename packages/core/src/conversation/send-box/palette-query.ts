@@ -1,16 +1,18 @@
 import { mentionedNameAt } from '../../markdown/mention-rule';
 import type { PaletteCollection } from '../palette-collection';
 
-/** A trigger before the caret, with what was typed after it. */
+/** A trigger character before the caret, with the text that was typed after it. */
 export interface PaletteQuery {
   trigger: string;
   typed: string;
-  /** Where the trigger stands in the text. */
+  /** The position of the trigger in the text. */
   start: number;
   end: number;
 }
 
-/** A trigger counts only at the beginning of a word. Its palette may still have no items: they can be on their way. */
+/**
+ * A trigger counts only at the beginning of a word. Its menu may still be without items, because they are being loaded.
+ */
 export function paletteQueryAt(
   text: string,
   caret: number,
@@ -23,7 +25,7 @@ export function paletteQueryAt(
   return trigger ? { trigger, typed: word.slice(trigger.length), start, end: caret } : null;
 }
 
-/** Whether the typed words go on behind an item that was written by hand: Chinese has no space there. */
+/** Whether an item was typed by hand and more text follows it. Chinese text has no space between them. */
 export function goesOnAfterAnItem(typed: string, { trigger, items, insertOf }: PaletteCollection): boolean {
   const names = items.map((item) => insertOf(item).slice(trigger.length));
   const written = mentionedNameAt(`@${typed}`, 0, names);

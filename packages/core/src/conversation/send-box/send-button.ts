@@ -5,22 +5,22 @@ export interface SendButtonState {
   sending: boolean;
   online: boolean;
   isAiConversation: boolean;
-  /** Whether a reply streams into the conversation on screen. */
+  /** Whether a reply is streaming into the open conversation. */
   stoppable: boolean;
   workStop?: WorkStop | null;
   holdsSomething: boolean;
-  /** A message has only just been sent. */
+  /** True for a moment after a message was sent. */
   held: boolean;
 }
 
 export interface SendButton {
   tip: string;
-  /** The control stops the streaming reply. */
+  /** The button stops the streaming reply. */
   stops: boolean;
   workStop: WorkStop | null;
 }
 
-/** What stands at the right of the send box: the stop of work, the stop of a reply, or 送出. */
+/** The button at the right of the send box: it stops work in the background, stops a reply, or sends. */
 export function sendButtonOf(state: SendButtonState): SendButton {
   const stops = state.isAiConversation && state.sending && state.stoppable;
   const sendTip = state.online ? '送出' : OFFLINE_SEND_NOTICE;

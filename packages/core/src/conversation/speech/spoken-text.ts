@@ -2,7 +2,10 @@ import type { MarkedToken, Token } from 'marked';
 import { withEntitiesRead } from '../../markdown/character-references';
 import { isLineBreakTag, markdownBlocksOf, type MarkdownOptions } from '../../markdown/parse-markdown';
 
-/** The words of a reply as they are read aloud, a line for each block: no marks, code blocks or bare addresses. */
+/**
+ * The text of a reply for reading aloud, with a line for each block. Formatting marks, code blocks and bare addresses
+ * are left out.
+ */
 export function spokenTextOf(markdown: string, options?: MarkdownOptions): string {
   return markdownBlocksOf(markdown, options)
     .flatMap(blockLine)
