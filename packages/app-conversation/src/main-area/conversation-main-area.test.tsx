@@ -88,6 +88,41 @@ test('ten lines that the site fails on are back in the box, and a line says so',
   await expect.poll(() => site.tables.chat_messages.where({ content: linesOf(10) })).toHaveLength(1);
 });
 
+test('a message that fails after another chat was opened is told of, and marked in the list', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  const held = await site.hold(messageEndpoints.send);
+  await site.disturb({ path: messageEndpoints.send.path, answer: { status: 500 }, times: 1 });
+  await box.fill('下午三點見');
+  await userEvent.keyboard('{Enter}');
+  await held.arrived();
+  await row('陳柏翰').click();
+  await held.release();
+  await expectError('Error sending message:');
+  await expect.element(page.getByText('內容已放回原對話的輸入框。')).toBeVisible();
+  await expect.element(row('吳思穎')).toHaveTextContent('未送出');
+
+  await row('吳思穎').click();
+  await expect.element(box).toHaveValue('下午三點見');
+  await expect.element(row('吳思穎')).not.toHaveTextContent('未送出');
+});
+
+test('a reply that a customer never gets is told of, and marked in the list', async () => {
+  const { site } = await openChat(CHATS.withWu);
+  await tab('客戶').click();
+  await expect.element(row('INSTAGRAM 客戶')).toHaveTextContent('傳送失敗');
+  await row('許小芸').click();
+  await box.fill('已經寄出了');
+  await userEvent.keyboard('{Enter}');
+  await row('Kevin Tsai').click();
+  await expect.poll(() => site.tables.chat_messages.where({ content: '已經寄出了' })).toHaveLength(1);
+
+  const [reply] = await site.tables.chat_messages.where({ content: '已經寄出了' });
+  const metadata = JSON.stringify({ external_send_status: 'failed' });
+  await site.tables.chat_messages.patch(reply!.id, { metadata });
+  await expect.element(page.getByText('訊息沒有送達客戶')).toBeVisible();
+  await expect.element(row('許小芸')).toHaveTextContent('傳送失敗');
+});
+
 test('a message of which only the response was lost is sent once, and its words do not stay in the box', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 2 });

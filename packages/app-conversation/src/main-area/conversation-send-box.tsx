@@ -47,6 +47,7 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
       <LostMessageOffer conversation={conversation} keptAs={conversation.id} />
       <MessageInput
         place={conversation.id}
+        conversationId={conversation.id}
         keptAs={conversation.id}
         sending={sending}
         online={online}

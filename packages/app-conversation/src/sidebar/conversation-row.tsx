@@ -1,6 +1,8 @@
+import { useHoldsUnsent } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
 import { DateTooltip } from '@velmora/app-shared/conversation/date-tooltip';
 import { cn } from '@velmora/core/look/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import { getExternalSendStatus } from '@velmora/core/conversation/external-reply';
 import { formatFullTime, formatRelativeTime } from '@velmora/core/time/time-words';
 import { getConversationActivityTime } from '@velmora/core/conversation/list/conversation-order';
 import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
@@ -44,6 +46,10 @@ export function ConversationRow({
   const activity = getConversationActivityTime(conversation);
   const when = useNow((now) => formatRelativeTime(activity, now));
   const badge = unreadBadgeOf(conversation.unread_count);
+  const holdsUnsent = useHoldsUnsent(conversation.id);
+  const isUndelivered = conversation.latest_message.some(
+    (message) => getExternalSendStatus(message) === 'failed',
+  );
 
   return (
     <button
@@ -67,7 +73,14 @@ export function ConversationRow({
           </span>
         </span>
         <span className="flex items-start gap-2">
-          <span className="line-clamp-2 min-w-0 flex-1 text-xs/4.5 text-muted">{preview}</span>
+          <span className="line-clamp-2 min-w-0 flex-1 text-xs/4.5 text-muted">
+            {(holdsUnsent || isUndelivered) && (
+              <span className="mr-1.5 font-semibold text-danger-ink">
+                {holdsUnsent ? '未送出' : '傳送失敗'}
+              </span>
+            )}
+            {preview}
+          </span>
           {badge !== null && (
             <span
               className={cn(

@@ -34,6 +34,7 @@ export function ThreadSendBox({ conversation, parentId, onHeightChange }: Thread
       )}
       <MessageInput
         place={parentId}
+        conversationId={conversation?.id ?? null}
         keptAs={parentId}
         sending={sending}
         online={online}

@@ -28,7 +28,15 @@ async function openBox(first: Shown = {}) {
     const { visit, ...props } = useStore(shown);
     return (
       <main className="mx-auto flex h-full w-full max-w-3xl flex-col justify-end p-5">
-        <MessageInput key={visit} place="c1" sending={false} online onSend={onSend} {...props} />
+        <MessageInput
+          key={visit}
+          place="c1"
+          conversationId="c1"
+          sending={false}
+          online
+          onSend={onSend}
+          {...props}
+        />
       </main>
     );
   }
@@ -287,7 +295,7 @@ describe('in an AI conversation', () => {
 
   async function openAiBox(ai: AiSendBoxParts = {}) {
     const onEditDraftEnded = vi.fn<() => void>();
-    const opened = await openBox({ ai: { conversationId: 'c1', onEditDraftEnded, ...ai } });
+    const opened = await openBox({ ai: { onEditDraftEnded, ...ai } });
     return { ...opened, ends: () => onEditDraftEnded.mock.calls.length };
   }
 
@@ -311,7 +319,7 @@ describe('in an AI conversation', () => {
       showAi({ editDraft: draft });
       await expectWords('old');
       if (where === 'another app') show({ visit: 2 });
-      else for (const conversationId of ['c2', 'c1']) showAi({ conversationId });
+      else for (const conversationId of ['c2', 'c1']) show({ conversationId });
 
       await box.fill('new');
       await type('{Enter}');

@@ -27,6 +27,8 @@ import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 export interface MessageInputProps {
   /** Names where the box writes, such as a conversation's or a thread's id. A failed message returns only there. */
   place: string;
+  /** The conversation that the box writes to, unless its first message is yet to make it. */
+  conversationId: string | null;
   /** The words and attachments wait under this name while the person is elsewhere. Key the box by it. */
   keptAs?: string;
   /** A message is on its way. Only in an AI conversation does the next one have to wait for it. */
@@ -42,7 +44,7 @@ export interface MessageInputProps {
   ai?: AiSendBoxParts;
 }
 
-export interface AiSendBoxParts extends BoxFillSources {
+export interface AiSendBoxParts extends Omit<BoxFillSources, 'conversationId'> {
   attach?: ChatAttach;
   /** Why nothing can be attached right now. */
   attachBlockedBy?: string | null;
@@ -81,8 +83,9 @@ export function MessageInput(props: MessageInputProps) {
   const { attachments } = attaching;
   const atCaret = useWordsAtCaret(textArea, words, setWords);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
-  const fills = useBoxFills(ai, words, setWords);
-  const draft = useBoxDraft(ai, fills);
+  const fillSources = { ...ai, conversationId: props.conversationId };
+  const fills = useBoxFills(fillSources, words, setWords);
+  const draft = useBoxDraft(fillSources, fills);
   const stopHold = useWorkStopHold();
   useBoxFit(frame, props.onInputHeightChange);
 
@@ -104,7 +107,7 @@ export function MessageInput(props: MessageInputProps) {
 
   /** The words of failed messages that came back since the last send. */
   const [returned, setReturned] = useState('');
-  const onUnsent = useUnsentReturn(place, {
+  const unsentReturn = useUnsentReturn(place, {
     putBack(unsent) {
       // The person may have begun the next message meanwhile, and keeps that too.
       setWords((typed) => withReturned(typed, unsent.words, returned));
@@ -126,12 +129,13 @@ export function MessageInput(props: MessageInputProps) {
 
   const { canSend, delivering, holdsSomething, send, submitBox } = useBoxSend({
     keptPlace,
+    conversationId: props.conversationId,
     free: online && !nextWaits && !ai.blocked,
     words,
     attachments,
     draft,
     onSend,
-    onUnsent,
+    ...unsentReturn,
     emptyBox() {
       dropWords();
       setReturned('');

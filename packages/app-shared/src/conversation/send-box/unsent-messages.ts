@@ -2,6 +2,7 @@ import type { UnkeptSend } from '@velmora/core/conversation/send-box/chat-send';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** What was in a send box when a send that later failed emptied it. */
 export interface UnsentMessage extends Pick<UnkeptSend, 'onTurnedUp'> {
@@ -10,6 +11,8 @@ export interface UnsentMessage extends Pick<UnkeptSend, 'onTurnedUp'> {
   reason: string;
   /** Only set when the words were to replace an earlier message. */
   replacesMessageId?: string;
+  /** The conversation that was written to, if it exists by now. */
+  conversationId?: string | null;
 }
 
 /** A send box on screen. */
@@ -28,6 +31,9 @@ export interface UnsentMessages {
   receive(place: string, box: UnsentMessageBox): () => void;
   /** A box calls it once it is no longer busy. */
   deliver(place: string): void;
+  isOnScreen(place: string): boolean;
+  /** The conversations for whose boxes a message waits. */
+  conversationIds: StoreApi<readonly string[]>;
 }
 
 interface Step {
@@ -40,28 +46,37 @@ export function createUnsentMessages(): UnsentMessages {
   const waiting = new Map<string, Step[]>();
   const boxes = new Map<string, UnsentMessageBox>();
   const stepsOf = (place: string) => waiting.get(place) ?? [];
-  const holdsWords = () => [...waiting.values()].flat().some(({ act }) => act === 'putBack');
-  pageUnsavedWork.hold(unsentEdits(holdsWords));
+  const unsent = () => [...waiting.values()].flat().filter(({ act }) => act === 'putBack');
+  pageUnsavedWork.hold(unsentEdits(() => unsent().length > 0));
+  const conversationIds = createStore<readonly string[]>(() => []);
+
+  function setSteps(place: string, steps: Step[]): void {
+    waiting.set(place, steps);
+    conversationIds.setState(
+      unsent().flatMap(({ message }) => message.conversationId ?? []),
+      true,
+    );
+  }
 
   function deliver(place: string): void {
     const box = boxes.get(place);
     if (!box || box.isBusy()) return;
     const steps = stepsOf(place);
-    waiting.delete(place);
+    if (steps.length > 0) setSteps(place, []);
     for (const { act, message } of steps) box[act](message);
   }
 
   function turnedUp(place: string, message: UnsentMessage): void {
     const others = stepsOf(place).filter((step) => step.message !== message);
     const isStillWaiting = others.length < stepsOf(place).length;
-    waiting.set(place, isStillWaiting ? others : [...others, { act: 'takeOut', message }]);
+    setSteps(place, isStillWaiting ? others : [...others, { act: 'takeOut', message }]);
     deliver(place);
   }
 
   return {
     handBack(place, message) {
       // Each one is put in front of what the box holds, so the oldest comes last.
-      waiting.set(place, [{ act: 'putBack', message }, ...stepsOf(place)]);
+      setSteps(place, [{ act: 'putBack', message }, ...stepsOf(place)]);
       deliver(place);
       message.onTurnedUp?.(() => turnedUp(place, message));
       return boxes.has(place);
@@ -74,5 +89,7 @@ export function createUnsentMessages(): UnsentMessages {
       };
     },
     deliver,
+    isOnScreen: (place) => boxes.has(place),
+    conversationIds,
   };
 }

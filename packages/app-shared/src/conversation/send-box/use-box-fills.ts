@@ -10,7 +10,7 @@ export interface BoxFillSources {
   /** Words that the box opens with. */
   initialMessage?: string | null;
   editDraft?: EditDraft | null;
-  conversationId?: string | null;
+  conversationId: string | null;
   starterPromptPick?: StarterPromptPick | null;
 }
 

@@ -7,8 +7,8 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { createUseKeptForPlace } from './use-kept-for-place';
+import type { UnsentReturn } from './use-unsent-return';
 import { sentAssetsOf } from './attachments/send-box-uploads';
-import type { UnsentMessage } from './unsent-messages';
 import type { BoxDraft } from './use-box-draft';
 
 /** Lets a screen hand the box's message on by itself, as 排程傳送 does. */
@@ -18,9 +18,10 @@ export interface SubmitBox {
   submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
 }
 
-export interface BoxSendParts {
+export interface BoxSendParts extends UnsentReturn {
   /** Where the words wait while the person is elsewhere, if they do. */
   keptPlace: string | null;
+  conversationId: string | null;
   /** Whether the screen lets a message go. */
   free: boolean;
   words: string;
@@ -28,7 +29,6 @@ export interface BoxSendParts {
   draft: BoxDraft | null;
   onSend(message: ChatSend): Promise<SendOutcome>;
   emptyBox(): void;
-  onUnsent(message: UnsentMessage): void;
 }
 
 export interface BoxSend {
@@ -47,6 +47,7 @@ const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
   keptPlace,
+  conversationId,
   free,
   words,
   attachments,
@@ -54,6 +55,7 @@ export function useBoxSend({
   onSend,
   emptyBox,
   onUnsent,
+  onUndelivered,
 }: BoxSendParts): BoxSend {
   const delivery = useKeptDelivery(keptPlace, () => createStore(() => false));
   const delivering = useStore(delivery);
@@ -88,10 +90,17 @@ export function useBoxSend({
     } catch (error) {
       console.error(FAILURE_LOG, error);
     }
-    if (outcome.ok) return;
+    if (outcome.ok) return outcome.whenUndelivered?.(onUndelivered);
     const { reason, onTurnedUp } = outcome;
     const { replacesMessageId } = message;
-    onUnsent({ words, items, reason: reason || SEND_FAILED_NOTICE, replacesMessageId, onTurnedUp });
+    onUnsent({
+      words,
+      items,
+      reason: reason || SEND_FAILED_NOTICE,
+      replacesMessageId,
+      onTurnedUp,
+      conversationId,
+    });
   }
 
   const submit: SubmitBox['submit'] = async (deliver) => {

@@ -4,21 +4,41 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useContext, useEffect, useState } from 'react';
-import { createUnsentMessages, type UnsentMessage, type UnsentMessageBox } from './unsent-messages';
+import { useStore } from 'zustand';
+import {
+  createUnsentMessages,
+  type UnsentMessage,
+  type UnsentMessageBox,
+  type UnsentMessages,
+} from './unsent-messages';
 
 const unsentOfPage = oncePerPage(createUnsentMessages);
+
+function useUnsentMessages(): UnsentMessages {
+  const page = useContext(PageServicesContext);
+  const [unsent] = useState(() => (page ? unsentOfPage(page) : createUnsentMessages()));
+  return unsent;
+}
+
+/** Whether a message of the conversation has failed and nobody has seen it yet. */
+export function useHoldsUnsent(conversationId: string): boolean {
+  return useStore(useUnsentMessages().conversationIds, (ids) => ids.includes(conversationId));
+}
+
+export interface UnsentReturn {
+  /** The site did not take the message. */
+  onUnsent(message: UnsentMessage): void;
+  /** The site took the message, but the customer's platform did not. */
+  onUndelivered(): void;
+}
 
 /**
  * Returns what a failed send calls. The person may have moved on by then, so the message is kept for the page's
  * life, and a toast says where it is.
  */
-export function useUnsentReturn(
-  place: string,
-  box: Omit<UnsentMessageBox, 'isBusy'>,
-): (message: UnsentMessage) => void {
-  const page = useContext(PageServicesContext);
+export function useUnsentReturn(place: string, box: Omit<UnsentMessageBox, 'isBusy'>): UnsentReturn {
   const toast = useWorkspaceServices()?.toast;
-  const [unsent] = useState(() => (page ? unsentOfPage(page) : createUnsentMessages()));
+  const unsent = useUnsentMessages();
   const latestBox = useLatest(box);
 
   useEffect(() => {
@@ -34,8 +54,18 @@ export function useUnsentReturn(
     };
   }, [unsent, place, latestBox]);
 
-  return (message) => {
-    if (unsent.handBack(place, message)) return;
-    toast?.show({ title: message.reason, description: '內容已放回原對話的輸入框。', tone: 'warning' });
+  return {
+    onUnsent(message) {
+      if (unsent.handBack(place, message)) return;
+      toast?.show({ title: message.reason, description: '內容已放回原對話的輸入框。', tone: 'warning' });
+    },
+    onUndelivered() {
+      if (unsent.isOnScreen(place)) return;
+      toast?.show({
+        title: '訊息沒有送達客戶',
+        description: '對方的平台沒有收下，原對話裡標著「傳送失敗」。',
+        tone: 'warning',
+      });
+    },
   };
 }

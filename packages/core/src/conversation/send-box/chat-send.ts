@@ -16,7 +16,13 @@ export interface ChatSend {
 }
 
 /** Whether the site saved the message. */
-export type SendOutcome = { ok: true } | UnkeptSend;
+export type SendOutcome = KeptSend | UnkeptSend;
+
+export interface KeptSend {
+  ok: true;
+  /** Calls the listener if a customer's platform does not take the message, which may be known a minute later. */
+  whenUndelivered?(listener: () => void): void;
+}
 
 export interface UnkeptSend {
   ok: false;

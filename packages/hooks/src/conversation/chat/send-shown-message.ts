@@ -3,6 +3,7 @@ import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send'
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
+import { watchDelivery } from './watch-delivery';
 
 export interface ShownSend {
   chat: OverlaySlice & OverlayHost;
@@ -21,7 +22,7 @@ export async function sendShownMessage({ chat, sent, post, complaint }: ShownSen
     if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
     const needsAttachments = message.pics.length + message.files.length > 0;
     void chat.scheduleOverlayCleanup([message.id], [{ id, needsAttachments }], 'chat_messages');
-    return { ok: true };
+    return { ok: true, whenUndelivered: (listener) => watchDelivery(chat.localChatStore(), id, listener) };
   } catch (error) {
     console.error(complaint, error);
     const reader = chat.localChatStore();

@@ -60,6 +60,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
       <MessageInput
         key={place}
         place={place}
+        conversationId={conversationId}
         keptAs={place}
         sending={sending}
         online={online}
@@ -78,7 +79,6 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           stoppable: streamOpen,
           onStop: () => chat.getState().abortStream(),
           workStop,
-          conversationId,
           editDraft,
           onEditDraftEnded: () => conversationId && chat.getState().clearEditDraft(conversationId),
           onEditReturned: (messageId) =>
