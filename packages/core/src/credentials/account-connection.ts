@@ -8,17 +8,17 @@ export const CREDENTIAL_ADD_LABEL = '＋ 新增憑證';
 export const PAGE_CONNECT_LABEL = '＋ 連結粉專';
 export const CREDENTIAL_PLACES_FAILED = '讀不到可以存放的位置，請重新整理。';
 
-/** Where the site itself connects accounts and pages. */
+/** The page of the site on which accounts and pages are connected. */
 export const SITE_CONNECT_PATH = settingsPath('credentials');
 
 export interface AccountConnectWords {
   button: string;
   title: string;
   intro: string;
-  /** On the link that leads to the service. */
+  /** The label of the link that leads to the service. */
   go: string;
   notes: readonly string[];
-  /** The parts of an account that can be granted one by one. */
+  /** The parts of an account that can be permitted separately. */
   services?: readonly { value: string; label: string }[];
 }
 
@@ -44,14 +44,14 @@ export const ACCOUNT_CONNECT_WORDS: Record<AccountService, AccountConnectWords> 
   },
 };
 
-/** Takes the values of the services. One that this build does not know is named as the site names it. */
+/** The names of the permitted parts. A part that this build does not know is shown by its raw value. */
 export function grantedServicesLine(services: readonly string[]): string {
   const known = ACCOUNT_SERVICES.flatMap((service) => ACCOUNT_CONNECT_WORDS[service].services ?? []);
   const labelOf = (value: string) => known.find((each) => each.value === value)?.label ?? value;
   return `可以使用：${services.map(labelOf).join('、')}`;
 }
 
-/** What a finished connection writes into the query of the page that it lands on. */
+/** After an account was connected, the site adds these values to the address of the page that it returns to. */
 const INSTALL_HINT_KEY = 'install';
 export const GITHUB_INSTALL_MARK = 'github';
 export const GITHUB_INSTALL_HINT =
@@ -75,7 +75,7 @@ export function withoutInstallHint(search: string): string {
 export const showsRetiredGrantHint = (search: string): boolean =>
   new URLSearchParams(search).get('google') === 'retired-grant';
 
-/** The address that starts a connection with only these services granted. */
+/** The address for connecting an account with only these services permitted. */
 export function withServices(address: string, services: readonly string[]): string {
   const added = new URLSearchParams(services.map((service) => ['services[]', service])).toString();
   return added === '' ? address : `${address}${address.includes('?') ? '&' : '?'}${added}`;

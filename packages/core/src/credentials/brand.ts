@@ -1,8 +1,11 @@
-/** The Brand of a connected page: the site keeps it as `post_prompt`. A saved one may change, but is never cleared. */
+/**
+ * Whether the Brand of a connected page can be saved. A saved one can be changed, but not cleared. The site calls it
+ * `post_prompt`.
+ */
 export const brandMaySave = (box: string, saved: string | null): boolean =>
   box.trim() !== '' || (saved ?? '') === '';
 
-/** Empty when the Brand was not changed here: sending it would undo a newer one that another window saved. */
+/** Empty if the Brand was not changed here, because sending it would undo a newer change from another window. */
 export const brandBody = (box: string, saved: string | null): { post_prompt?: string } => {
   const brand = box.trim();
   return brand === (saved ?? '') ? {} : { post_prompt: brand };

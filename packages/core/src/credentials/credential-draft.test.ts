@@ -47,7 +47,7 @@ test.each([
   expect([sent(false), sent(true)]).toEqual([saved, made]);
 });
 
-test('the name is asked for first, then the boxes; an account sends its name alone', () => {
+test('a missing name is reported before missing fields, and an account sends only its name', () => {
   const draft = { name: ' ', type: 'mail', data: { user: 'lin' } };
   expect(payloadFor(draft, false, [])).toEqual({ ok: false, why: NAMELESS });
   expect(payloadFor({ ...draft, name: 'a' }, false, [])).toEqual({ ok: false, why: UNKNOWN });
@@ -58,7 +58,7 @@ test('the name is asked for first, then the boxes; an account sends its name alo
   expect(withoutKeptName(renamed, 'a')).toEqual({ ok: true, payload: {} });
 });
 
-test('another kind empties the boxes, and the same one keeps them', () => {
+test('changing the kind clears the fields, and picking the same kind again keeps them', () => {
   const kinds = ['mail', 'key'].map((value) => ({ value, label: value, note: '', fields: [] }));
   const first = withFirstKind({ name: '', type: '', data: {} }, kinds);
   expect(first.type).toBe('mail');
@@ -69,7 +69,7 @@ test('another kind empties the boxes, and the same one keeps them', () => {
   expect(fieldText(typed, box('constructor'))).toBe('');
 });
 
-test('a pencil opens the form of a typed credential, an account or a page, and nothing else opens one', () => {
+test('the edit button opens the form of a typed credential, an account or a page, and other actions open no form', () => {
   const call = (key: string, values = {}, method: string | null = null) => ({
     key,
     url: '/credential/1',
@@ -103,7 +103,7 @@ test('a pencil opens the form of a typed credential, an account or a page, and n
   ]).toEqual([null, null, true, false]);
 });
 
-test('the marks of a finished connection are read and taken out, and services join any address', () => {
+test('the marks of a new connection are read from the address and removed, and services can be added to any address', () => {
   expect(installHintOf('?install=github&credentials.page=2')).toBe('github');
   expect(withoutInstallHint('?install=github&credentials.page=2')).toBe('?credentials.page=2');
   expect(withoutInstallHint('?install=github')).toBe('');

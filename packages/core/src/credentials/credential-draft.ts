@@ -14,7 +14,7 @@ type Kinds = readonly CredentialKind[];
 
 const kindOf = (kinds: Kinds, { type }: CredentialDraft) => kinds.find(({ value }) => value === type);
 
-/** The boxes of the draft's kind. A kind that is not offered has none. */
+/** The fields of the chosen kind. None if that kind is not offered. */
 export const fieldsOf = (kinds: Kinds, draft: CredentialDraft): readonly CredentialKindField[] =>
   kindOf(kinds, draft)?.fields ?? [];
 
@@ -24,14 +24,17 @@ export const editorNoteOf = (kinds: Kinds, draft: CredentialDraft): string =>
 export const withFirstKind = (draft: CredentialDraft, kinds: Kinds): CredentialDraft =>
   draft.type === '' && kinds[0] ? { ...draft, type: kinds[0].value } : draft;
 
-/** Picking another kind empties the boxes. Both may have a box of the same key, and would then share a typed secret. */
+/**
+ * Changing the kind clears the fields. Two kinds may have a field with the same key, which would then take over a typed
+ * password.
+ */
 export const withKind = (draft: CredentialDraft, type: string): CredentialDraft =>
   type === draft.type ? draft : { ...draft, type, data: {} };
 
 export const fieldText = ({ data }: CredentialDraft, { key }: CredentialKindField): string =>
   ownValue(data, key) ?? '';
 
-/** What the 基本 of a typed credential sends, or why it cannot be saved. */
+/** The request that saves the pane 基本 of a typed credential, or the reason why it cannot be saved. */
 export function payloadFor(
   draft: CredentialDraft,
   isNew: boolean,
@@ -52,7 +55,10 @@ export function payloadFor(
   return { ok: true, payload: { name, ...(isNew && { type: draft.type }), data } };
 }
 
-/** A saved credential's name goes only when it was changed: another window may have given it a newer one. */
+/**
+ * Leaves out the name of a saved credential unless it was changed, because another window may have given it a newer
+ * one.
+ */
 export function withoutKeptName(built: BuiltBody, savedName: string): BuiltBody {
   if (!built.ok || built.payload.name !== savedName.trim()) return built;
   const { name: _kept, ...payload } = built.payload;

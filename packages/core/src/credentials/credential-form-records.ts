@@ -1,34 +1,39 @@
 import type { PermissionFields } from '../permission/permission-answer';
 import type { PermissionReads } from '../permission/permission-requests';
 
-/** The 基本 pane of a typed credential. A saved one starts without `data`: the site never returns what it keeps. */
+/**
+ * The values of the pane 基本 for a typed credential. `data` is empty for a saved one, because the site never returns the
+ * stored values.
+ */
 export interface CredentialDraft {
   name: string;
-  /** The value of its kind. It is fixed once the credential was saved. */
+  /** The kind of the credential. It cannot be changed once the credential was saved. */
   type: string;
-  /** What was typed, by the key of its box. */
+  /** The typed values by the key of their field. */
   data: Readonly<Record<string, string>>;
 }
 
 /** An account that was connected by signing in to another service. Its tokens are never typed. */
 export interface CredentialAccount {
   kindLabel: string;
-  /** What it reaches. */
+  /** The permitted services of the account. */
   services: readonly string[] | null;
-  /** Where it is connected again. Null for a person who may not. */
+  /** The address for connecting the account again. Null for people who may not do that. */
   reconnect: string | null;
-  /** The path of its Drive Picker. Only the owner of a Google account gets one. */
+  /**
+   * The path of its Drive Picker, on which files are opened to the agent. Only set for the owner of a Google account.
+   */
   drivePicker: string | null;
 }
 
-/** What the form of a saved credential opens on. */
+/** The values with which the form of a saved credential opens. */
 export interface CredentialFormStart {
   name: string;
   type: string;
   account?: CredentialAccount;
 }
 
-/** What a form saves in one request. */
+/** The request that saves a form. */
 export interface CredentialBody extends PermissionFields {
   name?: string;
   type?: string;
@@ -37,9 +42,9 @@ export interface CredentialBody extends PermissionFields {
   post_prompt?: string | null;
 }
 
-/** Where one form reads and saves. Every address comes from the site. */
+/** The requests of one form. The site gives all of their addresses. */
 export interface CredentialFormPorts extends PermissionReads {
   isNew: boolean;
-  /** Rejects when the site refuses. */
+  /** Rejects if the site refuses. */
   save(body: CredentialBody): Promise<void>;
 }

@@ -9,7 +9,7 @@ import {
 } from '../permission/permission-answer';
 import { credentialKindShape } from './credential-kinds';
 
-/** The list of every credential that the person reaches. */
+/** The list of all credentials that the person may see. */
 export const CREDENTIAL_LIST_ADDRESS = '/settings/api/credentials';
 
 const CREDENTIALS = '/credential/api/credentials';
@@ -17,7 +17,7 @@ const CREDENTIALS = '/credential/api/credentials';
 const placeEntries = {
   value: idAsText,
   label: v.string(),
-  /** What is saved or connected in this place goes to this address. */
+  /** The address to which a credential for this place is sent. */
   url: v.string(),
   private: v.fallback(v.boolean(), false),
 };
@@ -25,10 +25,10 @@ const placeEntries = {
 /** 私人 comes first. */
 const saveToShape = v.object({
   places: v.array(v.object({ ...placeEntries, candidates: v.string() })),
-  /** The place on which the form starts. */
+  /** The place that is picked at first. */
   start: idAsText,
   owner: personShape,
-  /** The starting Grant List of that place. */
+  /** The permissions with which a credential in that place starts. */
   grants: v.array(grantShape),
   words: v.array(grantWordShape),
   people: v.string(),
@@ -37,13 +37,13 @@ const saveToShape = v.object({
 const connectToShape = v.object({
   places: rowsOf(v.object(placeEntries)),
   start: idAsText,
-  /** Where the person picks the repositories that the site's GitHub App may reach. */
+  /** The page on which the person chooses the repositories that the site's GitHub App may use. */
   install_url: v.nullish(v.string(), null),
 });
 
-/** Where a new typed credential may be saved. */
+/** The places in which a new typed credential can be saved. */
 export type CredentialSaveTo = v.InferOutput<typeof saveToShape>;
-/** Where a page or an account may be connected. */
+/** The places in which a page or an account can be connected. */
 export type CredentialConnectTo = v.InferOutput<typeof connectToShape>;
 
 export const credentialEndpoints = {
@@ -53,7 +53,7 @@ export const credentialEndpoints = {
     answer: v.object({
       saveTo: saveToShape,
       connectTo: connectToShape,
-      /** By the word of the service. One that the site does not offer is missing. */
+      /** By the name of the service. Services that the site does not offer are missing. */
       accountConnectTo: v.record(v.string(), connectToShape),
     }),
   }),
@@ -62,7 +62,7 @@ export const credentialEndpoints = {
     path: '/credential/api/kinds',
     answer: v.object({ data: rowsOf(credentialKindShape) }),
   }),
-  /** Only the site builds this path: the client posts to the `url` of the picked place. */
+  /** Only the site builds this path. The client posts to the `url` of the picked place. */
   create: endpoint({
     method: 'POST',
     path: '/credential/api/places/:place/credentials',
@@ -71,13 +71,13 @@ export const credentialEndpoints = {
       type: v.string(),
       data: v.record(v.string(), v.string()),
       grants: permissionFieldsShape.entries.grants,
-      /** The same for every try of one form, so that a credential whose response was lost is not made again. */
+      /** The same for each try from one form, so that a credential is not made twice if a response was lost. */
       ...clientKeyEntry,
     }),
     whenLost: 'again',
     answer: 'none',
   }),
-  /** The client sends this to the `url` of the row. Without `data`, what is stored stays. */
+  /** The client sends this to the `url` in the credential's row. Without `data`, the stored values stay. */
   save: endpoint({
     method: 'PATCH',
     path: `${CREDENTIALS}/:id`,

@@ -5,16 +5,16 @@ import type { CredentialFormStart } from './credential-form-records';
 export const CREDENTIAL_EDIT_ACT = 'edit';
 export const CREDENTIAL_RECONNECT_ACT = 'reconnect';
 
-/** What the pencil of a row opens. */
+/** What the edit button of a row opens. */
 export type CredentialEdit =
   | { kind: 'form'; initial: CredentialFormStart }
   | { kind: 'page'; name: string; brand: string | null };
 
-/** The `url` of this act is where the account is connected again. */
+/** Whether an action connects the account again. Its `url` is the page for that. */
 export const isReconnectAct = ({ key, method }: RowCall): boolean =>
   method === null && key === CREDENTIAL_RECONNECT_ACT;
 
-/** Null for a call that opens no form. Only a page carries a `brand`, and only an account a `kind_label`. */
+/** Null for an action that opens no form. Only pages have a `brand`, and only accounts have a `kind_label`. */
 export function credentialEditOf({ key, method, values }: RowCall): CredentialEdit | null {
   if (key !== CREDENTIAL_EDIT_ACT || method !== null || !values) return null;
   const text = (name: string) => (isFilledText(values[name]) ? values[name] : null);
@@ -25,7 +25,7 @@ export function credentialEditOf({ key, method, values }: RowCall): CredentialEd
   if (!('kind_label' in values)) return { kind: 'form', initial };
   const account = {
     kindLabel: text('kind_label') ?? '',
-    // A row's values hold no lists, so this one travels as a text with commas.
+    // The values of a row cannot be lists, so the services are sent as a text with commas.
     services: text('services')?.split(',') ?? null,
     reconnect: text('reconnect'),
     drivePicker: text('drive_picker'),

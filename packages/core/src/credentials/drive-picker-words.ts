@@ -12,7 +12,7 @@ export const DRIVE_PICKER_IN_THE_BROWSER_LABEL = '在瀏覽器選擇檔案';
 export const DRIVE_PICKER_FAILED = '暫時無法打開 Google 雲端硬碟，請稍後再試。';
 export const DRIVE_PICKER_PICKED = '已經開放給 AI Agent：';
 
-/** By the word of a state in which nothing can be picked. */
+/** The reasons why nothing can be picked, by the site's `state`. */
 export const DRIVE_PICKER_WHY_NOT: Readonly<Record<string, string>> = {
   reconnect_needed: '這個 Google 帳號需要重新連結。請回到「憑證」，按它的「重新連結」。',
   not_owner: '只有這個帳號的擁有者能選擇檔案。',

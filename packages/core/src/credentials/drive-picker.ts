@@ -6,10 +6,13 @@ import { isRecord } from '../value/is-record';
 import { sitePathOf } from '../list-table/list-requests';
 import type { GooglePicker } from '../platform/google-picker';
 
-/** Names the one file that a Drive Picker is about, in the page's address and in the request. */
+/**
+ * The name of the query parameter for the file that the agent asked for. It is the same in the page's address and in
+ * the request.
+ */
 export const DRIVE_PICKER_FILE_QUERY = 'file';
 
-/** The state in which the reader may pick. Every other word says why they may not. */
+/** The `state` in which the person may pick files. Every other state is a reason why they may not. */
 export const DRIVE_PICKER_OPEN = 'open';
 export const DRIVE_PICKER_RECONNECT_NEEDED = 'reconnect_needed';
 
@@ -19,10 +22,10 @@ export const drivePickerEndpoint = endpoint({
   query: v.object({ [DRIVE_PICKER_FILE_QUERY]: v.optional(v.string()) }),
   answer: v.object({
     state: v.string(),
-    /** The account's email. */
+    /** The email address of the account. */
     account: v.nullish(v.string(), null),
     file: v.nullish(v.string(), null),
-    /** What Google's file chooser is opened with. */
+    /** The settings for opening Google's file chooser. */
     picker: v.nullish(
       v.object({ token_url: v.string(), api_key: v.string(), project_number: v.string() }),
       null,
@@ -51,7 +54,7 @@ export type DrivePickerToken =
   | { kind: 'reconnect_needed' }
   | { kind: 'failed' };
 
-/** Asks for the token of one opening, at the address that the state read gave. Never rejects. */
+/** Requests the token for opening the file chooser once. `tokenUrl` comes from `readDrivePicker`. Never rejects. */
 export async function askDrivePickerToken(http: HttpClient, tokenUrl: string): Promise<DrivePickerToken> {
   try {
     const { access_token: accessToken } = await callAt(http, tokenEndpoint, sitePathOf(tokenUrl));
@@ -66,7 +69,7 @@ export interface PickedItem {
   name: string;
 }
 
-/** The files and folders of one answer of Google's file chooser. A cancel names none. */
+/** The files and folders that were picked in Google's file chooser. Empty if the person cancelled. */
 export function pickedItemsOf(picker: GooglePicker, data: unknown): PickedItem[] {
   const { Response, Document, Action } = picker;
   if (!isRecord(data) || data[Response.ACTION] !== Action.PICKED) return [];

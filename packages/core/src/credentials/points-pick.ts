@@ -1,6 +1,7 @@
 /**
- * The first choice of every select of model keys: pay with the site's points. It has a value of its own because a
- * select reads the empty text as "nothing picked". It is never sent: outside the select it means "no key".
+ * The first option of every select for model keys: pay with the site's points. A select treats an empty value as
+ * "nothing picked", so this option has a value of its own. It is never sent, because everywhere else an empty value
+ * means "no key".
  */
 export const POINTS_PICK = 'points';
 

@@ -1,25 +1,25 @@
-/** What the device can tell of when any row body of one table last changed at the site. */
+/** When the body of any row in a table last changed at the site, as far as the device knows. */
 export type BodiesMark = { known: false } | { known: true; bodiesChangedAt: string };
 
-/** What the device keeps of one table row's body, so that it opens without waiting for the site. */
+/** The device's copy of a row's body, with which the row opens before the site has responded. */
 export interface RowBodyCopy {
   tableId: string;
-  /** The updates of the site's log up to `lastId`, each in base64, oldest first. */
+  /** The updates in the site's log up to `lastId`, each in base64, the oldest first. */
   updates: string[];
   lastId: number | null;
-  /** Updates sent from this device or heard from others since the log was read, in the order added. */
+  /** Updates that were sent or received after the log was read, in that order. */
   extra: string[];
-  /** The body as the site last wrote it out. */
+  /** The whole body as the site last saved it. */
   content: unknown;
   mark: BodiesMark;
 }
 
-/** A longer log gets no copy: its row is read whole from the site each time. */
+/** A body with a longer log is not stored on the device, but read from the site each time. */
 export const ROW_BODY_COPY_MAX_CHARACTERS = 4_000_000;
 
 export const UNKNOWN_BODIES_MARK: BodiesMark = { known: false };
 
-/** False when a time is not known: the bodies may have changed in between. */
+/** Whether no body changed between the two marks. False if one of the times is unknown. */
 export function sameKnownBodiesMark(one: BodiesMark, other: BodiesMark): boolean {
   return one.known && other.known && one.bodiesChangedAt === other.bodiesChangedAt;
 }

@@ -1,6 +1,6 @@
 /**
- * What the site takes off both ends of a text: white space, characters that nobody sees, and NUL. A rule of the
- * program that trims by it calls a text empty exactly when the site does.
+ * The characters that the site removes from both ends of a text: white space, invisible characters and NUL. Using the
+ * same ones means that a text counts as empty here exactly when it does at the site.
  */
 const TRIMMED: readonly (number | [from: number, to: number])[] = [
   0x0000,
@@ -41,7 +41,7 @@ const codes = new Set(
   }),
 );
 
-// A loop, because a regular expression that looks for blanks at the end is slow on a long text with many blanks.
+// This is a loop, because a regular expression that looks for white space at the end is slow on a long text.
 
 export function trimLikeTheServer(text: string): string {
   const start = firstKept(text);

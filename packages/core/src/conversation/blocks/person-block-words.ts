@@ -6,7 +6,7 @@ export const REVEAL_WORDS = '顯示';
 
 export const blockActionWords = (name: string) => `封鎖 ${name}`;
 
-/** The label of a check box that appears after a report was sent. */
+/** The button that is shown after a report was sent. */
 export const BLOCK_AFTER_REPORT_WORDS = '也封鎖這個人';
 
 export const blockQuestion = (name: string) => ({

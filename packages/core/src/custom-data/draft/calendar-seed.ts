@@ -5,7 +5,7 @@ import { clampTimeToWindow, type DatetimeFieldValue } from '../../datetime/datet
 import { parseClock, PICKER_MIDNIGHT } from '../../datetime/datetime-picker-draft';
 import { sameDayPick } from '../../datetime/datetime-picker-value';
 
-/** The field on which a calendar's events stand, among those of its table. */
+/** The fields of a calendar's table, and the id of the one that holds the time of its events. */
 export interface CalendarSeedSource {
   fieldId: number | null;
   fields: readonly CalendarField[];
@@ -14,7 +14,7 @@ export interface CalendarSeedSource {
 type CalendarField = Pick<CustomTableField, 'id' | 'datetime_mode'> &
   Partial<Pick<CustomTableField, 'datetime_same_day' | 'datetime_min_time' | 'datetime_max_time'>>;
 
-/** The value that a new row takes from the range that was picked in the calendar. */
+/** The value of a new row for the range that was picked in the calendar. */
 export function calendarSeedValue(
   source: CalendarSeedSource | null,
   range: FormRange | null,
@@ -22,7 +22,7 @@ export function calendarSeedValue(
   const field = source?.fields.find(({ id }) => id === source.fieldId);
   if (!field || !range) return null;
   const [start, end] = [parseDateTime(range.start), parseDateTime(range.end)];
-  // The calendar may work in another zone than the device, and the event has to stand where it was put.
+  // The calendar may use another time zone than the device, and the event must be at the picked time.
   const instantOf = (wallClock: typeof start) => wallClock.toDate(range.zone).toISOString();
   return { fieldId: field.id, value: valueIn(field) };
 
@@ -34,7 +34,7 @@ export function calendarSeedValue(
     return mode === 'date' ? toCalendarDate(start).toDate(range!.zone).toISOString() : instantOf(start);
   }
 
-  /** As the field's own picker makes it: on the first picked day, within the hours that the field allows. */
+  /** A range within the first picked day and the hours that the field allows, like the field's own picker makes it. */
   function rangeWithinDay(picked: CalendarField): DatetimeFieldValue {
     const isWholeDays = range!.start.endsWith('T00:00') && range!.end.endsWith('T23:59');
     const isOneDay = toCalendarDate(start).compare(toCalendarDate(end)) === 0;
@@ -52,6 +52,6 @@ export function calendarSeedValue(
 
 const LAST_MINUTE = new Time(23, 59);
 
-/** What a click on a day gives: that day from its first minute to its last. */
+/** Whether the range is one whole day, as after a click on a day in the calendar. */
 const isOneWholeDay = ({ start, end }: FormRange) =>
   start.endsWith('T00:00') && end === start.replace('T00:00', 'T23:59');

@@ -12,17 +12,17 @@ import { enabledFields } from '../../custom-table/table/table-fields';
 import { startOfLocalDay, type DatetimeMode } from '../../datetime/datetime-field';
 
 export interface SeedContext {
-  /** Whoever opens the new row. Null while the page does not know who is signed in. */
+  /** The person who makes the row. Null until the page knows who is signed in. */
   person: PersonValue | null;
   now: Date;
 }
 
-/** What a new row starts with in a view. */
+/** The values of a new row in a view. */
 export interface DefaultValues {
   title: string | null;
-  /** Plain text, one paragraph a line. */
+  /** Plain text, with a line for each paragraph. */
   body: string | null;
-  /** By field id, in the shape that the field's input holds. */
+  /** By field id. Each value has the form that the field's input uses. */
   fields: ReadonlyMap<number, unknown>;
 }
 
@@ -55,7 +55,7 @@ export function defaultValuesOf(
 type SeededField = Pick<CustomTableField, 'type' | 'is_multiple' | 'datetime_mode'> &
   Partial<Pick<CustomTableField, 'options'>>;
 
-/** Null when the Default Value cannot be filled in now. */
+/** Null if the default value cannot be determined now, such as the current person before it is known. */
 export const seededValue = (field: SeededField, value: unknown, context: SeedContext): unknown =>
   isKnownFieldType(field.type)
     ? SEEDED_VALUES[field.type](valueInShapeOf(field, fittingDefault(field, value)), field, context)
@@ -65,7 +65,7 @@ type Seeded = (value: unknown, field: SeededField, context: SeedContext) => unkn
 
 const asStored: Seeded = (value) => value;
 
-/** Reads the markers that a type's Default Value may hold. */
+/** Replaces the placeholders in default values, such as "the current person", for each type of field. */
 const SEEDED_VALUES: Record<CustomTableFieldType, Seeded> = {
   string: asStored,
   number: asStored,

@@ -14,7 +14,7 @@ const zone = getLocalTimeZone();
 const minute = new Date(2026, 6, 24, 14, 30).toISOString();
 const day = new Date(2026, 6, 24).toISOString();
 
-test('a new row starts with what its view keeps for it', () => {
+test('a new row starts with the default values of its view', () => {
   const fields = ['string', 'string', 'relation', 'user'].map((type, id) => ({
     id,
     type,
@@ -52,7 +52,7 @@ test.each<[string, DatetimeMode, unknown, unknown]>([
   );
 });
 
-test('a value that was kept before 單多選 of its field changed fits the field as it is now', () => {
+test('a default value from before a change of 單多選 is converted to what the field takes now', () => {
   const seed = (is_multiple: boolean, value: unknown) =>
     seededValue({ type: 'select', is_multiple, datetime_mode: 'date' }, value, { person: lin, now });
   expect(seed(true, 'red')).toEqual(['red']);
@@ -113,7 +113,7 @@ test.each([
   },
 );
 
-test('a day that was picked in a calendar of another zone is that day there', () => {
+test('a day that was picked in a calendar with another time zone stays the same day there', () => {
   const range = { start: '2026-10-08T00:00', end: '2026-10-08T23:59', zone: 'Pacific/Kiritimati' };
   const valueIn = (datetime_mode: DatetimeMode) =>
     calendarSeedValue({ fieldId: 1, fields: [{ id: 1, datetime_mode }] }, range)?.value;
@@ -121,7 +121,7 @@ test('a day that was picked in a calendar of another zone is that day there', ()
   expect(valueIn('range')).toEqual({ start: '2026-10-07T10:00:00.000Z', end: null });
 });
 
-test('what a new row was opened on comes before its Default Values, on the cards that the person may change', () => {
+test('the picked range or group replaces the default values, but only in fields that the person may change', () => {
   const fields = [0, 1, 2, 3].map((id) => ({ id, type: id === 0 ? 'datetime' : 'string' }));
   const seeds = draftSeedsOf({
     table: v.parse(customTableShape, { id: 't', name: '書', fields }),

@@ -5,14 +5,14 @@ import type { TableView } from '../../table-view/table-view';
 import { calendarSeedValue } from './calendar-seed';
 import { defaultValuesOf, type DefaultValues, type SeedContext } from './default-values';
 
-/** What a new row of a calendar was opened on. */
+/** The range of time that was picked in a calendar to make a new row. */
 export interface DraftCalendarSeed {
   range: FormRange;
-  /** The view's 行事曆欄位. */
+  /** The field that the view uses as 行事曆欄位. */
   fieldId: number | null;
 }
 
-/** Replaces the Default Value of a field in a new row. Null leaves the field empty. */
+/** Replaces the default value of a field in a new row. Null leaves the field empty. */
 export interface DraftOverride {
   fieldId: number;
   value: unknown;
@@ -26,7 +26,7 @@ export interface DraftSeedSource extends SeedContext {
   editsCard(token: FieldLayoutToken): boolean;
 }
 
-/** The values with which a new row opens, for the cards that the person may change. */
+/** The values with which a new row opens. Only for fields that the person may change. */
 export function draftSeedsOf(source: DraftSeedSource): DefaultValues {
   const { table, fieldLayout, calendar, overrides, editsCard } = source;
   const { title, body, fields: defaults } = defaultValuesOf(table, fieldLayout, source);
@@ -34,7 +34,7 @@ export function draftSeedsOf(source: DraftSeedSource): DefaultValues {
     calendar && calendarSeedValue({ fieldId: calendar.fieldId, fields: table.fields }, calendar.range);
 
   const fields = new Map(defaults);
-  // An empty one is sent as well: the site writes the Default Value as it makes the row.
+  // Empty values are sent as well, because the site would otherwise fill in the default value.
   for (const { fieldId, value } of [...(onCalendar ? [onCalendar] : []), ...overrides])
     fields.set(fieldId, value ?? null);
   return {

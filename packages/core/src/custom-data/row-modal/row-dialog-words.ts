@@ -1,19 +1,19 @@
 import { ROW_TOOL_BAR_WORDS } from '../row/row-steps';
 import { noneWords } from '../../async/read';
 
-/** The words of the step that moves a row to another table, which also tell where the row is. */
+/** The label of the action that moves a row to another table. It also names the current table. */
 export const changeTableLabel = (table: { name: string } | null | undefined): string =>
   ROW_TOOL_BAR_WORDS['change-table'] + (table ? `（目前在「${table.name}」）` : '');
 
 export const CHANGE_TABLE_WORDS = {
-  /** Marks the table that the row is in. */
+  /** Marks the current table in the list. */
   current: '目前',
   warning: '換到別的資料表後，這筆資料在原本欄位裡的值不會帶過去。',
   empty: noneWords('沒有可以更換的資料表。'),
   confirm: '更換',
 };
 
-/** Asked when a new row is closed whose required cards are still empty. */
+/** Asked when a new row is closed while required fields are empty. */
 export const DISCARD_DRAFT_WORDS = {
   title: '捨棄這筆新資料？',
   message: '還有必填的欄位沒有填。捨棄後，已經輸入的內容不會保存。',
@@ -34,7 +34,7 @@ export const ROW_CONVERT_UNSURE = '連線中斷，不確定有沒有轉為文件
 export const ROW_CONVERT_DONE = '已轉為文件。';
 export const ROW_CONVERT_FAILED = '無法轉為文件，請再試一次。';
 
-/** The title of the box that stands in for a part which needs the site. */
+/** The titles of the dialogs that say that a feature needs a connection. */
 export const ROW_OFFLINE_PART_TITLES = {
   history: ROW_TOOL_BAR_WORDS.history,
   share: ROW_TOOL_BAR_WORDS.share,

@@ -15,7 +15,7 @@ import { ROWS_PATH } from '../row/row-endpoints';
 
 export const rowHistoryBasePath = (rowId: string): string => `${ROWS_PATH}/${encodeURIComponent(rowId)}`;
 
-/** The cells in which a record draws its values. */
+/** The fields in which the values of a history record are shown. */
 export const rowHistoryCells = (
   visibleFields: readonly CustomTableField[],
   widths: ReadonlyMap<number, FieldWidth>,
@@ -31,7 +31,7 @@ export const rowHistoryCells = (
     editableOptions: null,
   }));
 
-/** What a restore put back, as far as the response holds it. */
+/** The parts that a restore changed. Null for a part that the response does not have. */
 export function restoredPartsOf(answer: RestoreAnswer): { row: CustomDataRow | null; body: BodyDoc | null } {
   const row = v.safeParse(customDataRowShape, answer['row']);
   const body = answer['body'];
@@ -41,15 +41,15 @@ export function restoredPartsOf(answer: RestoreAnswer): { row: CustomDataRow | n
 const bodyShape = v.custom<BodyDoc>(isJsonNode);
 
 const rowRecordShape = v.looseObject({
-  /** The reader may not see a title or a body that is null. */
+  /** The title and the body are null if the person may not see them. */
   content: v.looseObject({
     title: v.nullable(v.string()),
     content: v.nullable(bodyShape),
     values: fieldValuesShape,
   }),
-  /** The values in the form in which a row's response has them, with the names of people and linked rows. */
+  /** The values in the same form as in a row, with the names of people and linked rows. */
   readable_values: fieldValuesShape,
-  /** How many of the values belong to fields that the table no longer has. */
+  /** How many values belong to fields that the table no longer has. */
   gone_fields: v.number(),
 });
 export type RowHistoryRecord = WholeHistoryRecord & v.InferOutput<typeof rowRecordShape>;
@@ -66,7 +66,7 @@ export const goneFieldsLine = (count: number): string => `另有 ${count} 個值
 
 const lockedFieldsShape = v.array(v.string());
 
-/** What a restore leaves as it stands, because the reader may not change it. Null when it puts everything back. */
+/** Names the fields that a restore would not change, because the person may not edit them. Null if there are none. */
 export function lockedFieldsNote({ locked_fields: names }: WholeHistoryRecord): string | null {
   return v.is(lockedFieldsShape, names) && names.length > 0
     ? `你不能編輯這些欄位，所以它們不會還原：${names.join('、')}`

@@ -7,7 +7,7 @@ import { mayChangeRowPublic, rowPublicNote, rowShownPublic } from '../share/row-
 
 const rowOf = (fields: object) => v.parse(customDataRowShape, { id: 'r', custom_table_id: 't', ...fields });
 
-test('a row offers the steps that its reader may take', () => {
+test('a row offers the actions that the person may take', () => {
   const own = rowOf({ can_trash: true, pinned_at: '2026-01-01T00:00:00Z' });
   const read = rowOf({ read_only: true });
   const bar = (row: typeof own, mayEdit: boolean, isDraft = false) =>
@@ -26,7 +26,7 @@ test('a row offers the steps that its reader may take', () => {
   );
 });
 
-test('a row that follows its table shows the 公開 of its view', () => {
+test('a row that uses the permissions of its table shows whether its view is public', () => {
   const view = { kind: 'board', is_public: true } as const;
   expect([rowShownPublic(true, view, false), rowShownPublic(false, view, false)]).toEqual([true, false]);
   expect(rowPublicNote(true, '出貨總表', view)).toContain('資料表「出貨總表」的權限，公開與否跟著看板');
@@ -35,7 +35,7 @@ test('a row that follows its table shows the 公開 of its view', () => {
   expect(mayChangeRowPublic(true, null, false)).toBe(false);
 });
 
-test('a card takes the colour of its first choice that has one', () => {
+test('a card has the colour of its first option that has one', () => {
   const field = { id: 4, option_colors: { a: 'green', b: 'teal' } };
   const table = { fields: [field] } as unknown as Parameters<typeof boardColorOf>[1];
   const colors = [['b', 'a'], 'a', 'b', 'gone', null].map((value) => boardColorOf(4, table, { 4: value }));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { HttpError } from '../../http/http-client';
 import { withoutRefused } from './without-refused';
 
-test('only a value that waits as it was sent is dropped for its refusal', () => {
+test('a refused value is only dropped if it was not changed after it was sent', () => {
   const sent = { 1: 'a', 2: ['b'], 3: 'c' };
   const pending = { 1: 'a', 2: ['b'], 3: 'changed', 4: 'new' };
   const refusal = (status: number, errors: unknown) =>

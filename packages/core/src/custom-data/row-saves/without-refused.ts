@@ -6,7 +6,7 @@ import type { FieldValues } from '../row/custom-data-row';
 
 export interface RefusedValue {
   fieldId: string;
-  /** The site's sentence for the person. */
+  /** The site's explanation for the person. */
   reason: string | null;
   value: unknown;
 }
@@ -14,8 +14,8 @@ export interface RefusedValue {
 const FIELD_KEY = /^values\.(\d+)(?:\.|$)/;
 
 /**
- * The waiting edits without those that a 422 names. Kept, a value that the site never takes would fail every later
- * save of the row. Null when nothing is dropped: an edit that was changed since it was sent may be fine now.
+ * The unsaved edits without those that a 422 refuses. If they stayed, every later save of the row would fail. An edit
+ * that was changed after it was sent stays, because it may be valid now. Null if nothing is dropped.
  */
 export function withoutRefused(
   error: unknown,
@@ -40,7 +40,7 @@ export function withoutRefused(
   };
 }
 
-/** Whether the edit that waits for the field is the one that was sent. */
+/** Whether the unsaved value of the field is still the one that was sent. */
 export const waitsAsSent = (fieldId: string, sent: FieldValues, pending: FieldValues): boolean =>
   Object.hasOwn(sent, fieldId) &&
   Object.hasOwn(pending, fieldId) &&

@@ -7,8 +7,8 @@ const right = v.nullish(v.boolean(), false);
 const textOrNull = v.nullish(v.string(), null);
 
 /**
- * The value of each field, by the field's id. Its shape depends on the field's type, and is not checked here: a
- * value that its field does not expect must not cost the reader the row.
+ * The value of each field, by field id. Its shape depends on the type of the field. It is not checked here, so that an
+ * unexpected value does not make the whole row unreadable.
  */
 export const fieldValuesShape = v.record(v.string(), v.unknown());
 export type FieldValues = v.InferOutput<typeof fieldValuesShape>;
@@ -16,18 +16,18 @@ export type FieldValues = v.InferOutput<typeof fieldValuesShape>;
 export const customDataRowShape = v.object({
   id: idAsText,
   custom_table_id: idAsText,
-  /** Null also when the reader may not see it. */
+  /** Also null if the person may not see the title. */
   title: textOrNull,
   shows_title: v.nullish(v.boolean(), true),
   shows_body: v.nullish(v.boolean(), true),
-  /** The body as last saved. Most lists leave it out. */
+  /** The last saved body. Most lists do not have it. */
   content: v.fallback(v.nullish(v.custom<BodyDoc>(isJsonNode), null), null),
   field_values: v.fallback(fieldValuesShape, () => ({})),
 
-  /** What the reader may do with each card. Without the map every card is seen and may be changed. */
+  /** What the person may do with each field, by its token. If missing, all fields can be seen and changed. */
   field_access: v.optional(fieldAccessMapShape),
   option_access: v.optional(optionAccessShape),
-  /** Set on a copy that is read offline. */
+  /** True for a copy that was read offline. */
   read_only: v.nullish(v.boolean(), false),
   can_trash: right,
   can_delete_forever: right,
@@ -37,29 +37,29 @@ export const customDataRowShape = v.object({
   created_at: textOrNull,
   updated_at: textOrNull,
 
-  /** Where the row's Grant List is read, for a reader who may. */
+  /** The address of the row's Grant List. Null for people who may not read it. */
   permissions: textOrNull,
-  /** The row follows the Grant List of its table. */
+  /** Whether the row uses the Grant List of its table. */
   inherits: v.nullish(v.boolean(), false),
   is_public: v.nullish(v.boolean(), false),
-  /** The row's Custom Link. */
+  /** The Custom Link of the row. */
   slug: textOrNull,
 
-  // Only the board's read has these.
-  /** The row's title in each Board View, by the view's id. */
+  // Only set in the rows of a board.
+  /** The row's title in each Board View, by view id. */
   board_titles: orAbsent(v.record(v.string(), v.nullable(v.string()))),
   owner: orAbsent(v.object({ id: idAsText, name: textOrNull })),
-  /** `owner` for the row's owner. */
+  /** `owner` if the person owns the row. */
   my_role: orAbsent(v.string()),
-  /** Shared with anybody at all. */
+  /** Whether the row is shared with anybody. */
   is_shared: orAbsent(v.boolean()),
 });
 
-/** A row of a custom table as the site answers it. */
+/** A row of a custom table as the site sends it. */
 export type CustomDataRow = v.InferOutput<typeof customDataRowShape>;
 
-/** A new row that the site does not hold yet. */
+/** A new row that has not been sent to the site yet. */
 export type DraftRow = Omit<CustomDataRow, 'id'> & { id: null };
 
-/** What a Row Modal may be open on. */
+/** A row that is open in a dialog, whether saved or new. */
 export type BoxRow = CustomDataRow | DraftRow;

@@ -1,6 +1,6 @@
 import type { DraftRow } from './custom-data-row';
 
-/** A new row, of which the site hears nothing until it is first edited. */
+/** A new row. It is sent to the site with its first edit. */
 export const makeDraftRow = (tableId: string, owner: { id: string; name: string | null }): DraftRow => ({
   id: null,
   custom_table_id: tableId,

@@ -33,7 +33,7 @@ test.each<[object, string]>([
   [{ title: '早' }, '早'],
 ])('a row with %j is called %s', (row, label) => expect(rowLabel(rowOf(row))).toBe(label));
 
-test('a box shows the cards that its reader sees, with the edits that wait', () => {
+test("a row's dialog shows the fields that the person may see, with the unsaved edits", () => {
   const view = {
     field_words: { content: 'view', 'field:1': 'edit', 'field:3': 'view' },
     option_words: undefined,

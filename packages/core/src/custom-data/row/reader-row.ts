@@ -21,8 +21,8 @@ import type { BoxRow, FieldValues } from './custom-data-row';
 type Access = Pick<BoxRow, 'field_access' | 'read_only'>;
 
 /**
- * The row as its reader sees it in the view. A row of the site says what the reader may do with each card. A new row
- * does not yet, so there the view's answer counts.
+ * The row with the permissions that the person has in this view. A saved row has its own permissions. For a new row,
+ * those of the view are used.
  */
 export function readerRowOf<Row extends BoxRow>(
   row: Row,
@@ -37,11 +37,11 @@ export function readerRowOf<Row extends BoxRow>(
   };
 }
 
-/** Whether the reader may change anything of the row. False for every row that is read offline. */
+/** Whether the person may change anything in the row. Always false offline. */
 export const mayEditRow = ({ read_only, field_access }: Access): boolean =>
   !read_only && (!field_access || Object.values(field_access).includes('edit'));
 
-/** The row without any right to change it, as every row is offline. */
+/** The row without permission to change it. All rows are like this offline. */
 export const rowForReading = <Row extends BoxRow>(row: Row): Row => ({
   ...row,
   read_only: true,
@@ -55,7 +55,7 @@ export const editsCard = (readerRow: Access, token: FieldLayoutToken): boolean =
 export const bodyEditable = (readerRow: Access): boolean => editsCard(readerRow, 'content');
 
 export interface RowModalLayout {
-  /** In drawing order. */
+  /** In the order in which they are shown. */
   layout: RowLayoutEntry[];
   bodyShown: boolean;
   fieldWidths: ReadonlyMap<number, FieldWidth>;
@@ -82,13 +82,13 @@ export function rowModalLayout({
   };
 }
 
-/** The fields whose values the reader sees. */
+/** The fields whose values the person may see. */
 export const visibleFieldsOf = (
   table: Pick<CustomTable, 'fields'>,
   { field_access }: Pick<BoxRow, 'field_access'>,
 ): CustomTableField[] => enabledFields(table).filter(({ id }) => seesEntry(field_access, fieldTokenOf(id)));
 
-/** The values that a box shows: those that wait to be saved over those of the row. */
+/** The values to show: those of the row, replaced by unsaved edits. */
 export const shownFieldValues = (
   { field_values }: Pick<BoxRow, 'field_values'>,
   visibleFields: readonly CustomTableField[],
@@ -101,7 +101,7 @@ export const shownFieldValues = (
 export const bodyIsRequired = (layout: readonly RowLayoutEntry[]): boolean =>
   layout.some(({ kind, settings }) => kind === 'body' && settings?.required === true);
 
-/** The name by which access maps and lists of required cards know a drawn card. */
+/** The token that identifies a field in permissions and in lists of required fields. */
 export function tokenOf(entry: RowLayoutEntry): FieldLayoutToken {
   if (entry.kind === 'field') return fieldTokenOf(entry.field.id);
   return entry.kind === 'title' ? 'title' : 'content';

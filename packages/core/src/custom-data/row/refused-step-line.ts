@@ -1,7 +1,9 @@
 import { readFailureLine } from '../../http/failure-lines';
 import { failureOf } from '../../http/request-failures';
 
-/** Why a step on a row, such as 封存, was not taken. Without an answer nobody can say whether it was. */
+/**
+ * The error message for an action on a row, such as 封存. Without a response, nobody knows whether it was carried out.
+ */
 export function refusedStepLine(error: unknown): string {
   const words = failureOf(error)?.status === 403 ? '你沒有權限這麼做。' : '沒有完成這個動作，請再試一次。';
   return readFailureLine(error, words, '連線中斷，不確定這個動作有沒有完成。');

@@ -9,29 +9,31 @@ import { ROW_PATH } from './row-endpoints';
 const { importImage, importFile, createBookmark } = pageEndpoints;
 const withUrl = v.object({ url: v.string(), ...viewKeyEntries });
 
-/** Undefined when the value cannot be the id of an update. */
+/** Undefined if the value is not a valid id of an update. */
 const updateIdShape = v.pipe(v.optional(v.unknown(), 'absent'), v.transform(updateIdOf));
 
-/** A row's body: its log of updates, and what the editor asks of the site for pictures, files and bookmarks. */
+/** The requests for a row's body: its log of updates, and the pictures, files and bookmarks in its editor. */
 export const rowBodyEndpoints = {
-  /** Told the last id that the device holds, and how many updates it has so far, the site sends only the later ones. */
+  /** If the request names the last update that the device has and their number, the site sends only later updates. */
   readUpdates: endpoint({
     method: 'GET',
     path: `${ROW_PATH}/updates`,
     query: v.object({ after: orAbsent(v.string()), held: orAbsent(v.string()), ...viewKeyEntries }),
     answer: v.object({
-      // A wrong log fails the read. If it counted as empty, the body would be seeded a second time.
+      // A broken log makes the read fail. If it counted as empty, the initial content would be inserted a second time.
       data: v.array(v.string()),
       content: v.fallback(v.nullish(v.custom<BodyDoc>(isJsonNode), null), null),
       bodyWrittenOutside: v.fallback(v.optional(v.boolean(), false), false),
       bodyWrittenAt: v.fallback(v.nullish(v.string(), null), null),
-      /** Of the log's last update; null for an empty log. Without it the device keeps no copy. */
+      /**
+       * The id of the last update in the log. Null if the log is empty. If it is missing, the device stores no copy.
+       */
       last_id: updateIdShape,
-      /** The id that `data` follows; null when it is the whole log. */
+      /** The id of the update before the first one in `data`. Null if `data` is the whole log. */
       after: updateIdShape,
     }),
   }),
-  /** Like a page's update, it is passed on as it was sent. */
+  /** The update is passed on unchanged, like that of a page. */
   sendUpdate: endpoint({
     method: 'POST',
     path: `${ROW_PATH}/updates`,

@@ -8,15 +8,17 @@ import { throughView } from '../../table-view/through-view';
 import type { ViewRef } from '../../table-view/view-ref';
 import { rowBodyEndpoints } from './row-body-endpoints';
 
-/** The log of a row's body as the site answers it: whole, or only what follows the updates that a device holds. */
+/** The log of a row's body: all updates, or only those that the device does not have. */
 export interface RowUpdateLogAnswer extends LoadedBody {
-  /** Of the log's last update, null for an empty log. Without one the device can keep no copy. */
+  /**
+   * The id of the last update in the log. Null if the log is empty. If it is undefined, the device cannot store a copy.
+   */
   lastId: number | null | undefined;
-  /** The id that `updates` follow, or null when they are the whole log. */
+  /** The id of the update before the first one in `updates`. Null if `updates` is the whole log. */
   after: number | null;
 }
 
-/** The updates that a device holds: the id of the last one, and how many there are. */
+/** The updates that the device has: the id of the last one, and their number. */
 export interface HeldUpdates {
   after: number;
   held: number;
@@ -57,7 +59,7 @@ export const sendRowUpdate = (
 export const claimRowSeed = (http: HttpClient, id: string, view: View): Promise<SeedClaimAnswer> =>
   throughView(view, (body) => call(http, rowBodyEndpoints.claimSeed, { params: { id }, body }));
 
-/** Has the site copy a picture from another host, and returns the address of the copy. */
+/** Lets the site copy a picture from another host. Returns the address of the copy. */
 export const importRowPicture = async (http: HttpClient, id: string, url: string, view: View) =>
   (
     await throughView(view, (keys) =>
@@ -75,10 +77,10 @@ export const readRowBookmark = (http: HttpClient, id: string, url: string, view:
     call(http, rowBodyEndpoints.readBookmark, { params: { id }, query: { url, ...keys } }),
   );
 
-/** Whether the reader may no longer see the body, so that the device must not keep it either. */
+/** Whether the person may no longer see the body. The copy on the device must then be deleted. */
 export const isRefusal = (error: unknown): boolean => [401, 403, 404].includes(failureOf(error)?.status ?? 0);
 
-/** The updates of `extra` that the answered ones do not hold, in their order. */
+/** The updates in `extra` that are not in the site's response, in their order. */
 export function leftOf(extra: readonly string[], answered: readonly string[]): string[] {
   const held = new Set(answered);
   return extra.filter((update) => !held.has(update));

@@ -1,11 +1,11 @@
-/** The presence channel of everybody who has the row open. */
+/** The presence channel for everybody who has the row open. */
 export const rowChannelName = (rowId: string): string => `custom-data.row.${rowId}`;
 
-/** Its events, as a window listens for them. */
+/** The names of its events. */
 export const ROW_CHANNEL_EVENTS = {
-  /** An update of the body, in `payload`. */
+  /** A change of the body, in `payload`. */
   updated: '.row.updated',
-  /** The row itself changed, and has to be read again. `parts` names what changed. */
+  /** The row was changed and must be read again. `parts` names the changed parts. */
   touched: '.row.touched',
   /** An agent or a workflow wrote into the body. */
   written: '.body.written',

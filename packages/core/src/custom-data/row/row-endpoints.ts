@@ -12,8 +12,8 @@ export const ROW_PATH = `${ROWS_PATH}/:id` as const;
 const viewKeys = v.object(viewKeyEntries);
 
 /**
- * Made up by the client. The site does the work of a key once, and answers a second request with the same key as it
- * answered the first: after a lost response, another press makes nothing twice.
+ * A request with a key that the client makes up. If the site gets the same key twice, it does the work only once and
+ * repeats its response. So nothing is made twice when a response was lost and the person tries again.
  */
 const step = <const Word extends string>(word: Word) =>
   endpoint({
@@ -23,7 +23,7 @@ const step = <const Word extends string>(word: Word) =>
     answer: 'none',
   });
 
-/** Each request may name the view that it goes through. */
+/** Each request may name the view through which the person has access to the row. */
 export const rowEndpoints = {
   create: endpoint({
     method: 'POST',
@@ -32,9 +32,9 @@ export const rowEndpoints = {
     whenLost: 'again',
     answer: customDataRowShape,
   }),
-  /** A row in the trash is a 404. */
+  /** The site responds with 404 for a row in the trash. */
   read: endpoint({ method: 'GET', path: ROW_PATH, query: viewKeys, answer: customDataRowShape }),
-  /** Exactly one of title, body and table. */
+  /** The body has exactly one of title, content and table. */
   update: endpoint({
     method: 'PATCH',
     path: ROW_PATH,
@@ -47,7 +47,7 @@ export const rowEndpoints = {
     whenLost: 'again',
     answer: customDataRowShape,
   }),
-  /** A refused value is a 422, whose `errors` names it as `values.{field id}`. */
+  /** If a value is refused, the site responds with 422, with an error for `values.{field id}`. */
   saveValues: endpoint({
     method: 'PATCH',
     path: `${ROW_PATH}/values`,
@@ -62,13 +62,13 @@ export const rowEndpoints = {
   unarchive: step('unarchive'),
   trash: step('trash'),
   restore: step('restore'),
-  /** Makes a page of the row's title and body. */
+  /** Makes a document from the row's title and body. */
   convert: endpoint({
     method: 'POST',
     path: `${ROW_PATH}/convert`,
     body: v.object({
       parent_id: v.nullable(v.string()),
-      /** Also puts the row in the trash. */
+      /** Also moves the row to the trash. */
       delete_row: v.boolean(),
       ...clientKeyEntry,
       ...viewKeyEntries,

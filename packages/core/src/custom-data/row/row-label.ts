@@ -6,6 +6,6 @@ type Titled = Pick<BoxRow, 'title' | 'shows_title'>;
 
 export const rowShowsTitle = ({ shows_title }: Pick<BoxRow, 'shows_title'>): boolean => shows_title !== false;
 
-/** What a row is called outside its own box. */
+/** The name of a row wherever it is listed or mentioned. */
 export const rowLabel = (row: Titled): string =>
   rowShowsTitle(row) && row.title?.trim() ? row.title : UNTITLED_ROW;

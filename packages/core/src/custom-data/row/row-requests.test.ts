@@ -3,7 +3,7 @@ import { HttpError, type HttpClient } from '../../http/http-client';
 import type { ViewRef } from '../../table-view/view-ref';
 import { readRow, saveFieldValues } from './row-requests';
 
-/** A site that only knows the row outside of the view "gone". */
+/** A site that knows the row, but not the view "gone". */
 function siteWithRow() {
   const sent: string[] = [];
   const json = async (
@@ -19,7 +19,7 @@ function siteWithRow() {
   return { http: { json } as unknown as HttpClient, sent };
 }
 
-test('each request names its view, and a save the connection that need not hear of it', async () => {
+test('each request names its view, and a save names the connection that needs no notification', async () => {
   const { http, sent } = siteWithRow();
   await readRow(http, 'a/b', { kind: 'board', id: 'v' });
   await saveFieldValues(http, 'r', { 5: null }, '1.2', { kind: 'dataset', id: 'v' });
@@ -29,7 +29,7 @@ test('each request names its view, and a save the connection that need not hear 
   ]);
 });
 
-test('a row is read and saved without the view beside it once that is gone, but not while the site is out of reach', async () => {
+test('if the view is gone, a row is read and saved without it, but not while the site cannot be reached', async () => {
   const gone: ViewRef = { kind: 'board', id: 'gone' };
   const { http, sent } = siteWithRow();
   expect(await readRow(http, 'r', gone)).toMatchObject({ id: 'r' });

@@ -24,7 +24,10 @@ export const createRow = (
     }),
   );
 
-/** The view may also refuse a row that its reader sees in others, so any refused read is tried without it. */
+/**
+ * The person may have access to the row through another view. So if the site refuses, the row is read again without
+ * naming the view.
+ */
 export const readRow = (http: HttpClient, id: string, view: View = null): Promise<CustomDataRow> =>
   throughView(
     view,
@@ -32,7 +35,7 @@ export const readRow = (http: HttpClient, id: string, view: View = null): Promis
     (error) => failureOf(error) !== null,
   );
 
-/** The site tells of the change on every connection but that of `socketId`. */
+/** The site notifies every connection except `socketId`. */
 export const updateRow = (
   http: HttpClient,
   id: string,
@@ -63,7 +66,7 @@ export const saveFieldValues = (
     }),
   );
 
-/** The page that a row became. */
+/** The document that was made from a row. */
 export type ConvertedRow = AnswerOf<typeof rowEndpoints.convert>;
 
 export interface RowConversion {
@@ -88,7 +91,7 @@ export const convertRowToPage = (
 export const saveRowPublic = async (http: HttpClient, id: string, next: boolean): Promise<boolean> =>
   (await call(http, rowEndpoints.setPublic, { params: { id }, body: { is_public: next } })).is_public;
 
-/** Resolves with the link as the site saved it: null once the row goes by its id again. */
+/** Returns the saved link. Null if the row is addressed by its id again. */
 export async function saveRowSlug(http: HttpClient, id: string, slug: string): Promise<string | null> {
   return (await call(http, rowEndpoints.setSlug, { params: { id }, body: { slug } })).slug;
 }
@@ -96,7 +99,7 @@ export async function saveRowSlug(http: HttpClient, id: string, slug: string): P
 type RowStep = (http: HttpClient, id: string) => Promise<void>;
 type StepEndpoint = (typeof rowEndpoints)['pin' | 'unpin' | 'archive' | 'unarchive' | 'trash' | 'restore'];
 
-/** `isDone` is told the row as it is now, which is null in the trash. */
+/** `isDone` receives the row as it is now, or null if it is in the trash. */
 const stepOf =
   (step: StepEndpoint, isDone: (row: CustomDataRow | null) => boolean): RowStep =>
   (http, id) =>
@@ -107,7 +110,7 @@ const stepOf =
           if (failureOf(error)?.status === 404) return null;
           throw error;
         });
-        // The copy that is read without a connection is older than the step.
+        // An offline copy is older than the action, so it proves nothing.
         return !row?.read_only && isDone(row);
       },
     });

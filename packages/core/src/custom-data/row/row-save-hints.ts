@@ -1,9 +1,9 @@
 import type { SaveState } from '../../save/debounced-save';
 
-/** What a box says once somebody else deleted its row. */
+/** Shown in the dialog of a row that somebody else has deleted. */
 export const ROW_GONE = '這筆資料已經刪除，或你不能檢視它。';
 
-/** What a box says of its last save. */
+/** The texts for the state of the last save. */
 export const ROW_SAVE_HINTS: Record<SaveState, string> = {
   idle: '',
   saving: '儲存中…',

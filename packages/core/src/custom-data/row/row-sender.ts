@@ -4,7 +4,7 @@ import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { readRow, saveFieldValues, updateRow, type RowUpdate } from './row-requests';
 
-/** The requests of a row that exists, over one client. */
+/** The requests for a saved row. */
 export const rowSenderRequestsOver = (http: HttpClient) => ({
   updateRow: (rowId: string, payload: RowUpdate, socketId: string | null, through: ViewRef | null) =>
     updateRow(http, rowId, payload, socketId, through),
@@ -15,29 +15,29 @@ export const rowSenderRequestsOver = (http: HttpClient) => ({
 
 export type RowSenderRequests = ReturnType<typeof rowSenderRequestsOver>;
 
-/** How a box or a grid sends what was changed of a row. */
+/** Sends the changes that were made to a row in its dialog or in a grid. */
 export interface RowSender {
   updateRow(rowId: string, payload: RowUpdate): Promise<CustomDataRow>;
   saveFields(rowId: string, values: FieldValues): Promise<CustomDataRow>;
   readRow(rowId: string): Promise<CustomDataRow>;
-  /** The view that the requests name now. */
+  /** The view that the requests currently name. */
   through(): ViewRef | null;
 }
 
-/** Starts a write when the one before it of the same name has ended. */
+/** Runs a write after the previous one with the same name has ended. */
 export type RowWritesInTurn = <Result>(write: () => Promise<Result>, name: string) => Promise<Result>;
 
 export interface RowSenderParts {
   socketId(): string | null;
   view(): ViewRef | null;
-  /** Shared by all that may save the same row, such as a box and the one that is opened after it. */
+  /** Shared by all components that may save the same row, such as its dialog and the next one for the same row. */
   inTurn?: RowWritesInTurn;
 }
 
 /**
- * The socket and the view are asked at each send: the live socket connects after a box is set up, and a row that
- * changes its table goes on in another view. Two saves of one thing never overtake each other on their way, or the
- * site would keep the older one.
+ * `socketId` and `view` are read at each request, because the connection may be established later, and a row that is
+ * moved to another table continues in another view. Saves of the same thing are sent one after the other, because
+ * otherwise the site might keep the older one.
  */
 export const rowSenderFor = (
   requests: RowSenderRequests,

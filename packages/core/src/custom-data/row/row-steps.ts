@@ -3,7 +3,7 @@ import type { BoxRow, CustomDataRow } from './custom-data-row';
 import { mayEditRow } from './reader-row';
 import { rowLabel } from './row-label';
 
-/** What a Row Modal's tool bar offers. */
+/** The actions in the tool bar of a row's dialog. */
 export type RowToolBarStep =
   | 'change-table'
   | 'convert'
@@ -27,7 +27,7 @@ export const ROW_TOOL_BAR_WORDS: Record<RowToolBarStep, string> = {
   trash: '丟到垃圾桶',
 };
 
-/** In the order of the bar. A new row has none until the site holds it. */
+/** In the order of the tool bar. A new row has none until it is saved. */
 export function rowToolBarSteps(
   row: Pick<BoxRow, 'pinned_at' | 'archived_at' | 'can_trash'>,
   mayEdit: boolean,
@@ -43,7 +43,7 @@ export function rowToolBarSteps(
   return [...(mayEdit ? writing : []), 'share', 'history', ...(row.can_trash ? (['trash'] as const) : [])];
 }
 
-/** What a card of the board offers, and the box of a row in the trash. */
+/** The actions in the menu of a card, and in the dialog of a row in the trash. */
 export type CardStep = 'togglePin' | 'archive' | 'unarchive' | 'trash' | 'restore' | 'forceDelete';
 
 export const CARD_STEP_WORDS: Record<CardStep, (isPinned: boolean) => string> = {
@@ -58,7 +58,7 @@ export const CARD_STEP_WORDS: Record<CardStep, (isPinned: boolean) => string> = 
 type StepsRow = Pick<CustomDataRow, 'field_access' | 'read_only' | 'can_trash' | 'can_delete_forever'>;
 
 export function cardStepsOf(row: StepsRow, state: RowState): CardStep[] {
-  // The trash lists only rows that the reader may restore.
+  // The trash lists only rows that the person may restore.
   if (state === 'trash') return row.can_delete_forever ? ['restore', 'forceDelete'] : ['restore'];
   const steps: CardStep[] = state === 'archive' ? ['unarchive'] : ['togglePin', 'archive'];
   return [...(mayEditRow(row) ? steps : []), ...(row.can_trash ? (['trash'] as const) : [])];

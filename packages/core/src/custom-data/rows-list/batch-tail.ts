@@ -1,5 +1,5 @@
 /**
- * Where the rows in hand end: nothing follows, a read of the first batch is out, a later batch is being read, more
- * rows follow, or a later batch failed and can be read again.
+ * What follows the loaded rows: nothing, the first batch that is still being read, a later batch that is being read,
+ * more rows that can be loaded, or a batch that failed and can be read again.
  */
 export type BatchTail = 'ended' | 'waiting' | 'reading' | 'more' | 'failed';

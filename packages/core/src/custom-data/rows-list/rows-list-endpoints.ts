@@ -10,34 +10,34 @@ import { ROWS_PATH } from '../row/row-endpoints';
 const ids = v.optional(v.array(v.string()));
 const flag = v.optional(v.picklist(['1']));
 
-/** What a read of rows and a read of the figures over them share. */
+/** The parameters that requests for rows and for statistics have in common. */
 const rowsQueryEntries = {
   view: v.picklist(ROW_STATES),
 
-  // At most one of these three. Without any, the rows of every Board View of the reader.
+  // At most one of these three is set. Without any, the rows of all the person's Board Views are returned.
   board_views: ids,
   calendar_views: ids,
   dataset_view: v.optional(v.string()),
 
-  /** "board": each row has its body, pinned rows come first, and the answer has no Row Count. */
+  /** With "board", each row has its body, pinned rows come first, and the total number of rows is left out. */
   grid: v.optional(v.picklist(['rows', 'board'])),
 
-  /** Without an order the list has its own. */
+  /** If missing, the site uses the default order of the list. */
   orders: v.optional(sortOrdersShape),
-  /** A single order, which a copy for offline use asks for. */
+  /** A single sort order, as the requests for offline copies send it. */
   order_by: v.optional(v.string()),
   order_direction: v.optional(sortDirectionShape),
 
-  /** A line that the site does not know is refused with a 422. */
+  /** The site refuses an unknown filter with a 422. */
   filters: v.optional(filterLinesWireShape),
-  /** By the view's id, where several views are read at once. */
+  /** The filters by view id, for a request with several views. */
   view_filters: v.optional(v.record(v.string(), filterLinesWireShape)),
   search: v.optional(v.string()),
 };
 
 const groupQueryEntries = {
   ...rowsQueryEntries,
-  /** The field's id. */
+  /** The id of the field. */
   group_field: v.string(),
   group_order: sortDirectionShape,
   statistics: flag,
@@ -46,7 +46,7 @@ const groupQueryEntries = {
 
 const rows = rowsOf(customDataRowShape);
 const count = v.fallback(v.nullish(v.number(), null), null);
-/** Absent unless they were asked for. */
+/** Missing unless the request asked for them. */
 const statistics = orAbsent(columnFiguresShape);
 
 const batchShape = v.pipe(
@@ -58,13 +58,15 @@ const batchShape = v.pipe(
   v.transform(({ data, ...answer }) => ({
     ...answer,
     data: v.parse(rows, data),
-    /** Also counts rows of a wrong shape, which are left out: a board takes a batch that is not full for its last. */
+    /**
+     * Also counts broken rows, which are left out of `rows`. A board takes a batch that is not full for the last one.
+     */
     sentRows: data.length,
   })),
 );
 
 const groupBatchShape = v.object({
-  /** A choice's id, a person's id, the ticked key, or null for the Empty Group. */
+  /** The id of an option or a person, or "ticked". Null for the group of rows without a value. */
   key: v.nullish(idAsText, null),
   count,
   rows,
@@ -73,14 +75,14 @@ const groupBatchShape = v.object({
 
 const rowGroupShape = v.object({
   ...groupBatchShape.entries,
-  /** Whom the group stands for, under a 人員 field. */
+  /** The person of the group. Only set if the rows are grouped by a 人員 field. */
   person: orAbsent(
     v.object({ id: idAsText, name: v.nullish(v.string(), null), avatarUrl: v.nullish(v.string(), null) }),
   ),
 });
 
 export const rowsListEndpoints = {
-  /** At most 100 rows. */
+  /** Returns at most 100 rows. */
   rows: endpoint({
     method: 'GET',
     path: ROWS_PATH,
@@ -88,28 +90,28 @@ export const rowsListEndpoints = {
     answer: batchShape,
   }),
   /**
-   * Every group with its first 25 rows, in the Group Order: choices by their place in the field, people by name, ticked
-   * rows first. The Empty Group comes last in both directions, except under a tick box, where it changes sides.
+   * Returns every group with its first 25 rows: options in the order of the field, people by name, ticked rows first.
+   * The group of rows without a value always comes last, except for a check box, where it changes places.
    */
   groups: endpoint({
     method: 'GET',
     path: `${ROWS_PATH}/groups`,
     query: v.object({
       ...groupQueryEntries,
-      /** The tokens of groups that are answered by their count alone. */
+      /** The tokens of the groups for which only the number of rows is returned. */
       skip: ids,
-      /** The tokens of groups without figures. */
+      /** The tokens of the groups without statistics. */
       skip_figures: ids,
     }),
     answer: v.object({ groups: rowsOf(rowGroupShape), row_count: count }),
   }),
-  /** The next 25 rows of one group. */
+  /** Returns the next 25 rows of one group. */
   group: endpoint({
     method: 'GET',
     path: `${ROWS_PATH}/group`,
     query: v.object({
       ...groupQueryEntries,
-      /** The group's token. */
+      /** The token of the group. */
       group: v.string(),
       offset: numberAsText,
     }),

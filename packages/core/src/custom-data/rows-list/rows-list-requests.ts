@@ -14,14 +14,14 @@ import {
   type RowsScope,
 } from './rows-query';
 
-/** At most 100 rows, from one position of the whole list. */
+/** At most 100 rows from a position in the list. */
 export interface RowBatchAnswer {
   rows: CustomDataRow[];
-  /** How many rows came, with those that could not be read. */
+  /** The number of received rows, including broken ones. */
   sentRows: number;
-  /** How many rows the whole list has. Null for a board, and for a copy that the device kept. */
+  /** The number of rows in the whole list. Null for a board, and for an offline copy. */
   rowCount: number | null;
-  /** Only where they were asked for. */
+  /** Only set if the request asked for them. */
   statistics?: ColumnFigures;
 }
 
@@ -70,7 +70,7 @@ export const readGroupBatch = (
     query: { ...groupParams(view, scope, query), group: token, offset },
   });
 
-/** The figures alone. They cover the rows that the filter keeps, whatever the grid is searched for. */
+/** Only the statistics. They include all rows that match the filter, whatever the search text is. */
 export const readColumnStatistics = (
   http: HttpClient,
   datasetViewId: string,

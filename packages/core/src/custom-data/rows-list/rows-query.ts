@@ -3,7 +3,7 @@ import type { RowState } from '../../custom-table/row-filter/row-state';
 import type { SortDirection, SortOrders } from '../../custom-table/row-order/sort-line';
 import type { RowsQueryWire } from './rows-list-endpoints';
 
-/** Whose views' rows are read. No Board View means all of the reader's. */
+/** The views whose rows are read. An empty list of Board Views means all those of the person. */
 export type RowsScope =
   | { board_views: readonly string[] }
   | { calendar_views: readonly string[] }
@@ -12,7 +12,7 @@ export type RowsScope =
 export interface RowsQuery {
   grid?: 'rows' | 'board';
   orders?: SortOrders | null;
-  /** Ignored when there are `orders`. */
+  /** Ignored if `orders` is set. */
   order?: { order_by: string; order_direction: SortDirection } | null;
   filter?: RowFilterWire | ViewFiltersWire | null;
   search?: string;
@@ -21,14 +21,14 @@ export interface RowsQuery {
 }
 
 export interface GroupedRowsQuery extends RowsQuery {
-  /** The Group Field's id. */
+  /** The id of the field by which the rows are grouped. */
   group_field: string;
   group_order: SortDirection;
   skip?: readonly string[];
   skip_figures?: readonly string[];
 }
 
-/** What a read of rows and a read of the figures over them have in common. */
+/** The parameters that requests for rows and for statistics have in common. */
 export function rowsParams(view: RowState, scope: RowsScope, query: RowsQuery = {}): RowsQueryWire {
   const search = query.search?.trim();
   return {

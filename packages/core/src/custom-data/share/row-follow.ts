@@ -3,11 +3,11 @@ import { followSaveBody } from '../../permission/follow-save-body';
 import { grantShape, type Grant } from '../../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
 
-/** What a row adds to the permission response that all kinds of things share. */
+/** The fields that a row adds to the permission response that is the same for all kinds of items. */
 export const rowPermissionFieldsShape = v.object({
-  /** The row uses its table's list and holds none of its own. */
+  /** Whether the row uses the Grant List of its table instead of one of its own. */
   follows: v.optional(v.boolean(), false),
-  /** The table's list, under the table's name. */
+  /** The Grant List of the table, with the table's name. */
   followed_list: v.nullish(v.object({ title: v.nullish(v.string(), ''), grants: v.array(grantShape) }), null),
 });
 export type RowPermissionFields = v.InferOutput<typeof rowPermissionFieldsShape>;
@@ -17,14 +17,19 @@ export interface RowHeldList {
   grants: readonly Grant[];
 }
 
-/** `chosen` is null until the reader turns the switch, and `fields` until they are read. */
+/**
+ * Whether the row uses the Grant List of its table. `chosen` is null until the person changes the switch, and `fields`
+ * until they are read.
+ */
 export const rowFollows = (chosen: boolean | null, fields: RowPermissionFields | null): boolean =>
   chosen ?? fields?.follows ?? false;
 
 export const mayChangeRowFollow = (draft: Pick<PermissionDraft, 'status' | 'mayManage'>): boolean =>
   maySaveDraft(draft);
 
-/** The list that is drawn in place of the row's own. `tableName` is what the page calls the table. */
+/**
+ * The Grant List of the table, which is shown in place of the row's own. `tableName` is the name that the page knows.
+ */
 export function rowHeldList(
   fields: RowPermissionFields | null,
   follows: boolean,

@@ -7,14 +7,14 @@ type FollowRead = RowPermissionFields | null;
 
 type BoxView = Pick<TableView, 'kind' | 'is_public'> | null;
 
-/** Whether the row follows its table, as far as the 分享 tab knows. */
+/** Whether the row uses the Grant List of its table, as far as the tab 分享 knows. */
 export const rowFollowsOnShare = (read: FollowRead, inherits: boolean): boolean => read?.follows ?? inherits;
 
-/** `tableName` is the page's own name for the table. */
+/** `tableName` is the name that the page knows. */
 export const rowShareTableName = (tableName: string | null, read: FollowRead): string | null =>
   tableName ?? read?.followed_list?.title ?? null;
 
-/** Stands under 公開分享 of a row that follows its table. Null for a row with a list of its own. */
+/** The note under 公開分享 for a row that uses the Grant List of its table. Null for a row with its own. */
 export function rowPublicNote(follows: boolean, tableName: string | null, view: BoxView): string | null {
   if (!follows) return null;
   const table = tableName === null ? '資料表' : `資料表「${tableName}」`;
@@ -24,7 +24,7 @@ export function rowPublicNote(follows: boolean, tableName: string | null, view: 
 export const rowShownPublic = (follows: boolean, view: BoxView, isPublic: boolean): boolean =>
   follows ? (view?.is_public ?? false) : isPublic;
 
-/** Only the owner of a row with a list of its own may, and only while no save is out. */
+/** Only the owner may, and only if the row has its own Grant List and no save is running. */
 export const mayChangeRowPublic = (
   mayChangeFollow: boolean,
   savedFollows: boolean | null,

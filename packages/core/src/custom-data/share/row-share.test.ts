@@ -5,7 +5,7 @@ import { rowShareAddress } from './row-share';
 const list = [{ kind: 'user', id: 'may', name: 'May', words: ['view'] }];
 const fields = { follows: true, followed_list: { title: '書', grants: list } };
 
-test('a row counts as holding its own list until the read says otherwise', () => {
+test('a row counts as having its own Grant List until its permissions are read', () => {
   expect([rowFollows(null, null), rowFollows(null, fields), rowFollows(false, fields)]).toEqual([
     false,
     true,
@@ -17,13 +17,13 @@ test('a row counts as holding its own list until the read says otherwise', () =>
   expect(rowHeldList({ ...fields, followed_list: null }, true, '書目')).toBeNull();
 });
 
-test('a row that follows sends no list, and its new owner all the same', () => {
+test('a row that uses the Grant List of its table sends no list, but does send a new owner', () => {
   const grants = [{ kind: 'user', id: 'may', words: ['view'] }];
   expect(rowFollowSaveBody({ grants, owner_id: 'may' }, true)).toEqual({ owner_id: 'may', follows: true });
   expect(rowFollowSaveBody({ grants }, false)).toEqual({ grants, follows: false });
 });
 
-test('the link of a row names its view', () => {
+test('the link of a row contains its view', () => {
   const view = { kind: 'board', id: 'v' } as const;
   expect(rowShareAddress(view, 'r')).toBe('/board-share/v/data/r');
   expect(rowShareAddress(view, 'r', 'https://site')).toBe('https://site/board-share/v/data/r');

@@ -9,10 +9,10 @@ export const ROW_PERMISSION_WORDS = {
   ownListNote: '除非開啟此選項，否則本資料將繼承資料表權限設置',
 } as const;
 
-/** The address of a row's Share Page up to the row's key. */
+/** The address of a row's Share Page without its last part. */
 export const rowSharePrefix = ({ kind, id }: ViewRef): string =>
   `/${kind}-share/${encodeURIComponent(id)}/data/`;
 
-/** `key` is the row's Custom Link, or else its id. With the page's origin it is the link that a person copies. */
+/** `key` is the Custom Link of the row, or its id. With an `origin`, this is the complete link that people copy. */
 export const rowShareAddress = (view: ViewRef, key: string, origin = ''): string =>
   origin + rowSharePrefix(view) + encodeURIComponent(key);

@@ -2,18 +2,18 @@ import { isDragging, isDropLast, isDropTarget, movedItems, type DragListState } 
 import type { BuiltinField } from '../table/builtin-names';
 
 /**
- * The cards of a table's field list, counted from 0:
+ * The order of the cards in the field editor of a table:
  *
  *     標題, the fields above 內容, 內容, the other fields
  *
- * A table keeps this as the order of its fields and how many of them stand above 內容.
+ * It is stored as the order of the fields and the number of those above 內容.
  */
 export interface CardOrder {
   order: string[];
   fieldsAboveContent: number;
 }
 
-/** These never equal the client key of a field. */
+/** These keys never equal the client key of a field. */
 export const TITLE_CARD_KEY = 'builtin-title';
 export const CONTENT_CARD_KEY = 'builtin-content';
 export const BUILTIN_CARD_KEYS: Record<BuiltinField, string> = {
@@ -21,13 +21,13 @@ export const BUILTIN_CARD_KEYS: Record<BuiltinField, string> = {
   content: CONTENT_CARD_KEY,
 };
 
-/** Gaps between the cards, as a drag counts them. 標題 always stays the first card. */
+/** Positions between the cards, as a drag counts them. 標題 always stays the first card. */
 export const ABOVE_TITLE = 0;
 export const FIRST_SLOT = 1;
 
 export type LayoutCard =
   | { kind: 'builtin'; builtin: BuiltinField; key: string }
-  /** `index` counts the fields alone. */
+  /** `index` is the position among the fields only. */
   | { kind: 'field'; key: string; index: number };
 
 export const contentPlace = (fieldCount: number, fieldsAboveContent: number): number =>
@@ -48,7 +48,7 @@ export const layoutCards = (fields: readonly string[], fieldsAboveContent: numbe
 
 export const landingSlot = (to: number): number => Math.max(to, FIRST_SLOT);
 
-/** Null when nothing moves. */
+/** Null if nothing moves. */
 export function movedCard(
   fields: readonly string[],
   fieldsAboveContent: number,
@@ -64,7 +64,7 @@ export function movedCard(
   };
 }
 
-/** A new field stands right below 標題. */
+/** A new field is added right below 標題. */
 export const withNewField = (
   fields: readonly string[],
   fieldsAboveContent: number,
@@ -74,7 +74,7 @@ export const withNewField = (
   fieldsAboveContent: contentPlace(fields.length, fieldsAboveContent) + 1,
 });
 
-/** Null for a place without a field. */
+/** Null if there is no field at this position. */
 export function withoutField(
   fields: readonly string[],
   fieldsAboveContent: number,
@@ -90,9 +90,9 @@ export function withoutField(
 
 export interface CardDragMarks {
   dragging: boolean;
-  /** The drop lands before this card. */
+  /** Whether the dragged card would land before this card. */
   markedAbove: boolean;
-  /** This is the last card, and the drop lands after it. */
+  /** Whether this is the last card, and the dragged card would land after it. */
   markedAfter: boolean;
 }
 

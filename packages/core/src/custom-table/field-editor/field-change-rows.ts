@@ -6,22 +6,22 @@ import type { FieldDraft } from './field-draft';
 import { fieldDrafts, type FieldList } from './field-list';
 import type { WarningLevel } from './type-change-cost';
 
-/** One line of the question that is asked before a save which costs something. */
+/** One line of the question before a save that would delete data or settings. */
 export interface FieldChangeRow {
   key: string;
-  /** Empty for a line about a view. */
+  /** The name of the field. Empty for a line about a view. */
   name: string;
-  /** The names of both types, where the type changed. */
+  /** The names of the old and the new type, if the type was changed. */
   fromLabel: string | null;
   toLabel: string | null;
   level: WarningLevel;
   message: string;
 }
 
-/** A view whose settings the same save changes says which of its picks it keeps. */
+/** Whether a view keeps a setting because the same save sends a new value for it. */
 export type KeepsPick = (pick: ViewPick) => boolean;
 
-/** Everything that saving the list as it stands would cost. */
+/** All data and settings that would be lost by saving the list now. */
 export function fieldListChangeRows(list: FieldList, keeps: KeepsPick = () => false): FieldChangeRow[] {
   const drafts = fieldDrafts(list);
   const { savedFields, picks, unseenPicks } = list.opened;
@@ -32,7 +32,7 @@ export function fieldListChangeRows(list: FieldList, keeps: KeepsPick = () => fa
   ]);
 }
 
-/** A removed field has no line, because the person removed it on purpose. */
+/** Removed fields are left out, because the person removed them on purpose. */
 export const fieldChangeRows = (
   drafts: readonly FieldDraft[],
   savedFields: ReadonlyMap<number, CustomTableField>,
@@ -56,7 +56,7 @@ export const fieldChangeRows = (
   ...clearedLines,
 ];
 
-/** The picks that a save can clear, by the view's kind and the name of the pick. */
+/** The texts for view settings that a save can clear, by the kind of view and the name of the setting. */
 const CLEARED_PICK_WORDS = new Map([
   [
     'board:board_color_field_id',
@@ -72,7 +72,7 @@ const CLEARED_PICK_WORDS = new Map([
   ],
 ]);
 
-/** The words of a pick, if the save clears it. */
+/** The text for a view setting if the save clears it. */
 function clearedPickWords(kind: string, pick: string, fieldId: number, drafts: readonly FieldDraft[]) {
   const words = CLEARED_PICK_WORDS.get(`${kind}:${pick}`);
   const field = drafts.find(({ id }) => id === fieldId);
@@ -100,7 +100,7 @@ export const clearedPickLines = (
     return [pickRow(`view-${each.view_id}-${each.pick}`, words.line(each.view_name))];
   });
 
-/** Views that the reader does not see are only counted. */
+/** For views that the person may not see, only their number is given. */
 export function unseenClearedLine(
   unseen: readonly UnseenViewPicks[],
   drafts: readonly FieldDraft[],
@@ -113,7 +113,10 @@ export function unseenClearedLine(
     : pickRow('unseen-views', `另外還有 ${count} 個你看不到的看板、行事曆或資料集會清掉這個設定。`);
 }
 
-/** The line of one pick that a view holds. Only a type that it does not take clears it here. */
+/**
+ * The text for one setting of a view. Here, a setting is cleared only if the field has got a type that it does not
+ * support.
+ */
 export function clearedPickLine(
   fields: readonly Pick<FieldDraft, 'id' | 'type'>[],
   saved: { fieldId: number | null; types: readonly string[] },
@@ -123,7 +126,7 @@ export function clearedPickLine(
   return !field || saved.types.includes(field.type) ? null : pickRow(line.key, line.message);
 }
 
-/** For the listed table after a view was deleted, until the table is read again. */
+/** The table without the settings of a deleted view. Used until the table is read again. */
 export const tableWithoutPicksOf = (table: CustomTable, viewId: string): CustomTable => ({
   ...table,
   view_picks: table.view_picks.filter((pick) => pick.view_id !== viewId),

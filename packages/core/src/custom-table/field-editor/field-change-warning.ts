@@ -7,18 +7,18 @@ import { typeChangeCost, type WarningLevel } from './type-change-cost';
 
 export interface FieldChangeWarning {
   level: WarningLevel;
-  /** A line for each change that costs something. */
+  /** A line for each change that deletes data. */
   message: string;
 }
 
-/** What the change of a saved field costs the values of its rows. Null when nothing is lost. */
+/** The warning about the data that a change of a saved field would delete. Null if nothing is lost. */
 export function fieldChangeWarning(
   saved: CustomTableField | null,
   next: FieldDraft,
 ): FieldChangeWarning | null {
   if (!saved) return null;
   const retyped = typeChange(saved, next);
-  // All values are lost, so the other lines, which tell of some of them, are left out.
+  // All values are lost, so warnings about some of them are left out.
   if (retyped?.level === 'wipe') return retyped;
   const warnings = [
     ...(retyped ? [retyped] : []),
@@ -66,7 +66,7 @@ const rangeChange: Change = (saved, next) =>
     '只會留下開始時間，結束時間會被清除。',
   );
 
-/** A choice with a new name, colour or place keeps its id, and with it its values. */
+/** An option with a new name, colour or position keeps its id, so its values are kept too. */
 const optionChange: Change = (saved, next) =>
   risky(
     saved.type === 'select' &&

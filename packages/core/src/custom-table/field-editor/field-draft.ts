@@ -1,6 +1,6 @@
 import type { CustomTableField, FieldOption } from '../field/custom-table-field';
 
-/** What a person sets of a field. `SETTING_CHANGED` says of each setting when it counts as changed. */
+/** The settings of a field that a person can change. `SETTING_CHANGED` compares each of them. */
 export interface FieldSettings extends Pick<
   CustomTableField,
   | 'name'
@@ -26,25 +26,25 @@ export interface FieldSettings extends Pick<
   | 'formula_result_type'
   | 'formula_list_of'
 > {
-  /** The client key of a 關聯 field that is not saved yet, in place of `rollup_relation_field_id`. */
+  /** The client key of a 關聯 field that is not saved yet. It replaces `rollup_relation_field_id`. */
   rollup_relation_field_key: string | null;
 }
 
 /**
- * One field as a box edits it. A draft of a saved field also holds whatever else the site answered, since a save sends
- * it back.
+ * A field that is being edited. For a saved field it also has all other values from the site, because a save sends them
+ * back.
  */
 export interface FieldDraft extends FieldSettings {
-  /** Absent for a field that is not saved yet. */
+  /** Missing if the field is not saved yet. */
   id?: number;
   sort_order: number;
-  /** Lets the site recognise a new field that is sent again because the first response was lost. */
+  /** If a new field is sent again because the first response was lost, the site recognises it by this key. */
   client_key?: string;
 }
 
 export type FieldPatch = Partial<FieldSettings>;
 
-/** Every default of a new field stands here. */
+/** The default settings of a new field. */
 export const blankFieldDraft = (sortOrder: number): FieldDraft => ({
   name: '',
   type: 'string',
@@ -72,7 +72,7 @@ export const blankFieldDraft = (sortOrder: number): FieldDraft => ({
   formula_list_of: null,
 });
 
-/** A deep copy: the saved field is being drawn by other screens while its draft is edited. */
+/** A deep copy, because other components still show the saved field while it is edited. */
 export function draftFromField(field: CustomTableField | FieldDraft): FieldDraft {
   const { relation_pair_field_id: _pair, broken: _broken, ...kept } = field as CustomTableField & FieldDraft;
   return {
@@ -83,7 +83,10 @@ export function draftFromField(field: CustomTableField | FieldDraft): FieldDraft
   };
 }
 
-/** The draft as the inputs and filters of a field read it. A field that is not saved has no id to ask the site about. */
+/**
+ * Converts a draft to a field, for components that show the input or the filter of a field. The id of an unsaved field
+ * is 0.
+ */
 export const fieldFromDraft = (draft: FieldDraft, tableId: string): CustomTableField => ({
   ...draft,
   id: draft.id ?? 0,
@@ -112,7 +115,7 @@ function colorsChanged(
   return colors.length !== Object.keys(saved).length || colors.some(([id, color]) => saved[id] !== color);
 }
 
-/** Setting by setting: neither the order of keys nor an absent setting may read as a change. */
+/** Compares each setting separately, so that the order of keys or a missing setting does not count as a change. */
 const SETTING_CHANGED: {
   [Key in SettingKey]: (draft: FieldSettings[Key], saved: FieldSettings[Key] | undefined) => boolean;
 } = {
@@ -152,7 +155,7 @@ export const changedSettings = (draft: FieldSettings, saved: SavedSettings): Set
 export const isDraftChanged = (draft: FieldSettings, saved: SavedSettings): boolean =>
   changedSettings(draft, saved).length > 0;
 
-/** What 還原設定 writes into a draft. */
+/** The saved settings, for the button 還原設定. */
 export function restoredSettings(saved: CustomTableField): FieldSettings {
   const draft = draftFromField(saved);
   return Object.fromEntries(FIELD_SETTING_KEYS.map((key) => [key, draft[key]])) as unknown as FieldSettings;

@@ -21,7 +21,7 @@ const CHOICES = [
   { id: 'b', name: 'B' },
 ];
 
-test('a draft reads as changed only where a setting differs', () => {
+test('a draft counts as changed only if a setting differs', () => {
   const saved = savedField({ type: 'select', options: CHOICES, option_colors: { a: 'pink' }, later: 1 });
   const draft = draftFromField(saved);
   expect(draft).toMatchObject({ id: 1, later: 1 });
@@ -38,7 +38,7 @@ test('a draft reads as changed only where a setting differs', () => {
   expect({ ...draft, ...restoredSettings(saved) }).toEqual(draftFromField(saved));
 });
 
-test('a type that is changed away and back starts from what is saved, but for the choices', () => {
+test('a type that is changed back has its saved settings again, and the options as edited', () => {
   const rollup = savedField({
     type: 'rollup',
     rollup_relation_field_id: 7,
@@ -63,7 +63,7 @@ test('a type that is changed away and back starts from what is saved, but for th
   expect(isDraftIncomplete({ ...draftFromField(broken), formula: '' }, broken)).toBe(true);
 });
 
-test('a choice has a name of its own', () => {
+test('two options cannot have the same name', () => {
   const list = { options: CHOICES, option_colors: null };
   expect(withOptionRenamed(list, CHOICES[0]!, ' B ')).toBeNull();
   expect(withOptionRenamed(list, CHOICES[0]!, '  ')).toBeNull();
@@ -73,7 +73,7 @@ test('a choice has a name of its own', () => {
   expect(withOptionMoved(list, 0, 2)!.options).toEqual(CHOICES.toReversed());
 });
 
-test('內容 keeps its place among the cards', () => {
+test('內容 keeps its position when fields are added or removed', () => {
   const shown = (card: ReturnType<typeof movedCard>) =>
     card && [card.order.join(''), card.fieldsAboveContent];
   const fields = ['A', 'B', 'C'];

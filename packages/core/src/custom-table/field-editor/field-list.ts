@@ -12,40 +12,42 @@ import { rollupPicksAsSent } from './rollup-settings';
 
 type OfBuiltins<Value> = Readonly<Record<BuiltinField, Value>>;
 
-/** What a list opens from. */
+/** The values with which a field editor opens. */
 export interface FieldListOpening {
   drafts: readonly FieldDraft[];
   savedFields: readonly CustomTableField[];
   fieldsAboveContent: number;
   builtinHidden: OfBuiltins<boolean>;
-  /** Empty for the built-in's own word. */
+  /** Empty if the field has its default name. */
   builtinLabels: OfBuiltins<string>;
   picks: readonly ViewPick[];
   unseenPicks: readonly UnseenViewPicks[];
 }
 
-/** The list as it was when the box opened. */
+/** The values from when the editor was opened. */
 export interface OpenedFieldList extends Omit<FieldListOpening, 'drafts' | 'savedFields'> {
   savedFields: ReadonlyMap<number, CustomTableField>;
-  /** By client key, in field order. */
+  /** By client key, in the order of the fields. */
   drafts: ReadonlyMap<string, FieldDraft>;
 }
 
-/** The field list of one table, as a box edits it. Fields go by client keys, since a new one has no id yet. */
+/**
+ * The fields of a table that are being edited. They are identified by client keys, because a new field has no id yet.
+ */
 export interface FieldList {
   loaded: boolean;
   drafts: Readonly<Record<string, FieldDraft>>;
-  /** The client keys, in field order. */
+  /** The client keys in the order of the fields. */
   order: readonly string[];
   fieldsAboveContent: number;
   builtinHidden: OfBuiltins<boolean>;
-  /** As they were typed. */
+  /** The names of 標題 and 內容 as they were typed. */
   builtinLabels: OfBuiltins<string>;
-  /** Which cards are unfolded, by card key. */
+  /** Whether each card is expanded, by card key. */
   open: Readonly<Record<string, boolean>>;
-  /** The words in the line that adds a choice, by client key. */
+  /** The text in the box that adds an option, by client key. */
   optionDrafts: Readonly<Record<string, string>>;
-  /** The cards whose formula does not pass. They keep the list from being saved. */
+  /** The client keys of the fields with an invalid formula. The list cannot be saved while there are any. */
   heldForFormula: readonly string[];
   opened: OpenedFieldList;
 }
@@ -65,7 +67,7 @@ export const tableOpening = (table: CustomTable): FieldListOpening => ({
   unseenPicks: table.unseen_view_picks,
 });
 
-/** A table that is being made may start with one field, which its kind of view needs. */
+/** A new table may start with one field that its kind of view needs. */
 export const newTableOpening = (seed: FieldDraft | null): FieldListOpening => ({
   drafts: seed ? [seed] : [],
   savedFields: [],
@@ -80,7 +82,7 @@ export const NOTHING_OPENED: FieldList = {
   loaded: false,
 };
 
-/** `mint` gives a new client key. */
+/** `mint` returns a new client key. */
 export function openedOn(opening: FieldListOpening, mint: () => string): FieldList {
   const { drafts, savedFields, builtinHidden, builtinLabels, picks, unseenPicks } = opening;
   const fieldsAboveContent = contentPlace(drafts.length, opening.fieldsAboveContent);
@@ -117,7 +119,7 @@ export const savedFieldOf = (
 
 const named = (draft: FieldDraft): FieldDraft => ({ ...draft, name: draft.name.trim() });
 
-/** A blank label stands for the built-in's own word. */
+/** Null if the field has its default name. */
 export const builtinLabelAsSent = (label: string): string | null => label.trim() || null;
 
 export const canRestoreBuiltin = (
@@ -127,20 +129,20 @@ export const canRestoreBuiltin = (
   builtinHidden[builtin] !== opened.builtinHidden[builtin] ||
   builtinLabelAsSent(builtinLabels[builtin]) !== builtinLabelAsSent(opened.builtinLabels[builtin]);
 
-/** The cards whose last line holds a choice that was typed and not added yet. A save takes it along. */
+/** The client keys of the fields with an option that was typed but not added yet. Saving adds it. */
 export const cardsWithTypedOption = ({ drafts, optionDrafts }: FieldList): string[] =>
   Object.entries(optionDrafts).flatMap(([key, text]) => {
     const draft = drafts[key];
     return draft?.type === 'select' && withOptionAdded(draft, text) ? key : [];
   });
 
-/** Names a folded card whose formula keeps the list from being saved. An open one tells what is wrong itself. */
+/** Names the field whose formula prevents saving, if its card is collapsed. An expanded card shows the error itself. */
 export function heldFormulaLine({ heldForFormula, open, drafts }: FieldList): string | null {
   const key = heldForFormula.find((each) => !open[each]);
   return key === undefined ? null : `「${fieldLabelOf(drafts[key])}」的公式還沒有通過檢查，展開它就能修改。`;
 }
 
-/** What was changed and put back counts as unchanged. */
+/** A change that was undone counts as no change. */
 export function fieldListIsChanged(list: FieldList): boolean {
   const { order, drafts, fieldsAboveContent, opened } = list;
   const openedOrder = [...opened.drafts.keys()];
@@ -155,7 +157,7 @@ export function fieldListIsChanged(list: FieldList): boolean {
   );
 }
 
-/** Something is still missing without which the list cannot be saved. */
+/** Whether a required setting is missing, so that the list cannot be saved. */
 export const fieldListIsIncomplete = (list: FieldList): boolean =>
   list.heldForFormula.length > 0 ||
   list.order.some((key) => {
@@ -163,7 +165,7 @@ export const fieldListIsIncomplete = (list: FieldList): boolean =>
     return !draft.name.trim() || isDraftIncomplete(draft, savedFieldOf(list, key));
   });
 
-/** A card was moved or added. A removed one leaves the others in their order. */
+/** Whether a card was moved or added. Removing one does not change the order of the others. */
 function isOrderChanged({ order, fieldsAboveContent, opened }: FieldList): boolean {
   const openedOrder = [...opened.drafts.keys()];
   const isGone = (key: string) => opened.drafts.has(key) && !order.includes(key);
@@ -173,8 +175,8 @@ function isOrderChanged({ order, fieldsAboveContent, opened }: FieldList): boole
 }
 
 /**
- * What a save sends of the list. It says what this box removed and changed, so that the site keeps what others added
- * and changed while the box was open.
+ * The part of the save request for the fields. It tells what was removed and changed here, so that the site keeps what
+ * others have added or changed since the editor was opened.
  */
 export function fieldListPiece(list: FieldList): TablePart {
   const { order, drafts, fieldsAboveContent, builtinHidden, builtinLabels, opened } = list;
@@ -192,7 +194,7 @@ export function fieldListPiece(list: FieldList): TablePart {
   return {
     fields: order.map((key, place) => sentField(drafts[key]!, opened.drafts.get(key), order, place)),
     removed_field_ids: removed,
-    // A new table has no order yet.
+    // A new table has no saved order yet.
     ...((opened.savedFields.size === 0 || isOrderChanged(list)) && {
       fields_above_content: fieldsAboveContent,
     }),

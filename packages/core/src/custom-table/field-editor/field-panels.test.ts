@@ -36,7 +36,7 @@ const linking = (settings: Partial<FieldDraft>): FieldDraft => ({
   ...settings,
 });
 
-test('a new 關聯 picks its table, and a saved one names it', () => {
+test('the table of a new 關聯 can be picked, and that of a saved one is only named', () => {
   const panelOf = (draft: FieldDraft, more: object = {}) =>
     relationPanelOf({ draft, saved: null, catalog, thisTable: books, ...more });
   expect(
@@ -81,7 +81,7 @@ test('a new 關聯 picks its table, and a saved one names it', () => {
   expect(panelOf({ ...draftFromField(gone), type: 'string' }, { saved: gone }).kind).toBe('settings');
 });
 
-test('a 彙總 reads through any 關聯 card of the list', () => {
+test('a 彙總 can use any 關聯 field in the list', () => {
   const saved = savedField({
     id: 3,
     type: 'rollup',
@@ -133,7 +133,7 @@ test('a 彙總 reads through any 關聯 card of the list', () => {
   expect(panelOf(closed, unread).target).toMatchObject({ isOff: true, note: null, reading: '讀取中…' });
 });
 
-test('a broken formula says why only where it is saved as one', () => {
+test('a broken formula is explained only if it is the saved one', () => {
   const saved = savedField({ id: 1, type: 'formula', formula: 'a', broken: 'formula_unfit' });
   expect(formulaPanelOf({ draft: { ...draftFromField(saved), formula: 'b' }, saved })).toEqual({
     brokenLine: '公式讀的欄位型態已改變，請重新設定',
@@ -142,7 +142,7 @@ test('a broken formula says why only where it is saved as one', () => {
   expect(formulaPanelOf({ draft: draftFromField(saved), saved: null }).brokenLine).toBeNull();
 });
 
-test('the earliest time of a day never passes the latest', () => {
+test('the earliest time of a day is never after the latest', () => {
   const limits = { datetime_min_time: '09:30', datetime_max_time: '18:07:00' };
   const open = (key: TimeLimitKey, part: 'hours' | 'minutes') =>
     timeLimitPanelOf(limits, key)

@@ -1,6 +1,6 @@
-/** The words in the drawer of a field's card. 關聯 and 彙總 have word tables of their own. */
+/** The texts for the settings of a field. 關聯 and 彙總 have files of their own. */
 export const FIELD_SETTINGS_WORDS = {
-  // oxlint-disable-next-line velmora/none-words-need-read -- known by the type of the field
+  // oxlint-disable-next-line velmora/none-words-need-read -- depends only on the type of the field, which is known
   none: '沒有可變更的進階選項',
   newerType: '這個版本還不認得這種欄位，請更新程式後再設定',
   multiple: '單多選',
@@ -23,7 +23,7 @@ export const CHECKBOX_STYLES = [
   { value: 'toggle', label: '開關' },
 ] as const;
 
-/** The words that a switch shows for on and off. */
+/** The settings for the texts that a switch shows while on and off. */
 export const SWITCH_WORDS = {
   checkbox_true_text: { hint: '是', label: '是的文字' },
   checkbox_false_text: { hint: '否', label: '否的文字' },

@@ -7,7 +7,7 @@ import { FORMULA_LEAVE_SETTINGS, formulaDraftIncomplete, formulaEnterSettings } 
 import { RELATION_LEAVE_SETTINGS, relationDraftIncomplete, relationEnterSettings } from './relation-settings';
 import { ROLLUP_LEAVE_SETTINGS, rollupDraftIncomplete, rollupEnterSettings } from './rollup-settings';
 
-/** The panels of settings that a field's card can hold. `multiple` is 單多選. */
+/** The groups of settings that a field can have. `multiple` is 單多選. */
 export type SettingsKind =
   | 'multiple'
   | 'options'
@@ -19,11 +19,11 @@ export type SettingsKind =
 
 interface FieldTypeChange {
   settings: readonly SettingsKind[];
-  /** What a field takes as it becomes one of this type. */
+  /** The settings that a field gets when it is changed to this type. */
   enter?: (saved: CustomTableField | null, draft: FieldDraft) => FieldPatch;
-  /** What it drops as it becomes one of another. */
+  /** The settings that are reset when it is changed to another type. */
   leave?: FieldPatch;
-  /** The field cannot be saved yet. */
+  /** Whether a required setting is missing, so that the field cannot be saved. */
   incomplete?: (draft: FieldDraft, saved: CustomTableField | null) => boolean;
 }
 
@@ -87,11 +87,17 @@ export function retypedDraft(
 export const isDraftIncomplete = (draft: FieldDraft, saved: CustomTableField | null): boolean =>
   changesOf(draft.type).incomplete?.(draft, saved) ?? false;
 
-/** `is_multiple` alone is not enough: it stays set on a type without 單多選, in case the old type is picked again. */
+/**
+ * Whether the field holds several values. `is_multiple` alone is not enough, because it stays set on a type without
+ * 單多選, in case the old type is picked again.
+ */
 export const holdsMany = ({ type, is_multiple: isMultiple }: Pick<FieldDraft, 'type' | 'is_multiple'>) =>
   isMultiple && (!isKnownFieldType(type) || fieldTypeTraits(type).allowsMultiple);
 
-/** A value that a view keeps for the field, in the shape that the field holds now: its 單多選 may have changed since. */
+/**
+ * Converts a value that a view stores for the field to a single value or a list, because 單多選 may have been changed
+ * since.
+ */
 export function valueInShapeOf(field: Pick<FieldDraft, 'type' | 'is_multiple'>, value: unknown): unknown {
   const entries = listValueOf(value);
   if (holdsMany(field)) return entries.length > 0 ? entries : null;

@@ -1,7 +1,7 @@
 import type { CustomTableField } from '../field/custom-table-field';
 import type { FieldDraft, FieldPatch } from './field-draft';
 
-/** Why the site cannot work out a saved formula. */
+/** The reasons why the site cannot calculate a saved formula. */
 export const FORMULA_BROKEN_LINES = {
   formula_field_gone: '公式讀的欄位已移除，請重新設定',
   formula_unfit: '公式讀的欄位型態已改變，請重新設定',
@@ -21,7 +21,7 @@ export const FORMULA_LEAVE_SETTINGS = {
   formula_list_of: null,
 } satisfies FieldPatch;
 
-/** A type that is changed away and back starts again from what is saved. */
+/** When the type is changed back to 公式, the saved formula is restored. */
 export const formulaEnterSettings = (saved: CustomTableField | null): FieldPatch =>
   savedAsFormula(saved)
     ? {
@@ -31,11 +31,11 @@ export const formulaEnterSettings = (saved: CustomTableField | null): FieldPatch
       }
     : { ...FORMULA_LEAVE_SETTINGS, formula: '' };
 
-/** An unchanged formula never keeps the fields from being saved, even if it is broken. */
+/** An unchanged formula never prevents saving, even if it is broken. */
 export const formulaDraftIncomplete = ({ formula }: FieldDraft, saved: CustomTableField | null): boolean =>
   !(savedAsFormula(saved) && saved.formula === formula) && !formula?.trim();
 
-/** The site works the result's type out by itself. */
+/** Leaves out the type of the result, which the site determines itself. */
 export function formulaSettingsAsSent<Draft extends FieldDraft>(
   draft: Draft,
 ): Omit<Draft, 'formula_result_type' | 'formula_list_of'> {

@@ -2,10 +2,10 @@ import { movedItems } from '../../drag/drag-list';
 import type { FieldOption } from '../field/custom-table-field';
 import type { FieldDraft } from './field-draft';
 
-/** The choices of a 選項 field as its card edits them. */
+/** The options of a 選項 field while they are edited. */
 export type OptionList = Pick<FieldDraft, 'options' | 'option_colors'>;
 
-/** What an edit changes. Null when it is refused. */
+/** The changed parts of the list. Null if the edit is refused. */
 export type OptionListEdit = Partial<OptionList> | null;
 
 const isTaken = (options: readonly FieldOption[], name: string, ownId?: string) =>
@@ -17,7 +17,7 @@ export function withOptionAdded({ options }: OptionList, text: string): OptionLi
   return { options: [...held, { id: crypto.randomUUID(), name }] };
 }
 
-/** The choice keeps its id, and with it the values that chose it. */
+/** The option keeps its id, so rows that have it keep their value. */
 export function withOptionRenamed(
   { options }: OptionList,
   { id }: Pick<FieldOption, 'id'>,
@@ -28,13 +28,13 @@ export function withOptionRenamed(
   return { options: held.map((option) => (option.id === id ? { ...option, name } : option)) };
 }
 
-/** `to` is a gap between the choices, as a drag counts them. */
+/** `to` is a position between the options, as a drag counts them. */
 export function withOptionMoved({ options }: OptionList, from: number, to: number): OptionListEdit {
   const moved = movedItems(options ?? [], from, to);
   return moved && { options: moved };
 }
 
-/** Null takes the colour off. */
+/** Null removes the colour. */
 export function withOptionColor(
   { option_colors: colors }: OptionList,
   { id }: Pick<FieldOption, 'id'>,

@@ -4,10 +4,10 @@ import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTableFieldType } from '../field/field-type';
 import { isKnownFieldType } from '../field/field-type-traits';
 
-/** The words that tick a 核取方塊, whatever words of its own it has. */
+/** Texts that become a ticked 核取方塊, whatever its own texts are. */
 export const FIXED_TRUE_WORDS: readonly string[] = ['是', 'true', '1', 'y'];
 
-/** The site reads the same few shapes and nothing looser: a "5" must not become a day. */
+/** The site accepts exactly these formats, so that a text like "5" does not become a date. */
 const DATE_SHAPES = [
   /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:?\d{2})?$/,
   /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}(:\d{2})?$/,
@@ -41,7 +41,7 @@ const READS_AS: Record<CustomTableFieldType, (text: string, options: Options) =>
   formula: never,
 };
 
-/** Whether a text would be a value of the type. */
+/** Whether a text can be converted to a value of this type. */
 export function readsAs(type: string, text: string, options: Options): boolean {
   const trimmed = text.trim();
   return trimmed !== '' && isKnownFieldType(type) && READS_AS[type](trimmed, options);

@@ -16,24 +16,24 @@ export const RELATION_SETTINGS_WORDS = {
 export const relationPairLabel = (table: string) => `在「${table}」顯示`;
 export const relationPairNote = (table: string) => `需要「${table}」的「編輯資料欄位」權限`;
 
-/** The table whose fields are edited. One that is being made has no id yet. */
+/** The table whose fields are edited. A new table has no id yet. */
 export interface ThisTable {
   id: string | null;
   name: string;
 }
 
-/** The switch that gives the linked table a field with the same links. */
+/** The switch that adds a field with the same links to the linked table. */
 export interface RelationPairPart {
   label: string;
   isOn: boolean;
   isOff: boolean;
-  /** Why the switch is off. */
+  /** Why the switch is disabled. */
   note: string | null;
-  /** The name of the field in the linked table, which is only set as the pair is made. */
+  /** The name of the field in the linked table. It can only be chosen when the field is added. */
   name: { value: string; isFixed: boolean } | null;
 }
 
-/** A saved field keeps its table. */
+/** The linked table. It cannot be changed once the field is saved. */
 export type RelationTargetPart =
   | { kind: 'fixed'; name: string }
   | { kind: 'pick'; value: string | null; options: PickerOption[]; reading: string | null };
@@ -69,7 +69,7 @@ export function relationPanelOf(source: RelationPanelSource): RelationPanel {
   };
 }
 
-/** Every table that the field can link, this one first. */
+/** The tables to which the field can link, the current one first. */
 export function targetOptions(catalog: TableCatalog, thisTable: ThisTable): PickerOption[] {
   const others = catalog.tables().filter(({ id }) => id !== thisTable.id);
   return [
@@ -93,7 +93,7 @@ export function fixedTargetName(
 export const tableNameIn = (catalog: TableCatalog, tableId: string | null): string =>
   catalog.tables().find(({ id }) => id === tableId)?.name ?? RELATION_SETTINGS_WORDS.closedTable;
 
-/** Null while the target's name and rights are not known. */
+/** Null while the name and the permissions of the linked table are not known. */
 export function pairPart(
   targetId: string,
   { draft, saved, catalog, thisTable }: RelationPanelSource,

@@ -9,7 +9,7 @@ export const RELATION_LEAVE_SETTINGS = {
   relation_pair_name: null,
 } satisfies FieldPatch;
 
-/** A type that is changed away and back starts again from what is saved. */
+/** When the type is changed back to 關聯, the saved settings are restored. */
 export const relationEnterSettings = (saved: CustomTableField | null): FieldPatch =>
   saved?.type === 'relation'
     ? {
@@ -21,13 +21,16 @@ export const relationEnterSettings = (saved: CustomTableField | null): FieldPatc
 
 export const relationDraftIncomplete = ({ relation_table_id: target }: FieldDraft): boolean => !target;
 
-/** Another table may not let the reader pair the field, so the switch starts again. */
+/**
+ * Changing the linked table resets the other settings, because the person may not be allowed to add a field to the new
+ * table.
+ */
 export const relationTargetPatch = (tableId: string | null): FieldPatch => ({
   ...RELATION_LEAVE_SETTINGS,
   relation_table_id: tableId,
 });
 
-/** The paired field keeps the name that it has, and else starts with that of the table whose rows it shows. */
+/** The field in the linked table keeps its name. A new one gets the name of this table. */
 export function relationPairPatch(
   isOn: boolean,
   { saved, thisTable }: { saved: CustomTableField | null; thisTable: { name: string } },

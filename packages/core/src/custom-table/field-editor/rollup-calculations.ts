@@ -3,7 +3,7 @@ import type { PickerOption } from '../../form/picker-option';
 import type { RollupTarget } from '../field/rollup-target';
 import { SHOW_CALCULATIONS } from '../field/show-calculations';
 
-/** What a 彙總 can work out over its 目標欄位: the statistics that a column of that field offers, under their names. */
+/** The calculations that a 彙總 offers for its 目標欄位. They are the column statistics of that field, in their groups. */
 export function rollupCalculationGroups(target: RollupTarget | null): PickerOption[] {
   if (!target) return [];
   const offered = statisticGroupsOf(target === 'title' ? null : target);

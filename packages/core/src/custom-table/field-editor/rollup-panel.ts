@@ -31,7 +31,7 @@ const BROKEN_LINES: Record<string, (calculation: string) => string> = {
   calculation_unfit: (calculation) => `目標欄位的型態已改變，不能再算「${calculation}」，請重新設定`,
 };
 
-/** Why a saved 彙總 cannot be worked out. */
+/** Why a saved 彙總 cannot be calculated. */
 export function rollupBrokenLine({
   broken,
   rollup_calculation: calculation,
@@ -57,19 +57,21 @@ export interface RollupPanel {
     value: string | null;
     options: PickerOption[];
     isOff: boolean;
-    /** In place of a pick, while the tables are read. */
+    /** Shown in place of the value while the tables are being read. */
     reading: string | null;
-    /** Why there is nothing to pick. */
+    /** Why there is nothing to choose. */
     note: string | null;
   };
   calculation: {
     value: string | null;
     options: PickerOption[];
     isOff: boolean;
-    /** The name of the pick, also while the linked table cannot be read and so offers nothing. */
+    /**
+     * The name of the chosen field. It is also shown if the linked table cannot be read, so that there are no options.
+     */
     name: string | null;
   };
-  /** Of the table that is read, for `rollupTargetOf`. */
+  /** The fields of the linked table, for `rollupTargetOf`. */
   targetFields: readonly CustomTableField[];
 }
 
@@ -110,11 +112,11 @@ export function rollupPanelOf({ draft, saved, list, savedFields, catalog }: Roll
   };
 }
 
-/** How a list of choices names a pick. */
+/** The value of an option for a 關聯 field, whether it is saved or new. */
 export const rollupRelationValue = ({ id, key }: RollupRelationPick): string =>
   id === null ? `key:${key}` : `id:${id}`;
 
-/** Every card that is a 關聯 field now, saved or not, whose table still stands. */
+/** All 關聯 fields in the list, saved or not, whose linked table still exists. */
 export const rollupRelationChoices = (
   { order, drafts }: FieldCards,
   savedFields: ReadonlyMap<number, CustomTableField>,
@@ -127,7 +129,7 @@ export const rollupRelationChoices = (
     return [{ value: rollupRelationValue(pick), label: fieldLabelOf({ name }), pick }];
   });
 
-/** The table that a 關聯欄位 links as the list stands now. */
+/** The id of the table to which the chosen 關聯欄位 links, including unsaved changes. */
 export function rollupTargetTableId(
   picked: RollupRelationPick | null,
   { order, drafts }: FieldCards,
@@ -136,7 +138,7 @@ export function rollupTargetTableId(
   return (key !== undefined && drafts[key]?.relation_table_id) || null;
 }
 
-/** False once one of the picks was changed. */
+/** False once one of the settings was changed. */
 export const holdsSavedSettings = (draft: FieldDraft, saved: CustomTableField): boolean =>
   saved.type === 'rollup' &&
   draft.type === 'rollup' &&
@@ -145,7 +147,7 @@ export const holdsSavedSettings = (draft: FieldDraft, saved: CustomTableField): 
   draft.rollup_read_field === saved.rollup_read_field &&
   draft.rollup_calculation === saved.rollup_calculation;
 
-/** A 彙總 cannot read another one. A disabled field is only named while it is the pick. */
+/** A 彙總 field cannot be chosen. A disabled field is only listed if it is the current choice. */
 function targetFieldOptions(
   tableId: string | null,
   fields: readonly CustomTableField[],

@@ -3,13 +3,13 @@ import { rollupTargetAmong, type RollupTarget } from '../field/rollup-target';
 import type { FieldDraft, FieldPatch } from './field-draft';
 import { offersCalculation } from './rollup-calculations';
 
-/** The cards of a field list, by client key. */
+/** The fields that are being edited, by client key. */
 export interface FieldCards {
   order: readonly string[];
   drafts: Readonly<Record<string, FieldDraft>>;
 }
 
-/** A card that was just changed, with its draft before. */
+/** The field that was just changed, and its draft from before the change. */
 export interface ChangedCard {
   key: string;
   before: FieldDraft;
@@ -22,7 +22,7 @@ export const ROLLUP_LEAVE_SETTINGS = {
   rollup_calculation: null,
 } satisfies FieldPatch;
 
-/** A type that is changed away and back starts again from what is saved. */
+/** When the type is changed back to 彙總, the saved settings are restored. */
 export const rollupEnterSettings = (saved: CustomTableField | null): FieldPatch =>
   saved?.type === 'rollup'
     ? {
@@ -33,10 +33,7 @@ export const rollupEnterSettings = (saved: CustomTableField | null): FieldPatch 
       }
     : ROLLUP_LEAVE_SETTINGS;
 
-/**
- * What comes back from the saved settings of a 彙總, in a box that has meanwhile removed or retyped the 關聯欄位 through
- * which it read.
- */
+/** The saved settings of a 彙總, without those that no longer work because its 關聯欄位 was removed or changed. */
 export function rollupAsStillReadable(
   draft: FieldDraft,
   now: Iterable<FieldDraft>,
@@ -51,7 +48,7 @@ export function rollupAsStillReadable(
 export const rollupDraftIncomplete = (draft: FieldDraft): boolean =>
   rollupRelationPicked(draft) === null || !draft.rollup_read_field || !draft.rollup_calculation;
 
-/** The 關聯 field that a 彙總 reads through: by its id, or by the client key of a card that is not saved yet. */
+/** The 關聯 field that a 彙總 uses, identified by its id, or by its client key if it is not saved yet. */
 export type RollupRelationPick = { id: number; key: null } | { id: null; key: string };
 
 export function rollupRelationPicked({
@@ -62,14 +59,14 @@ export function rollupRelationPicked({
   return key === null ? null : { id: null, key };
 }
 
-/** Another 關聯欄位 may link another table, so the two other picks start again. */
+/** Another 關聯欄位 may link to another table, so the other two settings are reset. */
 export const rollupRelationPatch = (pick: RollupRelationPick | null): FieldPatch => ({
   ...ROLLUP_LEAVE_SETTINGS,
   rollup_relation_field_id: pick?.id ?? null,
   rollup_relation_field_key: pick?.key ?? null,
 });
 
-/** The calculation stays where the new target offers it too. */
+/** The calculation is kept if the new 目標欄位 also supports it. */
 export const rollupTargetPatch = (value: string, target: RollupTarget, draft: FieldDraft): FieldPatch => ({
   rollup_read_field: value,
   rollup_calculation: offersCalculation(target, draft.rollup_calculation) ? draft.rollup_calculation : null,
@@ -88,7 +85,7 @@ const readsThrough = (draft: FieldDraft, { key, before }: ChangedCard) =>
     ? draft.rollup_relation_field_key === key
     : draft.rollup_relation_field_id === before.id);
 
-/** A 彙總 keeps no 關聯欄位 that was removed or that is no 關聯 field any more. `cards` is the list after the change. */
+/** Clears the 關聯欄位 of a 彙總 if that field was removed or has another type now. `cards` is the list after the change. */
 export const rollupPickAfterListChange = (
   draft: FieldDraft,
   cards: FieldCards,
@@ -98,7 +95,7 @@ export const rollupPickAfterListChange = (
     ? { ...draft, ...ROLLUP_LEAVE_SETTINGS }
     : draft;
 
-/** A 彙總 keeps no 目標欄位 of a table that it no longer reads. */
+/** Clears the 目標欄位 of a 彙總 if its 關聯欄位 now links to another table. */
 export const rollupPickAfterTargetChange = (
   draft: FieldDraft,
   { drafts }: Pick<FieldCards, 'drafts'>,
@@ -108,7 +105,7 @@ export const rollupPickAfterTargetChange = (
     ? { ...draft, rollup_read_field: null, rollup_calculation: null }
     : draft;
 
-/** A 關聯 field that the same save makes is named by its place in the sent list. */
+/** A 關聯 field that is created by the same request is identified by its position in the list. */
 export function rollupPicksAsSent<Draft extends FieldDraft>(
   draft: Draft,
   order: readonly string[],

@@ -10,7 +10,7 @@ export interface TimeLimitChoice {
   disabled: boolean;
 }
 
-/** Both lists hold every number. Those that would put the earliest time after the latest are disabled. */
+/** The options for one limit. Values that would put the earliest time after the latest are disabled. */
 export interface TimeLimitPanel {
   hour: number | null;
   minute: number | null;
@@ -28,7 +28,7 @@ function limitOf(limits: TimeLimits, key: TimeLimitKey): number | null {
   return clock && clock.hour * 60 + clock.minute;
 }
 
-/** The times that the limit may take while the other one stands. */
+/** The range that this limit can have without passing the other one. */
 function roomOf(limits: TimeLimits, key: TimeLimitKey): [from: number, to: number] {
   return key === 'datetime_min_time'
     ? [0, limitOf(limits, 'datetime_max_time') ?? 24 * 60 - 1]
@@ -59,7 +59,9 @@ export function timeLimitPanelOf(limits: TimeLimits, key: TimeLimitKey): TimeLim
   };
 }
 
-/** Another hour keeps the minute, unless that would pass the other limit. Without an hour there is no limit. */
+/**
+ * The minute is kept when the hour changes, unless that would pass the other limit. Without an hour there is no limit.
+ */
 export function timeLimitHourPatch(limits: TimeLimits, key: TimeLimitKey, hour: number | null): FieldPatch {
   if (hour === null) return { [key]: null };
   const [from, to] = roomOf(limits, key);

@@ -3,12 +3,12 @@ import { fieldTypeTraits, isKnownFieldType } from '../field/field-type-traits';
 import type { FieldDraft } from './field-draft';
 import { FIXED_TRUE_WORDS, readsAs } from './reads-as';
 
-/** What a change costs the stored values: some of them may be lost, or all are. */
+/** Whether a change may delete some stored values (`risky`) or deletes all of them (`wipe`). */
 export type WarningLevel = 'risky' | 'wipe';
 
 type Typed = Pick<FieldDraft, 'type' | 'options' | 'checkbox_true_text'>;
 
-/** The types whose value the site works out count as one. */
+/** All types whose value is calculated by the site are treated as one. */
 type TypeGroup =
   | Exclude<
       CustomTableFieldType,
@@ -32,8 +32,8 @@ const GROUPS: readonly TypeGroup[] = [
 ];
 
 /**
- * From the type of the row to that of the column, in the order of `GROUPS`: **s**afe, **r**isky or **w**ipe. What a
- * change from or to a 核取方塊 costs **d**epends on its words.
+ * The effect of a change from the type of the row to that of the column, in the order of `GROUPS`: **s**afe, **r**isky
+ * or **w**ipe. For a 核取方塊, it **d**epends on its texts.
  */
 const LEVELS: Record<TypeGroup, string> = {
   string: 's r r d r r r r r r w w',
@@ -53,7 +53,7 @@ const LEVELS: Record<TypeGroup, string> = {
 const groupOf = (type: CustomTableFieldType): TypeGroup =>
   fieldTypeTraits(type).takesWrites ? (type as TypeGroup) : 'system';
 
-/** Null for a change that loses nothing. The site converts the values; this only foretells it. */
+/** Null if nothing is lost. The site converts the values, and this predicts the result. */
 export function typeChangeCost(saved: Typed, next: Typed): WarningLevel | null {
   if (saved.type === next.type || !isKnownFieldType(saved.type) || !isKnownFieldType(next.type)) return null;
   const level = LEVELS[groupOf(saved.type)].split(' ')[GROUPS.indexOf(groupOf(next.type))];
@@ -61,7 +61,7 @@ export function typeChangeCost(saved: Typed, next: Typed): WarningLevel | null {
   return level === 's' ? null : level === 'r' ? 'risky' : 'wipe';
 }
 
-/** A ticked box passes into another type, and out of it, as the words that it has for "on". */
+/** When a 核取方塊 is converted, a ticked box corresponds to its text for "on". */
 function checkboxLevel(saved: Typed, next: Typed): WarningLevel {
   const isKept =
     saved.type === 'checkbox'

@@ -2,7 +2,7 @@ import type { DatetimeFieldValue } from '../../datetime/datetime-field';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { textOrNull } from '../../text/text-or-null';
 
-/** The value that a date picker takes, or none for one of another shape. */
+/** The value for a date picker. Null if the stored value has another shape. */
 export function datetimeValueOf(value: unknown): DatetimeFieldValue {
   if (typeof value === 'string') return value;
   if (!isPlainRecord(value) || typeof value.start !== 'string') return null;

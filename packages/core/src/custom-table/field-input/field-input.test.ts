@@ -31,7 +31,7 @@ test.each([
   expect(typedValue({ type }, oneValueOf(value))).toEqual(value);
 });
 
-test('a box is of its type, and empty for a value that nobody typed', () => {
+test('the input depends on the type, and is empty for a value that cannot have been typed', () => {
   const types = ['string', 'number', 'url', 'email', 'phone', 'constructor'];
   expect(types.map((type) => textInputType({ type }))).toEqual([
     'text',
@@ -44,7 +44,7 @@ test('a box is of its type, and empty for a value that nobody typed', () => {
   expect([{ title: 'a' }, null, true, ['a', 'b'], []].map(oneValueOf)).toEqual(['', '', '', 'a', '']);
 });
 
-test('a list takes trimmed words of its type, and keeps entries that it does not know', () => {
+test('a field with several values accepts trimmed text of its type, and keeps entries that it does not know', () => {
   const kept = { name: '新的形式' };
   expect(listAfterAdd({ type: 'string' }, [kept, 'a'], '　b ')).toEqual([kept, 'a', 'b']);
   expect(listAfterAdd({ type: 'number' }, [5], '5')).toEqual([5, 5]);
@@ -53,12 +53,12 @@ test('a list takes trimmed words of its type, and keeps entries that it does not
   expect([null, '', 'a', ['a', null]].map(listValueOf)).toEqual([[], [], ['a'], ['a']]);
   expect(textChipsOf([5, kept]).map(({ label }) => label)).toEqual(['5', '新的形式']);
   const [first, second, last] = textChipsOf(['甲', '甲', '乙']);
-  // What is left after the first one was removed is drawn as it was.
+  // The remaining entry keeps its id after the first one was removed.
   expect(textChipsOf(['甲', '乙'])).toEqual([second, last]);
   expect(first!.id).not.toBe(second!.id);
 });
 
-test('a choice that the reader may not change is locked, and locks a field of one value while it is picked', () => {
+test('an option that the person may not change is locked, and locks a field with a single value while it is chosen', () => {
   const field = {
     options: [
       { id: 'a', name: '甲' },
@@ -79,7 +79,7 @@ test('a choice that the reader may not change is locked, and locks a field of on
   expect(options.multiSelectValueOf(['gone', 7, 'a'])).toEqual(['gone', 'a']);
 });
 
-test('people are handed out as ids and keep their names', () => {
+test('people are returned as ids and keep their names', () => {
   const lin = { id: 'p1', name: '林雨晴', avatarUrl: 'https://a.example/lin.png' };
   const chen = { id: 'p2', name: null, avatarUrl: null };
   const picked = people.pickedUsers(many, [lin, 5]);
@@ -94,7 +94,7 @@ test('people are handed out as ids and keep their names', () => {
   expect(people.valueAfterRemove(many, [lin], 'p1')).toBe(null);
 });
 
-test('pictures keep what the site stores beside them', () => {
+test('pictures keep the other data that the site stores with them', () => {
   const [a, b] = [{ url: 'https://a.example/a.png', crop: 1 }, 'https://a.example/%E8%B2%93.png'];
   const c = { url: 'https://a.example/c.png', name: 'c' };
   const value = [a, { url: 5 }, b];
@@ -120,7 +120,7 @@ test.each([
   expect(pictures.picturePickRequest(field, held)).toMatchObject(asked);
 });
 
-test('linked rows change without the rows that the reader does not see', () => {
+test('linked rows can be changed without losing the rows that the person may not see', () => {
   const [a, b] = [
     { id: '1', title: '甲' },
     { id: '2', title: '乙' },
@@ -139,7 +139,7 @@ test('linked rows change without the rows that the reader does not see', () => {
   expect(relations.relationIsLocked(many, value)).toBe(false);
 });
 
-test('a value that the site fills reads as words', () => {
+test('a value that the site fills in is shown as text', () => {
   const words = (type: CustomTableField['type'], value: unknown) => systemFieldText({ type }, value);
   expect(words('created_at', new Date(2026, 8, 3, 0, 0, 59).toISOString())).toBe('2026-09-03 00:00');
   expect(words('created_by', { id: 'p1', name: '林雨晴', avatarUrl: null })).toBe('林雨晴');

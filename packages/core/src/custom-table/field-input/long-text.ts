@@ -1,15 +1,15 @@
 import { cutText } from '../../text/cut-text';
 
-/** The browser lays out all of a text at once, so one of a megabyte would hold the page for seconds. */
+/** The browser lays out a whole text at once, so a text of a megabyte would freeze the page for seconds. */
 const MOST_DRAWN_CHARACTERS = 20_000;
 
-/** The start of a text that is only read. */
+/** The start of a text that is not edited. */
 export const drawnText = (text: string): string => cutText(text, MOST_DRAWN_CHARACTERS, '…');
 
-/** Each is an element. */
+/** Each run becomes an element of the page. */
 const MOST_DRAWN_RUNS = 300;
 
-/** The same for a text in runs, each with a look of its own. */
+/** The same for a text with formatting. */
 export function drawnRuns<Run extends { text: string }>(runs: readonly Run[]): Run[] {
   let left = MOST_DRAWN_CHARACTERS;
   const drawn = runs.slice(0, MOST_DRAWN_RUNS).flatMap((run) => {
@@ -23,5 +23,5 @@ export function drawnRuns<Run extends { text: string }>(runs: readonly Run[]): R
   return drawn;
 }
 
-/** Whether a text may stand in a box. One that was cut would be saved without its end. */
+/** Whether a text can be edited in a box. A shortened text must not be edited, because a save would lose the rest. */
 export const fitsInBox = (text: string): boolean => text.length <= MOST_DRAWN_CHARACTERS;

@@ -5,7 +5,7 @@ import { optionPillClassOf } from '../option-colors/option-colors';
 
 type OptionField = Pick<CustomTableField, 'options' | 'option_colors'>;
 
-/** The choices that the reader may put on or take off. None for all of them. */
+/** The ids of the options that the person may select or remove. Null if all of them. */
 type EditableOptions = readonly string[] | null | undefined;
 
 export const selectOptionsOf = (field: OptionField): PickerOption[] =>
@@ -23,18 +23,21 @@ export const withOptionLocks = <Option extends { value: string | number; disable
     editable && !editable.includes(String(option.value)) ? { ...option, disabled: true } : option,
   );
 
-/** A choice that the reader may not take off locks the whole field, since another pick would take it off. */
+/**
+ * A field with a single value is locked if the person may not remove its option, because choosing another would do
+ * that.
+ */
 export const isSelectLocked = (readonly: boolean, value: unknown, editable: EditableOptions): boolean =>
   readonly || (isFilledText(value) && !!editable && !editable.includes(value));
 
-/** The ids of the picked choices, one that the field no longer offers included. */
+/** The ids of the chosen options, including those that the field no longer has. */
 export const multiSelectValueOf = (value: unknown): string[] => [value].flat().filter(isFilledText);
 
 export interface OptionPill {
   value: string;
   label: string;
   disabled: boolean;
-  /** The look of a picked pill. */
+  /** The class of a chosen option. */
   activeClass: string;
 }
 

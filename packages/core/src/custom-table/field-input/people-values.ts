@@ -5,7 +5,7 @@ type PeopleField = Pick<CustomTableField, 'is_multiple'>;
 
 export const NO_KNOWN_PEOPLE: KnownPeople = { names: new Map(), avatarUrls: new Map() };
 
-/** The people that a value names. */
+/** The people in a value. */
 export function pickedUsers(
   { is_multiple }: PeopleField,
   value: unknown,
@@ -23,7 +23,7 @@ export const userChips = (picked: readonly PersonValue[]) =>
     ...(avatarUrl && { avatarUrl }),
   }));
 
-/** A value is handed out as ids, so the names and pictures of its people are remembered beside it. */
+/** Values contain only ids, so the names and pictures of the picked people are remembered separately. */
 export const knownAfterPick = (
   known: KnownPeople,
   picked: readonly PersonValue[],
@@ -40,7 +40,7 @@ export function valueAfterPick(
   return is_multiple ? [...new Set([...idsOf(picked), user.id])] : user.id;
 }
 
-/** Null when nobody remains. */
+/** Null if nobody is left. */
 export function valueAfterRemove(
   { is_multiple }: PeopleField,
   picked: readonly PersonValue[],

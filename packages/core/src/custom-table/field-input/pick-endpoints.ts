@@ -2,16 +2,16 @@ import * as v from 'valibot';
 import { endpoint, idAsText, orAbsent, rowsOf } from '../../http/endpoint';
 import { TABLE_PATH } from '../table/table-endpoints';
 
-/** A row that a 關聯 field may link to. */
+/** A row to which a 關聯 field can link. */
 const linkableRowShape = v.object({
   id: idAsText,
   title: v.nullish(v.string(), ''),
-  /** Listed, but the reader may not link it. */
+  /** The row is listed, but the person may not link it. */
   disabled: v.nullish(v.boolean(), false),
 });
 export type LinkableRow = v.InferOutput<typeof linkableRowShape>;
 
-/** A person whom a 人員 field of the table may hold. */
+/** A person who can be chosen in a 人員 field of the table. */
 const tablePersonShape = v.object({
   id: idAsText,
   name: v.nullish(v.string(), ''),
@@ -20,12 +20,12 @@ const tablePersonShape = v.object({
 });
 export type TablePerson = v.InferOutput<typeof tablePersonShape>;
 
-/** What the inputs of a field search. */
+/** The searches for options of 關聯 and 人員 fields. */
 export const pickEndpoints = {
   linkableRows: endpoint({
     method: 'GET',
     path: '/custom-data/api/fields/:id/linkable-rows',
-    /** `row` is the row whose field is edited. */
+    /** `row` is the id of the row that is being edited. */
     query: v.object({ search: orAbsent(v.string()), row: orAbsent(v.string()) }),
     answer: v.object({ rows: rowsOf(linkableRowShape), has_more: v.optional(v.boolean(), false) }),
   }),

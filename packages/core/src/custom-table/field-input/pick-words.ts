@@ -5,11 +5,11 @@ import { noneWords } from '../../async/read';
 export const LINKABLE_ROW_WORDS = {
   placeholder: '搜尋要關聯的資料',
   notFound: noneWords('找不到符合的資料'),
-  /** Under a row that is listed but may not be linked. */
+  /** Shown under a row that is listed but cannot be linked. */
   notEditable: '你不能修改這筆資料，所以無法關聯',
 };
 
-/** In the box of a field with many typed values. */
+/** The placeholder in a field with several typed values. */
 export const CHIPS_ADD_PLACEHOLDER = '輸入後按 Enter 加入';
 
 export const PICK_SEARCH_FAILED = '搜尋失敗，請再試一次。';
@@ -22,13 +22,13 @@ export const linkedRowLabel = ({ title }: Pick<LinkedRow, 'title'>): string => t
 export const relationInputChips = ({ rows }: FieldRelationValue) =>
   rows.map((row) => ({ id: row.id, label: linkedRowLabel(row) }));
 
-/** What a value shows: the linked rows that the reader sees, and a line that counts the others. */
+/** The linked rows that the person may see, and a text with the number of the others. */
 export const relationChipsOf = (value: FieldRelationValue) => ({
   chips: relationInputChips(value),
   unseenLine: value.unseen > 0 ? unseenRowsLine(value) : null,
 });
 
-/** A box that holds chips needs no words that say what it is for. */
+/** The placeholder is only shown while no row is linked. */
 export const relationPlaceholder = ({ rows }: FieldRelationValue): string =>
   rows.length > 0 ? '' : LINKABLE_ROW_WORDS.placeholder;
 

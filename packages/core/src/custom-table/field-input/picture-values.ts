@@ -16,10 +16,10 @@ export interface FieldPicture {
   name?: string;
 }
 
-/** The most pictures that a field of many values holds. */
+/** The highest number of pictures in a field with several values. */
 export const MOST_FIELD_PICTURES = 20;
 
-/** The types of the stored pictures that may be picked. */
+/** The types of assets that can be chosen. The site accepts only these. */
 export const PICTURE_FIELD_TYPES = [
   'image/jpeg',
   'image/png',
@@ -29,14 +29,14 @@ export const PICTURE_FIELD_TYPES = [
   'image/svg+xml',
 ];
 
-/** A new file may be any picture: one that the site does not take is saved again as a JPEG. */
+/** A new file may be any picture, because other types are converted to JPEG. */
 export const isPictureFieldFile = (file: PickedFileKind): boolean => isImageFile(file);
 
 export const pictureFieldRefusal = (name: string): string => `「${name}」無法加入，請選擇其他圖片`;
 
 export const TOO_MANY_FIELD_PICTURES = `最多 ${MOST_FIELD_PICTURES} 張圖片`;
 
-/** What the field asks of the asset picker. `heldCount` counts the uploads on their way as well. */
+/** The options for opening the asset picker. `heldCount` includes pictures that are still being uploaded. */
 export function picturePickRequest({ is_multiple }: PictureField, heldCount: number): AssetPickRequest {
   const asked = { words: 'picture', kinds: ['image'], pictureTypes: PICTURE_FIELD_TYPES } as const;
   if (!is_multiple) return { ...asked, most: 1, room: 1 };
@@ -47,13 +47,13 @@ export function picturePickRequest({ is_multiple }: PictureField, heldCount: num
 export const pickedPictures = (field: PictureField, value: unknown): FieldPicture[] =>
   entriesOf(field, value).map(({ picture }) => picture);
 
-/** The picture itself, not its thumbnail. */
+/** The address of the full picture, not of its thumbnail. */
 export const pictureOriginalFile = ({ url, name }: FieldPicture): { address: string; name: string } => ({
   address: url,
   name: name ?? fileNameOfAddress(url),
 });
 
-/** The picture of one item of a pick that is done: of an asset from `picked`, or of a file that was uploaded. */
+/** The picture for one picked item: an asset from `picked`, or an uploaded file. */
 export function pictureOfItem(
   item: { assetId: string | null; url: string | null; name: string },
   picked: ReadonlyMap<string, Asset>,
@@ -68,7 +68,7 @@ export function pictureOfItem(
   };
 }
 
-/** In a field of one value the last new picture takes the place of the old one. */
+/** In a field with a single value, the last new picture replaces the old one. */
 export function valueAfterAdd(
   field: PictureField,
   value: unknown,
@@ -77,7 +77,7 @@ export function valueAfterAdd(
   return field.is_multiple ? [...storedIn(field, value), ...pictures] : (pictures.at(-1) ?? value);
 }
 
-/** Null when the picture stays where it is. */
+/** Null if the picture does not move. */
 export const valueAfterMove = (
   field: PictureField,
   value: unknown,
@@ -90,7 +90,7 @@ export function valueAfterRemove(field: PictureField, value: unknown, index: num
   return left.length > 0 ? left : null;
 }
 
-/** Each picture as it is stored, with whatever the site keeps beside its address. */
+/** Each picture with all data that the site stores for it. */
 const storedIn = (field: PictureField, value: unknown) => entriesOf(field, value).map(({ stored }) => stored);
 
 function entriesOf({ is_multiple }: PictureField, value: unknown) {

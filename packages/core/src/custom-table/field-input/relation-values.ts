@@ -4,11 +4,11 @@ import { linkIsFilled, type FieldRelationValue, type LinkedRow } from '../field/
 
 type RelationField = Pick<CustomTableField, 'is_multiple'>;
 
-/** By row id, the titles of rows whose value holds only their ids. */
+/** The titles of rows by their id, for values that contain only ids. */
 export type KnownPicks = ReadonlyMap<string, string>;
 export const NO_KNOWN_PICKS: KnownPicks = new Map();
 
-/** Reads every form of the value: as the site answers it, a row, a row's id, or a list of those. */
+/** Accepts every form of the value: that of the site, a row, the id of a row, or a list of rows or ids. */
 export function relationValueOf(value: unknown, known: KnownPicks = NO_KNOWN_PICKS): FieldRelationValue {
   const { rows, unseen }: Record<string, unknown> = isPlainRecord(value) ? value : {};
   const links: unknown[] = Array.isArray(rows) ? rows : [value].flat();
@@ -20,10 +20,13 @@ export function relationValueOf(value: unknown, known: KnownPicks = NO_KNOWN_PIC
 
 export const relationPickedIds = ({ rows }: FieldRelationValue): string[] => rows.map(({ id }) => id);
 
-/** The form in which a value is written: the ids alone. The site leaves the unseen rows where they stand. */
+/** The value for a save: only the ids. The site keeps the linked rows that the person may not see. */
 export const relationSentIds = relationPickedIds;
 
-/** A field with one link is locked while it links a row that the reader does not see: a pick would replace that row. */
+/**
+ * A field with a single link is locked if it links to a row that the person may not see, because choosing another would
+ * remove that link.
+ */
 export const relationIsLocked = ({ is_multiple }: RelationField, { unseen }: FieldRelationValue): boolean =>
   !is_multiple && unseen > 0;
 

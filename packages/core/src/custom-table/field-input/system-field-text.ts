@@ -4,7 +4,7 @@ import type { CustomTableField } from '../field/custom-table-field';
 import { toUserShape, UNKNOWN_PERSON_NAME } from '../field/person-value';
 import { unknownValueText } from '../field/unknown-value-text';
 
-/** The words of a value that the site fills: a time on the device's clock, or a person's name. */
+/** The text of a value that the site fills in: a time in the device's time zone, or the name of a person. */
 export function systemFieldText({ type }: Pick<CustomTableField, 'type'>, value: unknown): string {
   if (type === 'created_by') {
     const person = toUserShape(value);

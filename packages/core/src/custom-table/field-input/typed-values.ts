@@ -11,7 +11,7 @@ type TypedField = Pick<CustomTableField, 'type'>;
 
 export type TextInputType = 'text' | 'number' | 'url' | 'email' | 'tel';
 
-/** Null for a type whose values are not typed as text. */
+/** Null for types whose values are not typed. */
 const TEXT_INPUT_OF_TYPE: Record<CustomTableFieldType, TextInputType | null> = {
   string: 'text',
   number: 'number',
@@ -35,20 +35,20 @@ const TEXT_INPUT_OF_TYPE: Record<CustomTableFieldType, TextInputType | null> = {
 export const isTypedAsText = ({ type }: TypedField): boolean =>
   isKnownFieldType(type) && TEXT_INPUT_OF_TYPE[type] !== null;
 
-/** The browser's input for one typed value. */
+/** The `type` of the HTML input for one typed value. */
 export const textInputType = ({ type }: TypedField): TextInputType =>
   (isKnownFieldType(type) && TEXT_INPUT_OF_TYPE[type]) || 'text';
 
-/** A line break is part of the value: a box that drops it would store another text. */
+/** Whether the text may have several lines. A single-line input would drop the line breaks and change the value. */
 export const keepsLineBreaks = ({ type }: TypedField): boolean => type === 'string';
 
-/** The words in the box of a field with one value. A value that cannot have been typed leaves the box empty. */
+/** The text for the input of a field with a single value. Empty for a value that cannot have been typed. */
 export function oneValueOf(value: unknown): string {
   const one: unknown = [value].flat()[0];
   return typeof one === 'string' || typeof one === 'number' ? String(one) : '';
 }
 
-/** What somebody typed to make the value, an entry a line. Empty for a value that was picked. */
+/** The text that was typed for a value, with a line for each entry. Empty for a value that was chosen instead. */
 export const typedWordsOf = (field: TypedField | null | undefined, value: unknown): string =>
   field && isTypedAsText(field)
     ? listValueOf(value)
@@ -56,21 +56,21 @@ export const typedWordsOf = (field: TypedField | null | undefined, value: unknow
         .join('\n')
     : '';
 
-/** The value that typed words make. An emptied box holds none. */
+/** Converts typed text to a value. Null if the text is empty. */
 export function typedValue({ type }: TypedField, text: string): string | number | null {
   if (text === '') return null;
   return type === 'number' ? toNumberIfCan(text) : text;
 }
 
-/** The entries of a field with many values, each as it is stored. */
+/** The entries of a field with several values, as they are stored. */
 export const listValueOf = (value: unknown): unknown[] =>
   [value].flat().filter((entry) => entry !== null && entry !== undefined && entry !== '');
 
-/** Null for words that are no value of the field. */
+/** Null if the text is not valid for the field. */
 export function listAfterAdd(field: TypedField, list: readonly unknown[], text: string): unknown[] | null {
   const added = typedValue(field, trimLikeTheServer(text));
   if (added === null) return null;
-  // The site says why it takes none that is too long.
+  // A number that is too long is accepted here, because the site explains why it refuses it.
   if (field.type === 'number' && typeof added !== 'number' && !isLongNumber(added)) return null;
   return [...list, added];
 }

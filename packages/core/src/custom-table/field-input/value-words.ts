@@ -50,5 +50,5 @@ const WORDS_OF_KIND: Record<FieldInputKind, WordsOf> = {
   unknown: inWords,
 };
 
-/** A value as plain words, which are those that its Field Input shows. */
+/** A value as plain text, the same as its input shows. */
 export const valueWords: WordsOf = (field, value) => WORDS_OF_KIND[fieldInputKind(field)](field, value);

@@ -1,22 +1,22 @@
 import type { DropSide } from '../../drag/drag-list';
 import type { DragAxis } from '../../drag/drag-steps';
 
-/** What one item of the list knows of a drag over it. */
+/** The state of a drag over one item of the list. */
 export interface ItemDrag {
-  /** The drop lands before this item. */
+  /** Whether the dragged item would land before this one. */
   dropTarget: boolean;
-  /** This is the last item, and the drop lands after it. */
+  /** Whether this is the last item, and the dragged one would land after it. */
   dropLast: boolean;
   /** The side of this item on which the pointer is. */
   dropSide: DropSide | null;
 }
 
-/** How a list of shown cards and, under a divider, of hidden ones is arranged. */
+/** The layout of a list with shown fields and, below a divider, hidden ones. */
 export interface CardListLayout<Item> {
   listClass: string;
-  /** The item's share of the list's columns. Null stands for the line which says that no card is hidden. */
+  /** The class for the width of an item. Null is the line that says that no field is hidden. */
   spanOf(item: Item | null): string;
-  /** The way along which a drop lands before or after the item. */
+  /** The direction in which a drop lands before or after the item. */
   axisOf(item: Item): DragAxis;
   marksAt(drag: ItemDrag, position: number, length: number): { before: boolean; after: boolean };
   takesDropsInGaps: boolean;
@@ -24,7 +24,7 @@ export interface CardListLayout<Item> {
   controlsBelowName(card: Item): boolean;
 }
 
-/** One card under the other. */
+/** One item below the other. */
 export const plainLayout = (): CardListLayout<unknown> => ({
   listClass: 'space-y-2',
   spanOf: () => '',

@@ -28,7 +28,7 @@ test.each<[object, object]>([
   expect(cardSettingsOf(entryOf(stored))).toEqual(settings);
 });
 
-test('a card takes what fits its type, and has the rest again when the type is changed back', () => {
+test('a field uses the settings that suit its type, and has the others again when its type is changed back', () => {
   const settings = { prefix: '$', default_value: 'a', required: true, later: 1 } as CardSettings;
   const kept = (card: Parameters<typeof settingsForCard>[1]) =>
     Object.keys(settingsForCard(settings, card)).join(' ');
@@ -53,7 +53,7 @@ test('people are sent as their ids', () => {
   });
 });
 
-test('only a typed value is drawn between a prefix and a suffix', () => {
+test('a prefix and a suffix are only shown for typed values', () => {
   const sides = { prefix: ' ', suffix: 'kg' };
   expect(affixOf(sides, { type: 'select' })).toBeNull();
   expect(withAffix('10', affixOf(sides, { type: 'number' }))).toBe('10kg');

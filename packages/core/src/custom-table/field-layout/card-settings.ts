@@ -5,26 +5,26 @@ import { affixSide, takesAffix } from './field-affix';
 import { fittingDefault, type FieldWithDefault } from './fitting-default';
 import type { CardSettings, FieldLayoutEntry } from './field-layout';
 
-/** The Default Value of a 人員 field that stands for whoever makes the row. */
+/** The default value of a 人員 field that means the person who makes the row. */
 export const CURRENT_USER = 'current_user';
 
-/** Why a card cannot fill in its Default Filter Value. The site refuses it in the same words. */
+/** Why the default filter cannot be switched on. The site uses the same text when it refuses. */
 export const SWITCH_WITHOUT_DEFAULT = '先設定預設篩選值，才能開啟。';
 
-/** The site allows no longer Default Value for 標題 and 內容. */
+/** The longest default values that the site accepts for 標題 and 內容. */
 export const TITLE_DEFAULT_MAX_LENGTH = 255;
 export const BODY_DEFAULT_MAX_LENGTH = 2000;
 
 type FieldOfCard = FieldWithDefault;
 
-/** The card whose settings are meant. */
+/** The field to which settings belong. */
 export type SettingsCard = 'title' | 'content' | { field: FieldOfCard };
 
 export type CardSettingKey = keyof CardSettings;
 
 interface SettingRule {
   takes: (card: SettingsCard) => boolean;
-  /** The value as it is kept, or undefined for one that says nothing. */
+  /** Returns the value to store. Undefined if it means nothing, such as an empty text. */
   clean: (value: unknown) => unknown;
 }
 
@@ -56,7 +56,7 @@ const RULES: Record<CardSettingKey, SettingRule> = {
   keeps_default_filter: { takes: takesDefaultFilter, clean: onlyTrue },
 };
 
-/** Null for a setting that is newer than this build. */
+/** Null for a setting that this build does not know. */
 export const ruleOf = (key: string): SettingRule | null =>
   Object.hasOwn(RULES, key) ? RULES[key as CardSettingKey] : null;
 
@@ -72,14 +72,14 @@ export function cardSettingsOf(entry: FieldLayoutEntry): CardSettings {
   return settings;
 }
 
-/** Settings that this build does not know are passed on: it cannot say which cards take them. */
+/** Settings that this build does not know are kept, because it cannot tell for which fields they are meant. */
 export const settingsForCard = (settings: CardSettings, card: SettingsCard): CardSettings =>
   keptEntries(settings, (key, value) => {
     if (ruleOf(key)?.takes(card) === false) return undefined;
     return key === 'default_value' && typeof card !== 'string' ? fittingDefault(card.field, value) : value;
   });
 
-/** The settings with another value for one of them, as it is kept. A value that says nothing takes the setting off. */
+/** Changes one setting. If the new value means nothing, the setting is removed. */
 export function withCardSetting(settings: CardSettings, key: CardSettingKey, value: unknown): CardSettings {
   const changed = keptEntries({ ...settings, [key]: value }, (each, kept) =>
     each === key ? RULES[key].clean(kept) : kept,
@@ -89,8 +89,8 @@ export function withCardSetting(settings: CardSettings, key: CardSettingKey, val
 }
 
 /**
- * What the settings window of a card leaves behind. Settings that the card does not take now are kept, so they are
- * back once its field has the former type again.
+ * The settings to store after the settings dialog of a field was confirmed. Those that do not suit its current type are
+ * kept, so that they apply again if the type is changed back.
  */
 export const appliedSettings = (
   kept: CardSettings,
@@ -101,7 +101,7 @@ export const appliedSettings = (
   ...applied,
 });
 
-/** The site stores people as ids, and answers them as records. */
+/** The site accepts people as ids, but returns them as objects. */
 export function settingsAsSent(settings: CardSettings): CardSettings {
   const { default_value: value, default_filter: filter } = settings;
   const { people: _people, ...wire } = filter ?? {};
@@ -116,7 +116,7 @@ function ofField<Answer>(card: SettingsCard, read: (field: FieldOfCard) => Answe
   return typeof card === 'string' ? null : read(card.field);
 }
 
-/** Keeps the entries for which `kept` returns a value, and that value. */
+/** Replaces each value with the result of `kept`, and leaves out undefined ones. */
 function keptEntries(record: object, kept: (key: string, value: unknown) => unknown): CardSettings {
   const entries = Object.entries(record).map(([key, value]) => [key, kept(key, value)] as const);
   return Object.fromEntries(entries.filter(([, value]) => value !== undefined));

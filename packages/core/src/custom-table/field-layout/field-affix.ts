@@ -2,7 +2,7 @@ import type { CustomTableField } from '../field/custom-table-field';
 import { fieldTypeTraits } from '../field/field-type-traits';
 import type { CardSettings, FieldLayoutEntry } from './field-layout';
 
-/** The words that a view draws around a field's value, which the stored value never holds. */
+/** Texts that a view shows before and after a field's value. They are not part of the stored value. */
 export interface FieldAffix {
   prefix: string | null;
   suffix: string | null;
@@ -13,7 +13,7 @@ type Sides = Pick<CardSettings, 'prefix' | 'suffix'>;
 export const takesAffix = ({ type }: Pick<CustomTableField, 'type'>): boolean =>
   fieldTypeTraits(type).takesAffix;
 
-/** Null when nothing is left. */
+/** The prefix or suffix to show. Null if it is blank. */
 export const affixSide = (side: unknown): string | null => (typeof side === 'string' && side.trim()) || null;
 
 export function affixOf(sides: Sides, field: Pick<CustomTableField, 'type'>): FieldAffix | null {
@@ -21,7 +21,7 @@ export function affixOf(sides: Sides, field: Pick<CustomTableField, 'type'>): Fi
   return takesAffix(field) && (affix.prefix || affix.suffix) ? affix : null;
 }
 
-/** The sides as a card stores them. */
+/** The prefix and suffix in the form in which they are stored. */
 export function affixSides(prefix: string | null, suffix: string | null): Sides {
   const [before, after] = [affixSide(prefix), affixSide(suffix)];
   return { ...(before && { prefix: before }), ...(after && { suffix: after }) };
@@ -31,8 +31,8 @@ export const withAffix = (text: string, affix: FieldAffix | null | undefined): s
   `${affix?.prefix ?? ''}${text}${affix?.suffix ?? ''}`;
 
 /**
- * The affixes that a view's title picks carry. The site puts them into the titles that it builds, so a change of
- * this list outdates those.
+ * The prefixes and suffixes of the fields that make up a view's titles. The site writes them into the titles, so the
+ * titles must be read again when this list changes.
  */
 export function pickedAffixes(
   picks: readonly string[],

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 
-/** The name of one card of a table: its 標題, its 內容, or a field by its id. */
+/** Identifies a field in a layout: 標題, 內容, or a field by its id. */
 export type FieldLayoutToken = 'title' | 'content' | `field:${number}`;
 
 export type FieldWidth = 'full' | 'half' | 'third';
 
-/** What a view keeps on one card. Settings that this build does not know stand beside these, and are kept. */
+/** The settings that a view stores for one field. There may be others from newer builds, which are kept. */
 export interface CardSettings {
   prefix?: string;
   suffix?: string;
@@ -15,12 +15,12 @@ export interface CardSettings {
   keeps_default_filter?: true;
 }
 
-/** One card of a view's Field Layout as it is stored. Read its settings with `cardSettingsOf`. */
+/** One field in the stored layout of a view. Read its settings with `cardSettingsOf`. */
 export interface FieldLayoutEntry {
   entry: FieldLayoutToken;
   width: FieldWidth;
   hidden: boolean;
-  /** The card's settings, and whatever a later build stored. */
+  /** The settings of the field, including those from newer builds. */
   [setting: string]: unknown;
 }
 

@@ -7,15 +7,15 @@ import type { CustomTableFieldType } from '../field/field-type';
 import { isKnownFieldType } from '../field/field-type-traits';
 import { listValueOf } from '../field-input/typed-values';
 
-/** The Default Value of a 日期時間 field that stands for the moment in which the row is made. */
+/** The default value of a 日期時間 field that means the time at which the row is made. */
 export const CURRENT_MOMENT = 'now';
 
 export type FieldWithDefault = Pick<CustomTableField, 'type'> &
   Partial<Pick<CustomTableField, 'options' | 'datetime_mode'>>;
 
 /**
- * A view's Default Value without what its field no longer takes: a choice that was deleted, or a value from before the
- * field was retyped. The site would refuse it on every new row. Undefined when nothing is left.
+ * A view's default value without parts that the field no longer accepts, such as a deleted option, or a value from
+ * before its type was changed. The site would refuse them in every new row. Undefined if nothing is left.
  */
 export function fittingDefault(field: FieldWithDefault, value: unknown): unknown {
   const { type } = field;
@@ -49,7 +49,7 @@ const FITS: Record<CustomTableFieldType, Fits> = {
   email: textWith(/\S@\S/),
   phone: textWith(/\d/),
   select: (item, { options }) => !options || options.some(({ id }) => id === item),
-  // The site answers each person with a name, and without one whom it does not know.
+  // The site sends each person with a name. A person without a name no longer exists.
   user: (item) => isFilledText(isPlainRecord(item) ? item.name : item),
   picture: (item) => isPlainRecord(item) || isFilledText(item),
   relation: always,

@@ -1,6 +1,6 @@
 /**
- * `all` in the order of the keys `drawn`. An entry that is not drawn stays right behind the one that it stood behind,
- * so that a card which returns finds its place again.
+ * Sorts `all` by the order of the keys in `drawn`. An entry that is not in `drawn` stays after the one that it
+ * followed, so that it has its old place when it is shown again.
  */
 export function inDrawnOrder<Entry extends object | string>(
   drawn: readonly string[],

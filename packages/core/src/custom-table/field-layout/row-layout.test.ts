@@ -23,7 +23,7 @@ const tableWith = (settings: Partial<CustomTable> = {}): CustomTable => ({
   ...settings,
 });
 
-/** "title field:1/half -content" is a layout whose 內容 is hidden. */
+/** Makes a layout from a text. "title field:1/half -content" has 標題, a field of half width, and a hidden 內容. */
 const layoutOf = (text: string, settings: object = {}) =>
   text.split(' ').map((card) => {
     const [entry, width] = card.replace('-', '').split('/');
@@ -62,7 +62,7 @@ test.each<[string, string | null, string, Partial<CustomTable>?]>([
   expect(drawn(tableWith(settings), layout)).toBe(expected);
 });
 
-test('a view keeps the place of a hidden 標題 and the settings of every card', () => {
+test('a view keeps the position of a hidden 標題 and the settings of every field', () => {
   const table = tableWith({ content_hidden: true });
   const layout = layoutOf('content field:1/half -title -field:3/full field:4', { required: true, later: 1 });
   const tokens = fieldLayoutCards(table, layout).map(({ entry, later }) => `${entry}:${String(later)}`);
@@ -75,7 +75,7 @@ test('a view keeps the place of a hidden 標題 and the settings of every card',
   ]);
 });
 
-test('the cells stand around the body as the reader may use them', () => {
+test("the fields are placed before and after the body, with the person's permissions", () => {
   const layout = rowLayoutOf(
     tableWith(),
     layoutOf('title field:1 content field:3 -field:2', { required: true }),

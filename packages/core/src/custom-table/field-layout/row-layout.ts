@@ -15,12 +15,12 @@ import {
 } from './field-layout';
 
 interface BuiltinCard {
-  /** Only while the table gives the field a name of its own. */
+  /** Only set if the table has renamed the field. */
   name?: string;
   settings?: CardSettings;
 }
 
-/** One card that a box draws of a row, in drawing order. */
+/** One field in the dialog of a row. */
 export type RowLayoutEntry =
   | ({ kind: 'title' } & BuiltinCard)
   | ({ kind: 'body' } & BuiltinCard)
@@ -39,7 +39,7 @@ type CardsTable = Pick<
   'fields' | 'fields_above_content' | 'title_hidden' | 'content_hidden' | 'title_label' | 'content_label'
 >;
 
-/** The layout of a view that keeps none, and the one that a new view starts on. */
+/** The layout of a view that has none of its own. New views start with it. */
 export function tableFieldLayout({
   fields,
   fields_above_content: above = fields.length,
@@ -53,10 +53,7 @@ export function tableFieldLayout({
   ];
 }
 
-/**
- * The cards that a view starts from: those that it stores, as far as the table still draws them, then the fields
- * that it does not name yet.
- */
+/** The fields of a view: those in its stored layout that the table still has, then new ones. */
 export function fieldLayoutCards(table: CardsTable, fieldLayout: Stored): FieldLayoutEntry[] {
   const enabled = enabledById(table);
   const kept = (fieldLayout ?? tableFieldLayout(table)).flatMap((stored): FieldLayoutEntry[] => {
@@ -70,7 +67,7 @@ export function fieldLayoutCards(table: CardsTable, fieldLayout: Stored): FieldL
   return titleFirst([...kept, ...added.map((token) => cardOf(token, 'third'))], ({ hidden }) => !hidden);
 }
 
-/** The cards of a row in a view. If none of the shown ones can be filled by a person, the hidden ones are drawn too. */
+/** The fields of a row that a view shows. If a person can fill in none of them, the hidden ones are shown too. */
 export function rowLayoutOf(table: CardsTable, fieldLayout: Stored): RowLayoutEntry[] {
   const cards = fieldLayoutCards(table, fieldLayout);
   const shown = drawnEntries(
@@ -90,7 +87,7 @@ export function drawnEntries(table: CardsTable, cards: readonly FieldLayoutEntry
   return cards.flatMap((card) => resolvedEntry(table, enabled, card) ?? []);
 }
 
-/** Null for a card that the table does not draw now. */
+/** Null if the table does not have or show this field now. */
 export function resolvedEntry(
   table: CardsTable,
   enabled: Enabled,
@@ -118,7 +115,7 @@ export function settingsCardOf(
   return field ? { field } : null;
 }
 
-/** What a view keeps on each card, hidden ones included. Cards without any setting are left out. */
+/** The settings of all fields in a view, including hidden ones. Fields without settings are left out. */
 export function cardSettingsIn(
   table: Pick<CustomTable, 'fields'>,
   fieldLayout: Stored,
@@ -133,7 +130,7 @@ export function cardSettingsIn(
   return byToken;
 }
 
-/** By field id, also for cards that the view hides. */
+/** By field id, including fields that the view hides. */
 export function fieldAffixesIn(
   table: Pick<CustomTable, 'fields'>,
   fieldLayout: Stored,
@@ -147,7 +144,7 @@ export function fieldAffixesIn(
   );
 }
 
-/** By field id, also for cards that the view hides. */
+/** By field id, including fields that the view hides. */
 export function fieldWidthsIn(
   table: Pick<CustomTable, 'fields'>,
   fieldLayout: Stored,
@@ -166,16 +163,16 @@ export const layoutShowsBody = (layout: Layout): boolean => layout.some(({ kind 
 export const isFilledByAPerson = (entry: RowLayoutEntry): boolean =>
   entry.kind !== 'field' || aPersonFills(entry.field);
 
-/** One field as a box draws it beside a row's body. */
+/** A field in the dialog of a row. */
 export interface RowModalCell {
   field: CustomTableField;
   width: FieldWidth;
   affix: FieldAffix | null;
   required: boolean;
-  /** The card is required and empty, and holds the row back. */
+  /** The field is required and empty, so the row cannot be saved. */
   flagged: boolean;
   readonly: boolean;
-  /** The choices that the reader may put on or take off. Null for all of them. */
+  /** The ids of the options that the person may select or remove. Null if all of them. */
   editableOptions: readonly string[] | null;
 }
 
@@ -185,8 +182,8 @@ export interface RowAccess {
 }
 
 /**
- * The cells that stand before and after the body. They are split here rather than by a style, so that the keyboard
- * and a screen reader meet them in the order in which they are seen.
+ * The fields before and after the body. They are separated here rather than by CSS, so that the keyboard and screen
+ * readers use the visible order.
  */
 export function cellsAroundBody(
   layout: Layout,

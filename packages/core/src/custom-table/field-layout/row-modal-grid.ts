@@ -1,7 +1,7 @@
 import type { CardListLayout } from './card-list-layout';
 import type { FieldWidth } from './field-layout';
 
-/** The grid in which a row's box lays out its fields. */
+/** The CSS grid for the fields in a row's dialog. */
 export const ROW_MODAL_GRID_CLASS = 'grid grid-cols-6';
 
 export const ROW_MODAL_SPAN_CLASS: Record<FieldWidth, string> = {
@@ -15,8 +15,8 @@ type GridItem = { kind: 'card'; width: FieldWidth } | { kind: 'divider' };
 const widthOf = (item: GridItem | null): FieldWidth => (item?.kind === 'card' ? item.width : 'full');
 
 /**
- * Cards as a row's box will place them. A drop is marked on the card under the pointer: the one that it lands before
- * may begin the next line.
+ * Arranges the fields in the same way as the row's dialog. During a drag, the line is shown at the field under the
+ * pointer, because the field before which the dragged one lands may be in the next row.
  */
 const ROW_MODAL_GRID_LAYOUT: CardListLayout<GridItem> = {
   listClass: `${ROW_MODAL_GRID_CLASS} gap-2`,

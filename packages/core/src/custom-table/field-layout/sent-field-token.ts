@@ -2,10 +2,10 @@ import { fieldIdOf, fieldTokenOf } from './field-layout';
 
 const NEW_FIELD = 'new-field:';
 
-/** Names a field that the same save makes, by its place in the sent list of fields. */
+/** The token of a field that the same request creates. It contains the field's position in the list. */
 export const newFieldTokenOf = (place: number): string => NEW_FIELD + place;
 
-/** The token of the saved field. Null for one that the list does not hold. `places` is the list as it was sent. */
+/** The token of that field once it is saved. Null if it is not in the list. `places` is the list as it was sent. */
 export function savedTokenOf(
   token: string,
   fields: readonly { id: number }[],

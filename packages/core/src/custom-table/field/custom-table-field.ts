@@ -6,7 +6,7 @@ const isText = (value: unknown) => typeof value === 'string';
 const textOrNull = v.nullish(v.string(), null);
 const idOrNull = v.nullish(v.number(), null);
 
-/** One choice of a 選項 field. */
+/** An option of a 選項 field. */
 export interface FieldOption {
   id: string;
   name: string;
@@ -22,18 +22,18 @@ const entries = {
   /** Null only for a field of a table that is not saved yet. */
   custom_table_id: v.nullish(idAsText, null),
   name: v.nullish(v.string(), ''),
-  /** A `CustomTableFieldType`, or a type that is newer than this build. */
+  /** A `CustomTableFieldType`, or a type that this build does not know. */
   type: v.string(),
   sort_order: v.nullish(v.number(), 0),
   is_multiple: v.nullish(v.boolean(), false),
-  /** A disabled field keeps its values, is drawn nowhere and is offered in no pick. */
+  /** A disabled field keeps its values, but is not shown and cannot be chosen anywhere. */
   is_hidden: v.nullish(v.boolean(), false),
 
   options: v.nullish(v.array(fieldOptionShape), null),
-  /** From a choice's id to the key of its colour. */
+  /** The colour of each option, by option id. */
   option_colors: v.nullish(v.record(v.string(), v.string()), null),
 
-  // A newer word is kept as it came, since a save of the table sends every field back.
+  // A value that this build does not know is kept unchanged, because saving the table sends every field back.
   checkbox_style: v.optional(v.custom<'checkbox' | 'toggle'>(isText), 'checkbox'),
   checkbox_true_text: v.nullish(v.string(), ''),
   checkbox_false_text: v.nullish(v.string(), ''),
@@ -49,7 +49,7 @@ const entries = {
   relation_pair_field_id: idOrNull,
 
   rollup_relation_field_id: idOrNull,
-  /** `title`, or `field:` and the id of a field of the linked table. */
+  /** `title`, or `field:` and the id of a field in the linked table. */
   rollup_read_field: textOrNull,
   rollup_calculation: textOrNull,
 
@@ -57,13 +57,13 @@ const entries = {
   formula_result_type: textOrNull,
   formula_list_of: textOrNull,
 
-  /** Why the field cannot be worked out, such as `target_table_gone`. */
+  /** Why the value cannot be calculated, such as `target_table_gone`. */
   broken: textOrNull,
 };
 
 type Answered = v.InferOutput<v.ObjectSchema<typeof entries, undefined>>;
 
-/** A field as the site answers it. Settings that this build does not know are kept for the next save. */
+/** A field as the site sends it. Settings that this build does not know are kept for the next save. */
 export interface CustomTableField extends Answered {
   relation_pair: boolean;
 }

@@ -22,6 +22,6 @@ const ICON_OF_TYPE: Record<CustomTableFieldType, IconName> = {
   formula: 'sigma',
 };
 
-/** Stands before a field's name. The title of a row has the one of a text. */
+/** The icon before a field's name. The title of a row has the icon of a text field. */
 export const fieldTypeIcon = (type: string | undefined): IconName =>
   type !== undefined && isKnownFieldType(type) ? ICON_OF_TYPE[type] : 'text';

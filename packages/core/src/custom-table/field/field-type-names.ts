@@ -1,7 +1,7 @@
 import type { CustomTableFieldType } from './field-type';
 import { isKnownFieldType } from './field-type-traits';
 
-/** What each type is called. */
+/** The name of each type. */
 export const FIELD_TYPE_NAMES: Record<CustomTableFieldType, string> = {
   string: '文字',
   number: '數字',

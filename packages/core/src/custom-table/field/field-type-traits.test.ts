@@ -12,7 +12,7 @@ test.each(['', 'toString', 'constructor', 'location'])(
   },
 );
 
-test('the types are offered in an order of their own', () => {
+test('the types are offered in the order of the type picker', () => {
   const offered = fieldTypesWhere(() => true).toSorted(
     (one, other) => fieldTypeTraits(one).pickerOrder! - fieldTypeTraits(other).pickerOrder!,
   );
@@ -22,7 +22,7 @@ test('the types are offered in an order of their own', () => {
   );
 });
 
-test('a formula offers the statistics that its result allows', () => {
+test('a formula offers the statistics that its result supports', () => {
   const groups = (formula_result_type: string | null, broken: string | null = null) =>
     formulaStatisticGroups({ formula_result_type, broken }).join(' ');
   expect(groups('number')).toBe('count percent calculate');

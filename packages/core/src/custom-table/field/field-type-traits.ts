@@ -3,7 +3,7 @@ import type { CustomTableFieldType } from './field-type';
 import { formulaStatisticGroups } from './formula-statistic-groups';
 import type { StatisticGroup } from './formula-statistic-groups';
 
-/** Which control draws a value and edits it. */
+/** The component that shows and edits a value. */
 export type FieldInputKind =
   | 'text'
   | 'chips'
@@ -21,29 +21,29 @@ export type FieldInputKind =
   | 'unknown';
 
 export interface FieldTypeTraits {
-  /** The site fills the value itself. */
+  /** The site fills in the value. */
   isSystem: boolean;
-  /** A person can write a value. */
+  /** People can change the value. */
   takesWrites: boolean;
   takesDefaultValue: boolean;
   takesDefaultFilterValue: boolean;
-  /** A field may be switched to hold many values. */
+  /** The field can be set to hold several values. */
   allowsMultiple: boolean;
-  /** A view may draw a prefix and a suffix around the value. */
+  /** A view can show a prefix and a suffix with the value. */
   takesAffix: boolean;
-  /** The value may stand in the title of a card or an event. */
+  /** The value can be part of the title of a card or an event. */
   givesTitleWords: boolean;
-  /** The column of a field with one value can wrap its text. */
+  /** The column can wrap its text if the field has a single value. */
   offersColumnWrap: boolean;
   offersStatistics: boolean;
   statisticReads: 'numbers' | 'instants' | null;
-  /** Only where the statistics that a column offers depend on the field itself. */
+  /** Only set if the available statistics depend on the settings of the field. */
   statisticGroupsOf?: (
     field: Pick<CustomTableField, 'formula_result_type' | 'broken'>,
   ) => readonly StatisticGroup[];
-  /** A workflow writes a value as words. */
+  /** A workflow writes the value as text. */
   mapperWritesWords: boolean;
-  /** The place in the list of types to pick. Null for a type that is not offered. */
+  /** The position in the type picker. Null for a type that is not offered. */
   pickerOrder: number | null;
   bulkEdit: 'value' | 'tick' | 'pick' | 'none';
   inputKind: (field: Pick<CustomTableField, 'is_multiple'>) => FieldInputKind;
@@ -68,7 +68,7 @@ export const UNKNOWN_FIELD_TYPE_TRAITS: FieldTypeTraits = {
 
 type StatisticReads = FieldTypeTraits['statisticReads'];
 
-/** A type whose value is typed as text. */
+/** The traits of a type whose values are typed. */
 const typedType = (
   pickerOrder: number,
   offersColumnWrap = false,
@@ -90,7 +90,7 @@ const typedType = (
   inputKind: ({ is_multiple }) => (is_multiple ? 'chips' : 'text'),
 });
 
-/** A type whose value the site fills. */
+/** The traits of a type whose values are filled in by the site. */
 const systemType = (pickerOrder: number, statisticReads: StatisticReads = null): FieldTypeTraits => ({
   isSystem: true,
   takesWrites: false,
@@ -108,7 +108,7 @@ const systemType = (pickerOrder: number, statisticReads: StatisticReads = null):
   inputKind: () => 'system',
 });
 
-/** What the program knows of each type. The site holds the same facts. */
+/** The properties of each type. They must agree with those of the site. */
 export const FIELD_TYPE_TRAITS: Record<CustomTableFieldType, FieldTypeTraits> = {
   string: typedType(0, true),
   number: typedType(1, false, 'numbers'),
@@ -232,11 +232,11 @@ export const FIELD_TYPE_TRAITS: Record<CustomTableFieldType, FieldTypeTraits> = 
   },
 };
 
-/** False also for a word like "constructor", which every record inherits. */
+/** Uses `hasOwn`, because names like "constructor" are properties of every object. */
 export const isKnownFieldType = (type: string): type is CustomTableFieldType =>
   Object.hasOwn(FIELD_TYPE_TRAITS, type);
 
-/** Also answers for a type that is newer than this build: such a field can only be read. */
+/** For a type that this build does not know, the traits of a field that can only be read. */
 export const fieldTypeTraits = (type: string): FieldTypeTraits =>
   isKnownFieldType(type) ? FIELD_TYPE_TRAITS[type] : UNKNOWN_FIELD_TYPE_TRAITS;
 

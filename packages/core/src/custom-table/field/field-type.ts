@@ -1,6 +1,6 @@
 /**
- * The types of a table's fields, in the order of every list that is derived from them. What differs by type stands
- * in tables over this union, such as `FIELD_TYPE_TRAITS`, so that a new type is a list of type errors.
+ * The types of a table's fields. Lists of types have this order. Everything that depends on the type is a `Record` over
+ * this union, such as `FIELD_TYPE_TRAITS`, so that the type check finds every place that a new type needs.
  */
 export type CustomTableFieldType =
   | 'string'

@@ -29,21 +29,21 @@ test.each<[string, unknown[], unknown[]]>([
     expect.soft(fieldIsFilled(fieldOf(type), value), JSON.stringify(value)).toBe(false);
 });
 
-test('a range of time is filled once it has both ends', () => {
+test('a range of time counts as filled once it has both ends', () => {
   const range = fieldOf('datetime', 'range');
   const [start, end] = ['2026-07-24T00:00:00Z', '2026-07-25T00:00:00Z'];
   expect(fieldIsFilled(range, { start, end })).toBe(true);
   expect([{ start, end: null }, { end }, start].some((value) => fieldIsFilled(range, value))).toBe(false);
 });
 
-test('a body is filled by words and by blocks that hold something', () => {
+test('a body counts as filled if it has text or a block with content', () => {
   const body = (...content: unknown[]) => ({ type: 'doc', content: [{ type: 'paragraph', content }] });
   expect(bodyIsFilled(body({ type: 'text', text: '早' }))).toBe(true);
   expect(bodyIsFilled(body({ type: 'bookmark' }))).toBe(true);
   expect([body(), body({ type: 'text', text: BLANK }), null, 'text'].some(bodyIsFilled)).toBe(false);
 });
 
-test('names the required cards that hold nothing, in the order of the box', () => {
+test('finds the required fields that are empty, in their order', () => {
   const required = { settings: { required: true } } as const;
   const field = { ...fieldOf('string'), id: 7 } as CustomTableField;
   const layout: RowLayoutEntry[] = [
@@ -74,7 +74,7 @@ test.each<[unknown, string]>([
   [{ id: 'x' }, ''],
 ])('writes the unknown value %j as "%s"', (value, text) => expect(unknownValueText(value)).toBe(text));
 
-test('a value that nests without an end is no fault', () => {
+test('a value that is nested without end causes no error', () => {
   let value: unknown = 'deep';
   for (let depth = 0; depth < 100_000; depth++) value = [value];
   expect(unknownValueText(value)).toBe('');
@@ -113,7 +113,7 @@ test.each<[unknown, object]>([
   ['plain', { kind: 'words', text: 'plain' }],
 ])('draws the result %j', (value, drawing) => expect(formulaValueDrawing(value)).toEqual(drawing));
 
-test('a run has a look only where it says so exactly', () => {
+test('formatting is only applied if its value is exactly true', () => {
   expect(spanOf({ text: 'a', bold: 'true', italic: true, link: 5 })).toMatchObject({
     bold: false,
     italic: true,

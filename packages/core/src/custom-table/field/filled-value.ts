@@ -12,7 +12,7 @@ type FilledField = Pick<CustomTableField, 'type' | 'datetime_mode'>;
 
 interface FilledRule {
   item: (item: unknown, field: FilledField) => boolean;
-  /** For a value that is no item and no list of items. */
+  /** Checks a value that is neither a single item nor a list of items. */
   whole?: (value: unknown) => boolean;
 }
 
@@ -51,7 +51,7 @@ const ruleOf = ({ type }: FilledField) => (isKnownFieldType(type) ? FILLED_RULES
 
 export const itemIsFilled = (field: FilledField, item: unknown): boolean => ruleOf(field).item(item, field);
 
-/** Whether the field's value holds anything. A required field is held back until it does. */
+/** Whether the field has a value. A row cannot be saved while a required field has none. */
 export function fieldIsFilled(field: FilledField, value: unknown): boolean {
   const { item, whole } = ruleOf(field);
   if (whole) return whole(value);
@@ -60,7 +60,7 @@ export function fieldIsFilled(field: FilledField, value: unknown): boolean {
 
 export const titleIsFilled = (title: unknown): boolean => isWord(title);
 
-/** The blocks of a body that say something without a word. */
+/** Blocks that count as content although they have no text. */
 const CONTENT_NODES: unknown[] = ['image', 'fileBlock', 'bookmark'];
 
 export function bodyIsFilled(doc: unknown): boolean {
@@ -74,7 +74,7 @@ export function bodyIsFilled(doc: unknown): boolean {
   return false;
 }
 
-/** The drawn cards that the view requires and that hold nothing. `values` are those that the box shows. */
+/** The required fields that are shown and empty. `values` are the values on the screen, including unsaved ones. */
 export function emptyRequiredCards(
   layout: readonly RowLayoutEntry[],
   values: Readonly<Record<number, unknown>>,

@@ -1,9 +1,9 @@
 import type { CustomTableField } from './custom-table-field';
 
-/** The groups in which the statistics of a column are offered. */
+/** The groups in which column statistics are offered. */
 export type StatisticGroup = 'count' | 'percent' | 'calculate' | 'date';
 
-/** The groups beside 計數 and 百分比, which every result offers. */
+/** The additional groups for each type of result. 計數 and 百分比 are always offered. */
 const RESULT_TYPE_GROUPS = new Map<string, readonly StatisticGroup[]>([
   ['number', ['calculate']],
   ['date', ['date']],

@@ -2,7 +2,7 @@ import { isPlainRecord } from '../../value/is-plain-record';
 import { textOrNull } from '../../text/text-or-null';
 import { unknownValueText } from './unknown-value-text';
 
-/** The value of a 公式 field as the site answers it. Null for an empty result, and while it cannot be worked out. */
+/** The value of a 公式 field as the site sends it. Null if the result is empty, or if it cannot be calculated. */
 export type FormulaFieldValue =
   | { type: 'text'; words: string; spans?: unknown[] }
   | { type: 'boolean'; value: boolean; words: string }
@@ -11,7 +11,7 @@ export type FormulaFieldValue =
 
 export type FormulaResultType = FormulaFieldValue['type'];
 
-/** A run of a text with one look. */
+/** A part of a text with its formatting. */
 export interface FormulaSpan {
   text: string;
   bold: boolean;
@@ -21,22 +21,22 @@ export interface FormulaSpan {
   code: boolean;
   color: string | null;
   background: string | null;
-  /** Not checked yet. `formulaSpanLink` returns it only if a page may open it. */
+  /** Not checked yet. Use `formulaSpanLink`, which returns it only if it is safe to open. */
   link: string | null;
 }
 
 export type FormulaValueDrawing =
   | { kind: 'empty' }
-  /** Without spans, the text alone is drawn. */
+  /** If there are no spans, the plain text is shown. */
   | { kind: 'text'; text: string; spans: FormulaSpan[] | null }
-  /** A locked box beside its words. */
+  /** A read-only check box with a text beside it. */
   | { kind: 'checkbox'; checked: boolean; words: string }
   | { kind: 'words'; text: string }
   | { kind: 'list'; items: string[] };
 
 type Value = Record<string, unknown>;
 
-/** Returns null for a value that does not have the shape of its type. */
+/** Returns null for a value that does not match its type. */
 type Drawing = (value: Value) => FormulaValueDrawing | null;
 
 const asWords: Drawing = ({ words }) => (typeof words === 'string' ? { kind: 'words', text: words } : null);
@@ -83,7 +83,7 @@ export function spanOf(run: unknown): FormulaSpan | null {
 const drawingOf = (type: unknown): Drawing | null =>
   typeof type === 'string' && Object.hasOwn(DRAWINGS, type) ? DRAWINGS[type as FormulaResultType] : null;
 
-/** Null when a run cannot be read. Then the plain text is drawn, because the other runs would lack some words. */
+/** Null if a span is broken. The plain text is then shown, because the other spans would be incomplete. */
 function spansOf(runs: unknown[]): FormulaSpan[] | null {
   const spans = runs.map(spanOf);
   return spans.every((span) => span !== null) ? spans : null;

@@ -11,13 +11,13 @@ export interface PersonValue {
 
 export const UNKNOWN_PERSON_NAME = '（未知）';
 
-/** The names and pictures of people whose value holds only their ids. */
+/** The names and pictures of people, for values that contain only their ids. */
 export interface KnownPeople {
   names: ReadonlyMap<string, string>;
   avatarUrls: ReadonlyMap<string, string>;
 }
 
-/** Reads one entry of a 人員 value. Null when it names nobody. */
+/** Reads one entry of a 人員 value. Null if it has no id. */
 export function toUserShape(entry: unknown, known?: KnownPeople): PersonValue | null {
   if (isFilledText(entry)) {
     return {

@@ -6,19 +6,19 @@ export interface LinkedRow {
   title: string | null;
 }
 
-/** The value of a 關聯 field as the site answers it. */
+/** The value of a 關聯 field as the site sends it. */
 export interface FieldRelationValue {
-  /** The linked rows that the reader sees. */
+  /** The linked rows that the person may see. */
   rows: LinkedRow[];
-  /** How many more are linked. */
+  /** How many other rows are linked. */
   unseen: number;
 }
 
-/** Whether an entry of a value that a box holds names a row: by its id, or as a record that carries it. */
+/** Whether an entry refers to a row, either by its id or as an object with an id. */
 export const linkIsFilled = (link: unknown): boolean =>
   isFilledText(link) || (isPlainRecord(link) && isFilledText(link.id));
 
-/** Whether the value links any row, as the site answers it or as a save sends it. */
+/** Whether the value links to any row. Accepts both the form of the site's responses and that of requests. */
 export function relationIsFilled(value: unknown): boolean {
   if (Array.isArray(value)) return value.some(linkIsFilled);
   if (isPlainRecord(value) && Array.isArray(value.rows))

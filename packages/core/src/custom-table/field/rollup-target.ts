@@ -2,10 +2,10 @@ import { fieldIdOf } from '../field-layout/field-layout';
 import type { TableCatalog } from '../table/table-catalog';
 import type { CustomTableField } from './custom-table-field';
 
-/** What a 彙總 field reads of the rows that are linked: their 標題, or a field of their table. */
+/** What a 彙總 field reads from the linked rows: their 標題, or one of their fields. */
 export type RollupTarget = 'title' | CustomTableField;
 
-/** Null while the table list is not read, and when any step of the way is gone or closed to the reader. */
+/** Null until the tables are read, and if one of the fields or tables is deleted or the person may not see it. */
 export function rollupTarget(
   field: Pick<CustomTableField, 'custom_table_id' | 'rollup_relation_field_id' | 'rollup_read_field'>,
   catalog: TableCatalog,
@@ -17,7 +17,7 @@ export function rollupTarget(
   return fields && rollupTargetAmong(fields, field.rollup_read_field);
 }
 
-/** `read` is `title`, or `field:` and an id. */
+/** `read` is `title`, or `field:` and the id of the field. */
 export function rollupTargetAmong(
   fields: readonly CustomTableField[],
   read: string | null,

@@ -24,7 +24,7 @@ const orders = tableOf(
 const books = tableOf('books', { id: 3, type: 'number' });
 const [price] = books.fields;
 
-test('finds what a field reads once every table on the way is at hand', () => {
+test('finds the field that a 彙總 reads once all tables between them are loaded', () => {
   const targets = (tables: CustomTable[]) => {
     const catalog = tableCatalogOf({ loaded: true, tables, projects: [] });
     return orders.fields.slice(1).map((field) => rollupTarget(field, catalog));

@@ -6,21 +6,21 @@ import type { CustomTableField } from './custom-table-field';
 import type { RollupTarget } from './rollup-target';
 import { isShowCalculation } from './show-calculations';
 
-/** The value of a 彙總 field as the site answers it. Null while it cannot be worked out. */
+/** The value of a 彙總 field as the site sends it. Null if it cannot be calculated. */
 export interface RollupFieldValue {
   calculation: string;
-  /** Of a Column Statistic. */
+  /** The result, if the calculation is a column statistic. */
   figure?: unknown;
-  /** Of a calculation that shows what it reads. */
+  /** The linked values, if the calculation shows them. */
   values?: unknown[];
-  /** The value in the site's own words. */
+  /** The result as a text from the site. */
   words?: string;
 }
 
 export type RollupValueDrawing =
   | { kind: 'nothing' }
   | { kind: 'text'; text: string }
-  /** Each value is drawn read-only, as one of `field`. */
+  /** Each value is shown read-only, in the way of `field`. */
   | { kind: 'items'; field: CustomTableField; values: unknown[] };
 
 export function rollupValueDrawing(value: unknown, target: RollupTarget | null): RollupValueDrawing {

@@ -1,4 +1,4 @@
-/** The calculations of a 彙總 field that show what they read. Every other one is a Column Statistic. */
+/** The calculations of a 彙總 field that show the linked values. All others are column statistics. */
 export const SHOW_CALCULATIONS = {
   show_values: { label: '顯示原始值' },
   show_unique: { label: '顯示不重複值' },

@@ -1,12 +1,12 @@
 import { isPlainRecord } from '../../value/is-plain-record';
 
-/** Joins the words of several values. */
+/** Stands between several values. */
 export const VALUE_SEPARATOR = '、';
 
-/** Values nest two or three deep. Whatever lies deeper was never meant to be read. */
+/** Values have two or three levels. Deeper data is not meant to be read. */
 const DEEPEST = 8;
 
-/** A value of a shape that this build does not know, as plain words. It holds no id and no count. */
+/** The text of a value with an unknown shape. Ids and numbers within objects are left out. */
 export function unknownValueText(value: unknown, depth = 0): string {
   if (typeof value === 'string') return value;
   if (typeof value === 'number' || typeof value === 'boolean') return String(value);

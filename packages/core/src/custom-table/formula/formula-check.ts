@@ -1,23 +1,23 @@
 import type { FieldDraft } from '../field-editor/field-draft';
 import type { FormulaCheckAnswer, FormulaCheckBody } from './formula-endpoints';
 
-/** All that the site's answer about a formula depends on. */
+/** Everything that can change the site's check of a formula. */
 export interface FormulaCheckInput {
   tableId: string | null;
   /** Null for a field that is not saved yet. */
   fieldId: number | null;
   formula: string;
-  /** Null for a field that is not saved as a 公式. */
+  /** The saved formula. Null if the field was not saved as a 公式. */
   savedFormula: string | null;
-  /** Every field of the list, the formula's own included. */
+  /** All fields in the editor, including the formula itself. */
   drafts: readonly FieldDraft[];
 }
 
 export type FormulaCheck =
-  /** The formula is the saved one, or blank. The site is not asked. */
+  /** The site is not asked if the formula is blank or equals the saved one. */
   | { state: 'saved' | 'empty' | 'checking' }
   | { state: 'ok'; answer: FormulaCheckAnswer }
-  /** Without an answer, the request failed. One that the site refused is only made again for another formula. */
+  /** `answer` is null if the request failed. If the site refused it, it is not repeated until the formula changes. */
   | { state: 'problem'; answer: FormulaCheckAnswer | null; isRefused: boolean };
 
 export interface SettledFormulaCheck {
@@ -43,7 +43,7 @@ function unaskedState({ formula, savedFormula }: FormulaCheckInput): 'saved' | '
   return formula.trim() ? null : 'empty';
 }
 
-/** The body of the check, as text: two inputs ask the same exactly when their texts are equal. Null asks nothing. */
+/** The request as a text, to find out whether anything has changed since the last check. Null if no check is needed. */
 export const formulaQuestionOf = (input: FormulaCheckInput): string | null =>
   unaskedState(input) ? null : JSON.stringify(bodyOf(input));
 

@@ -29,7 +29,7 @@ const formulaCheckShape = v.object({
   table_id: v.nullable(v.string()),
   /** Null for a field that is not saved yet. */
   field_id: v.nullable(v.number()),
-  /** Every field as the editor holds it now, saved or not. */
+  /** All fields in the editor, saved or not. */
   fields: v.array(
     v.object({
       id: v.optional(v.number()),
@@ -43,9 +43,9 @@ export type FormulaCheckBody = v.InferOutput<typeof formulaCheckShape>;
 
 const formulaCheckAnswerShape = v.object({
   ok: v.boolean(),
-  /** The words of the result's type. */
+  /** The name of the result's type. */
   result_label: v.nullish(v.string(), ''),
-  /** Where the formula goes wrong. Lines and columns count from 1. */
+  /** The position and the text of the error. Lines and columns count from 1. */
   problem: v.nullish(
     v.object({ line: v.number(), column: v.number(), length: v.number(), message: v.string() }),
     null,

@@ -6,12 +6,12 @@ import type { TableCatalog } from '../table/table-catalog';
 import type { FormulaFunctionGroup, FormulaFunctions } from './formula-endpoints';
 import { linkedPropOf, propOf } from './formula-text';
 
-/** A field that a formula may read. */
+/** A field that can be used in a formula. */
 export interface FieldOffer {
   key: string;
   name: string;
   typeWords: string;
-  /** Set for a 關聯 field of the formula's own table. */
+  /** Only set for a 關聯 field of the formula's own table. */
   relation: FieldDraft | null;
 }
 
@@ -25,7 +25,7 @@ const TITLE_OFFER: FieldOffer = {
 const isOffered = ({ name, is_hidden: isHidden }: Pick<FieldDraft, 'name' | 'is_hidden'>) =>
   !isHidden && name.trim() !== '';
 
-/** The fields of the formula's own table, as the editor holds them now. */
+/** The fields of the formula's own table, with their unsaved changes. */
 export const fieldOffers = ({ order, drafts }: FieldCards, ownKey: string): FieldOffer[] => [
   TITLE_OFFER,
   ...order.flatMap((key) => {
@@ -40,7 +40,7 @@ export const fieldOffers = ({ order, drafts }: FieldCards, ownKey: string): Fiel
   }),
 ];
 
-/** The fields of the rows that a 關聯 field links to. The site knows none before that field is saved. */
+/** The fields of the linked rows. Empty until the 關聯 field is saved, because the site does not know it before. */
 export function linkedFieldOffers(
   relation: FieldDraft,
   catalog: Pick<TableCatalog, 'fieldsOf'>,
@@ -59,17 +59,17 @@ export function linkedFieldOffers(
   ];
 }
 
-/** A line of the list of fields. */
+/** An entry in the list of fields. */
 export interface FieldItem {
   key: string;
   offer: FieldOffer;
-  /** What a press writes. */
+  /** The text that a click inserts into the formula. */
   text: string;
-  /** The 關聯 field that leads to it. Null for a field of the table itself. */
+  /** The name of the 關聯 field for a field of linked rows. Null for a field of the table itself. */
   through: string | null;
 }
 
-/** The offers that match the search, each 關聯 field with the fields that it leads to. */
+/** The fields that match the search. Each 關聯 field is followed by the fields of its linked rows. */
 export const fieldItems = (
   offers: readonly FieldOffer[],
   linkedOf: (relation: FieldDraft) => readonly FieldOffer[],
@@ -100,7 +100,7 @@ export const functionGroups = (
     return functions.length > 0 ? { ...group, functions } : [];
   });
 
-/** Full-width letters, as an input method writes them, count as their plain ones. */
+/** Input methods may write full-width letters, which count as normal ones. */
 const folded = (text: string) => text.normalize('NFKC').toLowerCase();
 
 const isFound = (name: string, search: string) => folded(name).includes(folded(search.trim()));

@@ -10,6 +10,6 @@ import {
 export const readFormulaFunctions = (http: HttpClient): Promise<FormulaFunctions> =>
   call(http, formulaEndpoints.functions);
 
-/** The site alone says whether a formula is right, and what it gives. */
+/** Lets the site check a formula and calculate an example. */
 export const checkFormula = (http: HttpClient, body: FormulaCheckBody): Promise<FormulaCheckAnswer> =>
   call(http, formulaEndpoints.check, { body });

@@ -5,7 +5,7 @@ interface SpanColour {
   background: string;
 }
 
-/** The colours that a formula may give its words, by their names. */
+/** The colours that a formula can give to text, by name. */
 const FORMULA_SPAN_COLOURS = new Map<string, SpanColour>([
   ['gray', { text: 'text-muted', background: 'bg-surface-press' }],
   ['red', { text: 'text-danger-ink', background: 'bg-danger-wash' }],
@@ -19,13 +19,13 @@ const FORMULA_SPAN_COLOURS = new Map<string, SpanColour>([
 
 const LINK_SCHEMES = ['http:', 'https:', 'mailto:', 'tel:'];
 
-/** The address of a run, if a page may open it. */
+/** The address of a link. Null if it is not safe to open. */
 export function formulaSpanLink({ link }: Pick<FormulaSpan, 'link'>): string | null {
   const address = link?.trim() ?? '';
   return URL.canParse(address) && LINK_SCHEMES.includes(new URL(address).protocol) ? address : null;
 }
 
-/** A colour that this build does not know draws none. */
+/** An unknown colour is ignored. */
 export function formulaSpanClass(span: FormulaSpan): string {
   const { bold, italic, underline, strike, code } = span;
   const background = FORMULA_SPAN_COLOURS.get(span.background ?? '')?.background;

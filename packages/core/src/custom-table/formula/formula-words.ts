@@ -5,7 +5,7 @@ export const FORMULA_WORDS = {
   fields: '欄位',
   empty: '請輸入公式。',
   checking: '檢查公式中…',
-  /** The check is sent again by itself. */
+  /** Shown without a connection. The check is repeated automatically. */
   unchecked: '現在無法檢查公式，連上後會再檢查。公式檢查過才能儲存。',
   refused: '網站無法檢查這個公式，修改後會再檢查。公式檢查過才能儲存。',
   example: '例如',

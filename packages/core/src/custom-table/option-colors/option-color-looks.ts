@@ -9,7 +9,7 @@ export const OPTION_COLOR_PILL_CLASSES: Record<OptionColor, string> = {
 };
 export const OPTION_COLOR_PILL_PLAIN = 'bg-surface-press text-ink';
 
-/** The small mark by which a colour is picked. */
+/** The sample of a colour in the colour picker. */
 export const OPTION_COLOR_SWATCH_CLASSES: Record<OptionColor, string> = {
   pink: 'border-transparent bg-petal-pink',
   orange: 'border-transparent bg-petal-orange',
@@ -28,7 +28,7 @@ export const OPTION_COLOR_CARD_CLASSES: Record<OptionColor, string> = {
 };
 export const OPTION_COLOR_CARD_PLAIN = 'border-line bg-surface-2';
 
-/** Where the fade over a card's last line starts, so that it ends in the card's own ground. */
+/** The colour into which the last line of a card fades. It equals the background of the card. */
 export const OPTION_COLOR_FADE_CLASSES: Record<OptionColor, string> = {
   pink: 'from-petal-pink-wash',
   orange: 'from-petal-orange-wash',

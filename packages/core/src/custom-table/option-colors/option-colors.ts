@@ -3,7 +3,7 @@ import type { FieldValues } from '../../custom-data/row/custom-data-row';
 import type { CustomTable } from '../table/custom-table';
 import { OPTION_COLOR_PILL_CLASSES, OPTION_COLOR_PILL_PLAIN } from './option-color-looks';
 
-/** The colours that a choice of a 選項 field may wear, in the order in which they are offered. */
+/** The colours for options of a 選項 field, in the order of the colour picker. */
 export const CUSTOM_TABLE_OPTION_COLORS = [
   { name: 'pink', label: '粉紅色' },
   { name: 'orange', label: '橘色' },
@@ -16,7 +16,7 @@ export type OptionColor = (typeof CUSTOM_TABLE_OPTION_COLORS)[number]['name'];
 
 type ColoredField = Pick<CustomTableField, 'option_colors'>;
 
-/** Null for a choice without a colour, and for a colour that is newer than this build. */
+/** Null for an option without a colour, or with one that this build does not know. */
 export function optionColorOf(field: ColoredField, optionId: string): OptionColor | null {
   const color = field.option_colors?.[optionId];
   return CUSTOM_TABLE_OPTION_COLORS.find(({ name }) => name === color)?.name ?? null;
@@ -27,7 +27,10 @@ export function optionPillClassOf(field: ColoredField, optionId: string): string
   return color ? OPTION_COLOR_PILL_CLASSES[color] : OPTION_COLOR_PILL_PLAIN;
 }
 
-/** The colour of a row's card: that of its first choice with one, in the field that the view takes its colours from. */
+/**
+ * The colour of a row's card. It is that of the row's first coloured option in the field that the view uses for
+ * colours.
+ */
 export function boardColorOf(
   colorFieldId: number | null,
   table: Pick<CustomTable, 'fields'> | undefined,

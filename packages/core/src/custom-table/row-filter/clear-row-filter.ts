@@ -3,8 +3,8 @@ import { isFieldFilterActive, toWire } from './row-filter';
 import type { RowState } from './row-state';
 
 /**
- * Whether 「清除篩選」 would change anything. A line that is never left empty counts only when it holds another pick
- * than its default. `kept` is the `switched` part of the shown filter.
+ * Whether 「清除篩選」 would change anything. Filter lines that are never empty count only if they differ from their default.
+ * `kept` is the `switched` part of the shown filter.
  */
 export function canClear(filter: RowFilter, kept: RowFilter, view: RowState): boolean {
   if (view !== 'rows') return true;
@@ -15,7 +15,7 @@ export function canClear(filter: RowFilter, kept: RowFilter, view: RowState): bo
   );
 }
 
-/** 「清除篩選」. Both steps are always taken; tells whether either changed something. */
+/** Clears the filter and returns to the normal rows, for 「清除篩選」. Returns whether either of them changed. */
 export function clearRowFilterAndRowState(
   rowFilter: { clear(): boolean },
   pickRowState: (next: RowState) => boolean,

@@ -12,7 +12,7 @@ export interface DrawnViewFilter {
   basis: RowFilterBasis;
 }
 
-/** The drawn views whose Row Filter can be read. One whose table is not in the list yet sends none. */
+/** The shown views and their filters. A view whose table is not loaded yet is left out. */
 export const drawnViewFiltersOf = (
   views: readonly TableView[],
   tables: readonly CustomTable[],
@@ -26,7 +26,7 @@ export const drawnViewFiltersOf = (
     ];
   });
 
-/** What a read of several views sends of their Row Filters. Null while none narrows its rows. */
+/** The filters for a request with several views. Null if no filter is active. */
 export function viewFiltersWire(
   kept: KeptRowFilters,
   bases: readonly RowFilterBasis[],

@@ -1,11 +1,11 @@
-/** A person as a filter keeps them, so that the menu can name them without a request. */
+/** A person in a stored filter. The name is stored too, so that the menu can show it without a request. */
 export interface PickedPerson {
   id: string;
   name: string;
   avatarUrl: string | null;
 }
 
-/** A linked row as a filter keeps it. */
+/** A linked row in a stored filter. */
 export interface PickedRow {
   id: string;
   title: string;
@@ -13,7 +13,7 @@ export interface PickedRow {
 
 export type Presence = 'empty' | 'notEmpty';
 
-/** What each kind of Field Filter holds. */
+/** The values of each kind of filter. */
 export interface FieldFilterParts {
   checkbox: { is: 'on' | 'off' };
   /** As it was typed. */
@@ -30,12 +30,12 @@ export type FieldFilterKind = keyof FieldFilterParts;
 
 export type FieldFilterValueOf<Kind extends FieldFilterKind> = {
   kind: Kind;
-  /** The line's type when the value was made. A value of a field that changed its type is dropped. */
+  /** The type of the field when the filter was set. If the type has changed since, the filter is dropped. */
   fieldType: string;
 } & FieldFilterParts[Kind];
 
-/** What one line of a Row Filter holds. */
+/** The value of one filter line. */
 export type FieldFilterValue = { [Kind in FieldFilterKind]: FieldFilterValueOf<Kind> }[FieldFilterKind];
 
-/** By the key of a filter line. */
+/** The filters of a view by the keys of their lines. */
 export type RowFilter = Record<string, FieldFilterValue>;

@@ -10,20 +10,20 @@ import type { FieldFilterWire } from './row-filter-wire';
 
 type Fields = Record<string, unknown>;
 
-/** What differs by kind. Everything else asks these rules, so that a new kind is one more entry. */
+/** The rules that differ between the kinds of filters. A new kind only needs another entry in `KINDS`. */
 export interface KindRules<Parts> {
-  /** Reads what the device kept. Null for a wrong shape, and for picks that the line no longer offers. */
+  /** Reads a stored value. Null if its shape is wrong, or if it contains options that no longer exist. */
   read(raw: Fields, line: FilterLine): Parts | null;
-  /** Whether the value leaves any row out. */
+  /** Whether the value excludes any rows. */
   isActive(parts: Parts): boolean;
   toWire(parts: Parts): FieldFilterWire;
-  /** Turns a wire into the form that `read` checks. */
+  /** Converts a value from the site to the form that `read` checks. */
   fromWire(wire: Fields, person: PickedPerson | null): Fields;
-  /** What a Default Filter Value keeps beside its wire, so that its picks have names. */
+  /** Additional data for a stored default filter, such as the names of people. */
   keptBeside?(parts: Parts): Fields;
 }
 
-/** The most characters of a text filter, as many as a 文字 field holds. The site refuses a longer one. */
+/** The highest number of characters in a text filter, the same as in a 文字 field. The site refuses a longer one. */
 export const TEXT_FILTER_MAX_LENGTH = 1000;
 
 export const KINDS: { [Kind in FieldFilterKind]: KindRules<FieldFilterParts[Kind]> } = {
@@ -107,7 +107,7 @@ export const KINDS: { [Kind in FieldFilterKind]: KindRules<FieldFilterParts[Kind
 
 export const isPresence = (raw: unknown): raw is Presence => raw === 'empty' || raw === 'notEmpty';
 
-/** The people that a 人員 wire picks, each once. `person` is who reads the view, whom "current_user" stands for. */
+/** The people in the filter of a 人員 field, each once. `person` is the signed-in person, who replaces "current_user". */
 export function peoplePicked({ any, people }: Fields, person: PickedPerson | null): PickedPerson[] {
   const named = listOf(people).filter(isPickedPerson);
   const picked = new Map<string, PickedPerson>();
@@ -146,7 +146,7 @@ const writtenNumber = (raw: unknown) =>
 
 const momentOrNull = (raw: unknown) => (typeof raw === 'string' && readInstant(raw) ? raw : null);
 
-/** Counts code points, as the site does: an emoji is one. */
+/** Counts code points like the site does, so that an emoji is one character. */
 function fitsTextFilter(text: string): boolean {
   const trimmed = trimLikeTheServer(text);
   if (trimmed.length > TEXT_FILTER_MAX_LENGTH * 2) return false;

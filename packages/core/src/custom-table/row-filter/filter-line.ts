@@ -8,21 +8,21 @@ import { seesEntry, type FieldAccessMap } from '../table/field-access';
 import { BUILTIN_WORDS, showsTitle, titleNameOf } from '../table/builtin-names';
 import type { FieldFilterKind } from './field-filter';
 
-/** One line of the 篩選 menu. */
+/** One line of the menu 篩選. */
 export interface FilterLine {
-  /** `title`, or the field's id. The site reads the line under the same key. */
+  /** `title`, or the id of the field. Requests use the same key. */
   key: string;
   name: string;
   kind: FieldFilterKind;
-  /** The field's type, or `title`. */
+  /** The type of the field, or `title`. */
   fieldType: string;
-  /** Null for the line of 標題. */
+  /** Null for 標題. */
   field: CustomTableField | null;
 }
 
 export const TITLE_LINE_KEY = 'title';
 
-/** Null for a type without a filter. The site refuses every read of the rows that filters by such a field. */
+/** Null for types that cannot be filtered. The site refuses such a filter. */
 export const FIELD_FILTER_KIND_OF_TYPE: Record<CustomTableFieldType, FieldFilterKind | null> = {
   string: 'text',
   number: 'number',
@@ -43,7 +43,7 @@ export const FIELD_FILTER_KIND_OF_TYPE: Record<CustomTableFieldType, FieldFilter
   formula: null,
 };
 
-/** The types whose line also offers 空值 and 非空值: those that may be empty, but for a tick box. */
+/** The types that also offer 空值 and 非空值. All types that can be empty do, except check boxes. */
 const PRESENCE_LINE_TYPES: ReadonlySet<string> = new Set<CustomTableFieldType | 'title'>([
   'title',
   'string',
@@ -64,7 +64,10 @@ export const takesPresence = ({ fieldType }: Pick<FilterLine, 'fieldType'>) =>
 export const fieldFilterKindOf = ({ type }: Pick<CustomTableField, 'type'>): FieldFilterKind | null =>
   isKnownFieldType(type) ? FIELD_FILTER_KIND_OF_TYPE[type] : null;
 
-/** The same object for every table that gives 標題 no other name: a new one would make its control draw again. */
+/**
+ * The line for 標題 with its default name. It is always the same object, because a new one would render its component
+ * again.
+ */
 const TITLE_FILTER_LINE: Readonly<FilterLine> = Object.freeze({
   key: TITLE_LINE_KEY,
   name: BUILTIN_WORDS.title,
@@ -83,7 +86,7 @@ export function fieldLineOf(field: CustomTableField): FilterLine | null {
   return kind && { key: String(field.id), name: field.name, kind, fieldType: field.type, field };
 }
 
-/** The lines that a view's 篩選 menu draws, in its order. */
+/** The lines of the menu 篩選 in their order. */
 export function filterLinesOf(table: CustomTable, fieldWords?: FieldAccessMap): FilterLine[] {
   const fieldLines = enabledFields(table)
     .filter(({ id }) => seesEntry(fieldWords, fieldTokenOf(id)))

@@ -41,7 +41,7 @@ const ticked = { kind: 'checkbox', fieldType: 'checkbox', is: 'on' } as const;
 
 const ONLY_MINE = { default_filter: { any: ['current_user'] }, keeps_default_filter: true };
 
-test('starts with the defaults of the view until the person sets the filter', () => {
+test('starts with the default filters of the view until the person sets a filter', () => {
   const basis = basisOf({ 1: { default_filter: { contains: '茶' } } });
   expect(rowFilterOf({}, basis)).toMatchObject({
     isSet: false,
@@ -49,16 +49,16 @@ test('starts with the defaults of the view until the person sets the filter', ()
     wire: { filters: { 1: { contains: '茶' } } },
   });
   expect(rowFilterOf({ v: {} }, basis)).toMatchObject({ isSet: true, count: 0, wire: null });
-  // Nothing is read before the table is there.
+  // The filter is not read before the table is loaded.
   expect(rowFilterOf({ v: { 1: text('x') } }, { ...basis, table: null })).toMatchObject({ isSet: false });
 
-  // An emptied filter is only worth keeping where the view starts with one.
+  // An emptied filter is only stored if the view has default filters.
   const { start } = rowFilterOf({}, basis);
   expect(keptRowFiltersWith({}, {}, 'v', {}, start)).toEqual({ v: {} });
   expect(keptRowFiltersWith({ v: { 1: text('x') } }, {}, 'v', {}, {})).toEqual({});
 });
 
-test('a line that is never empty holds its default until the person picks another', () => {
+test('a line that is never empty has its default until the person chooses something else', () => {
   const basis = basisOf({ 2: ONLY_MINE });
   const { filter, switched, wire } = rowFilterOf({ v: {} }, basis);
   expect(wire).toEqual({ filters: { 2: { any: ['lin'] } } });
@@ -71,7 +71,7 @@ test('a line that is never empty holds its default until the person picks anothe
   expect(canClear(shown.filter, shown.switched, 'rows')).toBe(true);
 });
 
-test('drops what the table no longer takes, also from the device', () => {
+test('drops filters that the table no longer supports, also from local storage', () => {
   const kept = { v: { 1: text('x'), 3: ticked, 9: ticked }, other: { 1: text('y') } };
   const basis = basisOf({}, { type: 'number' });
   expect(rowFilterOf(kept, basis).own).toEqual({ 3: ticked });
@@ -80,10 +80,10 @@ test('drops what the table no longer takes, also from the device', () => {
   expect(writeBackOf({}, basis)).toBeNull();
 });
 
-test('a change of one view undoes nothing that another window changed in other views', () => {
+test('changing the filter of one view does not undo changes that another window made to other views', () => {
   const seen = { v: { 1: text('v') }, taken: { 1: text('old') }, changed: { 1: text('old') } };
   const elsewhere = { v: seen.v, changed: { 1: text('new') }, added: { 1: text('new') } };
-  // The device refused to keep this one, so it stands in this window alone.
+  // Local storage refused this filter, so only this window has it.
   const held = { ...seen, unwritten: { 1: text('mine') } };
   expect(keptRowFiltersWith(held, elsewhere, 'v', { 3: ticked }, {}, seen)).toEqual({
     v: { 3: ticked },
@@ -93,7 +93,7 @@ test('a change of one view undoes nothing that another window changed in other v
   });
 });
 
-test('only a save of the view itself moves its rows without a step of the person', () => {
+test('new default filters of the shown view require a new read, unless the person has set a filter', () => {
   const startingWith = (contains: string) => basisOf({ 1: { default_filter: { contains } } });
   const moved = (before: RowFilterBasis, after: RowFilterBasis, kept: KeptRowFilters = {}) =>
     defaultsMovedTheWire(rowFilterMarkOf(kept, before), rowFilterMarkOf(kept, after));
@@ -102,13 +102,13 @@ test('only a save of the view itself moves its rows without a step of the person
   expect(moved(tea, startingWith('茶'))).toBe(false);
   expect(moved(tea, basisOf({}, { id: 'another' }))).toBe(false);
 
-  // Once the person set the filter, only the lines that are never empty follow the view.
+  // Once the person has set a filter, only the lines that are never empty follow the view.
   const kept = { v: { 3: ticked } };
   expect(moved(tea, startingWith('米'), kept)).toBe(false);
   expect(moved(tea, basisOf({ 2: ONLY_MINE }), kept)).toBe(true);
 });
 
-test('several views send a filter each, and a view without one is left out', () => {
+test('several views send a filter each, and a view without a filter is left out', () => {
   const bases = [basisOf({ 2: ONLY_MINE }), basisOf({}, { id: 'w' }), basisOf({}, { id: 'x' })];
   expect(viewFiltersWire({ w: { 3: ticked } }, bases)).toEqual({
     view_filters: { v: { 2: { any: ['lin'] } }, w: { 3: { is: 'on' } } },

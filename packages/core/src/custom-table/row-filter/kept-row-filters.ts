@@ -4,17 +4,17 @@ import type { RowFilterBasis } from './row-filter-basis';
 import { rowFilterOf } from './shown-row-filter';
 
 /**
- * What a page keeps on the device: for each view's id its Row Filter, as the person last set it. An empty one was
- * emptied by the person; without an entry the view's defaults apply.
+ * The filters in the device's local storage, by view id. An empty entry means that the person removed all filters.
+ * Without an entry, the default filters of the view apply.
  */
 export type KeptRowFilters = Record<string, unknown>;
 
 export const readKeptRowFilters = (raw: unknown): KeptRowFilters => (isPlainRecord(raw) ? { ...raw } : {});
 
 /**
- * The map to keep after a change of one view's entry. Other windows write to the same place, so three copies meet:
- * `held` is this window's, `fresh` what the device holds now, and `seen` what this window last read there or wrote.
- * Where `fresh` differs from `seen` another window has changed or removed an entry, and its word counts.
+ * The filters to store after one view's entry was changed. Other windows write to the same storage: `held` are the
+ * filters of this window, `fresh` is the current content of the storage, and `seen` is what this window last read or
+ * wrote there. Where `fresh` differs from `seen`, another window has made a change, which is kept.
  */
 export function keptRowFiltersWith(
   held: KeptRowFilters,
@@ -31,7 +31,7 @@ export function keptRowFiltersWith(
     if (value !== undefined) kept[view] = value;
   }
 
-  // On a view that starts with nothing, an emptied filter means no more than none.
+  // For a view without default filters, an empty filter need not be stored.
   const meansNothing = Object.keys(entry).length === 0 && Object.keys(start).length === 0;
   if (meansNothing) delete kept[key];
   else kept[key] = entry;
@@ -39,8 +39,8 @@ export function keptRowFiltersWith(
 }
 
 /**
- * The map to keep once reading an entry dropped a part of it, else null. A filter that was never set stays so: its
- * defaults are written with the person's first change.
+ * The filters to store after parts of an entry were dropped, else null. Default filters are not stored until the person
+ * changes them.
  */
 export function writeBackOf(
   kept: KeptRowFilters,

@@ -2,7 +2,7 @@ import type { FieldFilterKind, FieldFilterParts, FieldFilterValue, Presence } fr
 import type { FilterLine } from './filter-line';
 import { isFieldFilterActive } from './row-filter';
 
-/** What a control makes of the person's pick. Null when it leaves no row out, which empties the line. */
+/** The filter for a choice in a control. Null if it would exclude no rows. */
 export function lineFilterOf<Kind extends FieldFilterKind>(
   { fieldType }: Pick<FilterLine, 'fieldType'>,
   kind: Kind,
@@ -12,7 +12,7 @@ export function lineFilterOf<Kind extends FieldFilterKind>(
   return isFieldFilterActive(value) ? value : null;
 }
 
-/** What the pick in front of a line's control says: 依條件, 空值 or 非空值. */
+/** The condition that is chosen before the control: 依條件, 空值 or 非空值. */
 export type LineCondition = 'value' | Presence;
 
 export const lineConditionOf = (value: FieldFilterValue | null): LineCondition =>

@@ -1,9 +1,6 @@
 import { readInstant, startOfLocalDay } from '../../datetime/datetime-field';
 
-/**
- * The end of a range as it travels. A day picked without a time is kept as its first moment, and stands for the
- * whole of that day.
- */
+/** The end of a range for a request. A day without a time is stored as its first moment, but includes the whole day. */
 export function closingMoment(to: string): string {
   const moment = readInstant(to);
   return moment && moment.getTime() === startOfLocalDay(moment).getTime()
@@ -11,7 +8,7 @@ export function closingMoment(to: string): string {
     : to;
 }
 
-/** The reverse, so that the picker shows the day as it was picked. */
+/** The opposite conversion, so that the picker shows the day again. */
 export function openingMoment(to: string): string {
   const moment = readInstant(to);
   return moment && moment.getTime() === lastMomentOf(moment).getTime()

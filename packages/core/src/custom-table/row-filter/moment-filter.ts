@@ -1,11 +1,11 @@
 import type { FieldFilterValue, FieldFilterValueOf } from './field-filter';
 import type { FilterLine } from './filter-line';
 
-/** The value of a 日期時間 line after one of its two pickers reported a pick. Null once neither side holds a moment. */
+/** The filter of a 日期時間 field after a change in one of its two pickers. Null if both are empty. */
 export function momentFilterOf(
   { fieldType }: Pick<FilterLine, 'fieldType'>,
   side: 'from' | 'to',
-  /** A picker reports a text, or null once it is emptied. */
+  /** A text, or null if the picker was cleared. */
   picked: unknown,
   value: FieldFilterValue | null | undefined,
 ): FieldFilterValueOf<'moment'> | null {

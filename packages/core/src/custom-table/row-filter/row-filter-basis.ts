@@ -7,16 +7,16 @@ import type { PickedPerson } from './field-filter';
 import { asPickedPerson } from './filter-kind-rules';
 import { TITLE_LINE_KEY } from './filter-line';
 
-/** What a view gives its Row Filter. */
+/** The properties of a view that its filter depends on. */
 export interface RowFilterBasis {
-  /** The view's id, under which the device keeps the filter: two views of one table have a filter each. */
+  /** The id of the view. Filters are stored by view, so two views of one table have separate ones. */
   key: string | null;
-  /** Null until the table list is read. */
+  /** Null until the tables are loaded. */
   table: CustomTable | null;
   fieldWords?: FieldAccessMap;
-  /** By the line's key, the filter with which the view starts. */
+  /** The default filters of the view, by the keys of their lines. */
   defaults?: Record<string, unknown>;
-  /** The lines that are filled with their default whenever they are empty. */
+  /** The keys of lines that return to their default when they are cleared. */
   switches?: ReadonlySet<string>;
   /** The signed-in person. */
   person?: PickedPerson;
@@ -45,7 +45,10 @@ export function viewRowFilterBasis({
 
 type FieldLayout = readonly FieldLayoutEntry[] | null | undefined;
 
-/** By the line's key, what a view keeps on the card of that line, whether it shows the card or not. */
+/**
+ * The settings that a view stores for the field of each filter line, by the key of the line. Hidden fields are
+ * included.
+ */
 export function lineSettingsIn(
   table: CustomTable | null,
   fieldLayout: FieldLayout,

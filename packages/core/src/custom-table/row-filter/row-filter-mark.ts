@@ -2,10 +2,10 @@ import type { KeptRowFilters } from './kept-row-filters';
 import type { RowFilterBasis } from './row-filter-basis';
 import { rowFilterOf } from './shown-row-filter';
 
-/** Compared between two draws of the page, to find out whether a save of the view changed its Row Filter. */
+/** A summary of a view's filter. Comparing two of them shows whether saving the view has changed its filter. */
 export interface RowFilterMark {
   key: string | null;
-  /** Null once the person set the filter, which the defaults no longer touch. */
+  /** The default filters. Null if the person has set a filter, because the defaults then do not apply. */
   start: string | null;
   switched: string;
   wire: string;
@@ -22,7 +22,7 @@ export function rowFilterMarkOf(kept: KeptRowFilters, basis: RowFilterBasis): Ro
   };
 }
 
-/** Whether the rows must be read again because the view's defaults changed, with no step of the person's. */
+/** Whether the rows must be read again because the default filters of the view have changed. */
 export function defaultsMovedTheWire(before: RowFilterMark, after: RowFilterMark): boolean {
   if (after.key === null || after.key !== before.key || after.wire === before.wire) return false;
   const startMoved = before.start !== null && after.start !== null && before.start !== after.start;

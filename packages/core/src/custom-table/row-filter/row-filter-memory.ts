@@ -1,10 +1,13 @@
 import type { LocalMemory } from '../../platform/platform-interfaces';
 import { VIEW_LIST_PATHS, type TableViewKind } from '../../table-view/view-list-paths';
 
-/** Where the device keeps the Row Filters of a page's views. */
+/** The key in local storage for the filters of a page's views. */
 export const rowFilterKeyOf = (page: TableViewKind) => `${page}:rowFilter`;
 
-/** They hold words that a person typed and names of people, so the next person must not find them. */
+/**
+ * Removes all stored filters. They contain typed text and names of people, which the next person on this device must
+ * not see.
+ */
 export function clearKeptRowFilters(memory: Pick<LocalMemory, 'forget'>): void {
   for (const page of Object.keys(VIEW_LIST_PATHS) as TableViewKind[]) memory.forget(rowFilterKeyOf(page));
 }

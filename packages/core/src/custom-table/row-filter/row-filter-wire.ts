@@ -3,35 +3,35 @@ import * as v from 'valibot';
 const oneOf = <const Words extends readonly string[]>(...words: Words) => v.optional(v.picklist(words));
 const text = v.optional(v.string());
 
-/** How each filter line travels. A line has the keys of its own kind alone. */
+/** A filter line in a request. It has only the keys of its own kind. */
 export const fieldFilterWireShape = v.object({
-  /** A tick box. */
+  /** For a check box. */
   is: oneOf('on', 'off'),
-  /** A part of a text, trimmed. */
+  /** For a text that must contain this. */
   contains: text,
-  /** The bounds of a number, both included, as decimal text. */
+  /** For a number: the lowest and the highest value, both included. */
   min: text,
   max: text,
-  /** The ids of choices, people or linked rows: a row with at least one of them is kept. */
+  /** The ids of options, people or linked rows. A row matches if it has at least one of them. */
   any: v.optional(v.array(v.string())),
-  /** Instants, both included. */
+  /** For a time: the first and the last moment, both included. */
   from: text,
   to: text,
-  /** In place of the keys of a line's own kind. */
+  /** Replaces the other keys for the conditions 空值 and 非空值. */
   presence: oneOf('empty', 'notEmpty'),
 });
 export type FieldFilterWire = v.InferOutput<typeof fieldFilterWireShape>;
 
-/** By the line's key: `title`, or the field's id. */
+/** By the key of the line: `title`, or the id of the field. */
 export const filterLinesWireShape = v.record(v.string(), fieldFilterWireShape);
 export type FilterLinesWire = v.InferOutput<typeof filterLinesWireShape>;
 
-/** The Row Filter of one view as a read sends it. */
+/** The filter of a view in a request. */
 export interface RowFilterWire {
   filters: FilterLinesWire;
 }
 
-/** The Row Filters of several views, by the view's id. */
+/** The filters of several views, by view id. */
 export interface ViewFiltersWire {
   view_filters: Record<string, FilterLinesWire>;
 }

@@ -1,9 +1,9 @@
 import { noneWords } from '../../async/read';
 
-/** The words of the 篩選 menu and its controls. */
+/** The texts of the menu 篩選. */
 export const ROW_FILTER_WORDS = {
   filter: '篩選',
-  /** What a screen reader hears for the tabs, one for each view that is drawn. */
+  /** The accessible name of the tabs. There is one for each shown view. */
   tabs: '依視圖篩選',
   needsTable: '選擇一張資料表後才能用欄位篩選',
   nothingToFilter: '這張資料表沒有可以篩選的欄位',

@@ -37,7 +37,7 @@ const lineOf = (type: string): FilterLine =>
 const endOf = (day: string) => new Date(`${day}T23:59:59.999`).toISOString();
 const startOf = (day: string, time = '00:00') => new Date(`${day}T${time}`).toISOString();
 
-test('offers a line for 標題 and for each field that the reader sees and that takes a filter', () => {
+test('offers 標題 and each field that the person may see and that can be filtered', () => {
   const linesOf = (table: CustomTable, words?: Record<string, string>) =>
     filterLinesOf(table, words).map(({ name }) => name);
   expect(linesOf(tableWith()).join(' ')).toBe(
@@ -47,7 +47,7 @@ test('offers a line for 標題 and for each field that the reader sees and that 
   expect(linesOf(tableWith({ title_hidden: true }), { title: 'edit' })).toEqual([]);
 });
 
-// What the device keeps, what the site is sent, and what a view's Default Filter Value reads back as.
+// Each case: type, stored value, value in the request, and the default filter if it reads back differently.
 test.each<[string, object, object | null, object?]>([
   ['title', { contains: ' 茶 \u200b' }, { contains: '茶' }, { contains: '茶' }],
   ['string', { contains: ' \u3164 ' }, null],
@@ -59,7 +59,7 @@ test.each<[string, object, object | null, object?]>([
   ['relation', { rows: [{ id: 'r', title: '' }] }, { any: ['r'] }],
   ['picture', { presence: 'empty' }, { presence: 'empty' }],
   ['string', { presence: 'notEmpty' }, { presence: 'notEmpty' }],
-  // A day that is picked alone means the whole of it.
+  // A day without a time includes the whole day.
   [
     'datetime',
     { from: startOf('2026-10-01'), to: startOf('2026-10-07') },
@@ -87,7 +87,7 @@ test.each<[string, unknown]>([
   expect(readLineFilter(raw, lineOf(type))).toBeNull();
 });
 
-test('takes as long a text as the site does, where an emoji counts once', () => {
+test('accepts a text as long as the site does, and counts an emoji as one character', () => {
   const isTaken = (contains: string) => readLineFilter({ contains }, lineOf('string')) !== null;
   expect(['😀'.repeat(1000), ` ${'x'.repeat(1000)} `, 'x'.repeat(1001)].map(isTaken)).toEqual([
     true,
@@ -96,7 +96,7 @@ test('takes as long a text as the site does, where an emoji counts once', () => 
   ]);
 });
 
-test('a wire names its people, and follows whoever reads the view', () => {
+test('a filter by person has their names, and "current_user" means the signed-in person', () => {
   const peopleOf = (wire: object, person: typeof LIN | null) =>
     fromWire(wire, lineOf('user'), person) as { people: unknown } | null;
   const wire = { any: ['current_user', 'chen', 'chen', 'nobody'], people: [CHEN] };

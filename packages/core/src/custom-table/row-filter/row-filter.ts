@@ -6,24 +6,24 @@ import type { FieldFilterWire, RowFilterWire } from './row-filter-wire';
 
 export const isFieldFilterActive = (value: FieldFilterValue): boolean => rulesOf(value.kind).isActive(value);
 
-/** How many lines of the filter narrow the rows. */
+/** The number of filter lines that exclude rows. */
 export const activeCount = (filter: RowFilter): number => activeLinesOf(filter).length;
 
-/** The filter as a read sends it. Null when no line narrows the rows. */
+/** The filter for a request. Null if no line excludes rows. */
 export function toWire(filter: RowFilter): RowFilterWire | null {
   const lines = activeLinesOf(filter).map(([key, value]) => [key, wireOf(value)] as const);
   return lines.length > 0 ? { filters: Object.fromEntries(lines) } : null;
 }
 
-/** Reads what the device kept for a line. Null when it no longer fits the line. */
+/** Reads a stored value for a line. Null if it no longer suits the line. */
 export function readLineFilter(raw: unknown, line: FilterLine): FieldFilterValue | null {
   const kind = kindReading(raw, line);
   return kind && valueOf(kind, raw, line);
 }
 
 /**
- * Reads a wire, or a Default Filter Value, as a value of the line. Null when it does not fit the line, or does not
- * narrow its rows any more. `person` is the signed-in person.
+ * Converts a filter from the site, or a default filter, to a value of the line. Null if it does not suit the line or
+ * excludes no rows. `person` is the signed-in person.
  */
 export function fromWire(
   wire: unknown,
@@ -36,7 +36,7 @@ export function fromWire(
   return value && isFieldFilterActive(value) ? value : null;
 }
 
-/** The value as a view's card keeps it: its wire, and the names of what it picks. */
+/** The value as it is stored as a default filter: the filter for requests, and the names for its ids. */
 export const asDefaultFilter = (value: FieldFilterValue): Record<string, unknown> => ({
   ...wireOf(value),
   ...rulesOf(value.kind).keptBeside?.(value),
@@ -47,10 +47,10 @@ const wireOf = (value: FieldFilterValue): FieldFilterWire => rulesOf(value.kind)
 const activeLinesOf = (filter: RowFilter) =>
   Object.entries(filter).filter(([, value]) => isFieldFilterActive(value));
 
-/** The rules of a kind, for a value that is known to be of it. */
+/** The rules for a kind. The caller knows that its value is of that kind. */
 const rulesOf = (kind: FieldFilterKind) => KINDS[kind] as KindRules<object>;
 
-/** 空值 and 非空值 may stand on a line of another kind. */
+/** The conditions 空值 and 非空值 are possible for several kinds. */
 function kindReading(raw: unknown, line: FilterLine): FieldFilterKind | null {
   if (!isPlainRecord(raw) || !Object.hasOwn(raw, 'presence')) return line.kind;
   return takesPresence(line) ? 'presence' : null;

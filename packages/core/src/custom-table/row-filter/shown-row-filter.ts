@@ -9,18 +9,18 @@ import type { RowFilterBasis } from './row-filter-basis';
 import type { RowFilterWire } from './row-filter-wire';
 
 export interface ShownRowFilter {
-  /** The view's defaults. */
+  /** The default filters of the view. */
   start: RowFilter;
-  /** The person's own filter, or the defaults while they never set one. */
+  /** The filter that the person has set. The default filters if they never set one. */
   own: RowFilter;
-  /** What the lines hold that are never left empty. */
+  /** The values of the lines that are never empty. */
   switched: RowFilter;
-  /** What the page shows and sends. */
+  /** The filter that is shown and used for requests. */
   filter: RowFilter;
-  /** How many of its lines narrow the rows. */
+  /** The number of its lines that exclude rows. */
   count: number;
   wire: RowFilterWire | null;
-  /** Whether the person ever set the filter on this device. */
+  /** Whether the person has ever set the filter on this device. */
   isSet: boolean;
 }
 
@@ -39,8 +39,8 @@ export function rowFilterOf(kept: KeptRowFilters, basis: RowFilterBasis): ShownR
 }
 
 /**
- * A kept filter as the table takes it now. A line whose field is gone, hidden or of another type is dropped: it would
- * narrow the rows with no control to undo it, and the site would refuse every read.
+ * Reads a stored filter. Lines for fields that were deleted, hidden or changed to another type are dropped: they would
+ * filter rows without a control to remove them, and the site would refuse every request.
  */
 export function readRowFilter(raw: unknown, table: CustomTable, fieldWords?: FieldAccessMap): RowFilter {
   if (!isPlainRecord(raw)) return {};
@@ -80,7 +80,7 @@ export const keptDefaults = (
     person,
   );
 
-/** Fills the lines that hold nothing of the person's own. */
+/** Fills empty lines with the values in `kept`. */
 export function withKeptLines(filter: RowFilter, kept: RowFilter): RowFilter {
   const filled = { ...filter };
   for (const [key, value] of Object.entries(kept)) {

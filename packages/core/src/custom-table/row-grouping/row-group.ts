@@ -4,7 +4,7 @@ import { EMPTY_GROUP_TOKEN, groupTokenOf, TICKED_KEY } from './group-token';
 import { groupKindOf } from './row-grouping';
 import { toUserShape, UNKNOWN_PERSON_NAME } from '../field/person-value';
 
-/** What a group is called under its Group Field. */
+/** The name of a group, and how it is shown. */
 export type GroupNaming =
   | { kind: 'words'; words: string }
   | { kind: 'person'; name: string; avatarUrl: string | null }
@@ -12,7 +12,7 @@ export type GroupNaming =
 
 export const GROUP_WORDS = { empty: '未填', ticked: '已勾選', unticked: '未勾選' };
 
-/** The group in which the site puts a row. */
+/** The token of the group in which the site puts a row. */
 export function groupTokenOfRow(row: Pick<CustomDataRow, 'field_values'>, field: CustomTableField): string {
   const kind = groupKindOf(field);
   const value = row.field_values[field.id];

@@ -31,7 +31,7 @@ const table = v.parse(customTableShape, {
 });
 const [status, paid, owner] = table.fields as [CustomTableField, CustomTableField, CustomTableField];
 
-test('groups by fields that put each row in one group, and forgets a grouping that is no longer offered', () => {
+test('offers fields that put each row in one group, and drops a stored grouping that is no longer offered', () => {
   const offers = groupFieldOffersOf(table);
   expect(offers.map(({ label }) => label)).toEqual(['狀態', '已付', '負責']);
   expect(
@@ -62,7 +62,7 @@ test.each<[CustomTableField, unknown, string | null, string]>([
   expect(naming.kind === 'person' ? naming.name : naming.words).toBe(name);
 });
 
-test('hides groups by hand and without rows, until another field is picked', () => {
+test('groups can be hidden by the person or because they are empty, until another field is chosen', () => {
   const [fresh, gone] = [groupTokenOf('new'), groupTokenOf('gone')];
   const hidden = toggleHidden(toggleHidden({ ...NO_GROUPING, field: '1', hideEmpty: true }, fresh), gone);
   const groups = [fresh, groupTokenOf('none'), EMPTY_GROUP_TOKEN].map((token, count) => ({

@@ -10,14 +10,14 @@ import type { CustomTable } from '../table/custom-table';
 import { seesEntry, type FieldAccessMap } from '../table/field-access';
 import { EMPTY_GROUP_TOKEN, groupKeyOf } from './group-token';
 
-/** How a page groups its rows. The device keeps it for each view. */
+/** How the rows of a view are grouped. It is stored on the device for each view. */
 export interface RowGroupingSetting {
-  /** The Group Field's id. Null while the rows are not grouped. */
+  /** The id of the field by which rows are grouped. Null if they are not grouped. */
   field: string | null;
   order: SortDirection;
-  /** Leaves out the groups without rows. */
+  /** Whether groups without rows are left out. */
   hideEmpty: boolean;
-  /** The tokens of the groups that the person hid. They are read with their count alone. */
+  /** The tokens of the groups that the person has hidden. For these, only the number of rows is read. */
   hidden: string[];
   folded: string[];
 }
@@ -30,7 +30,7 @@ export const GROUP_ORDER_WORDS: Record<GroupKind, Record<SortDirection, string>>
   person: { asc: '姓名由 A 到 Z', desc: '姓名由 Z 到 A' },
 };
 
-/** Why a page that draws the rows of several views offers no Group Field. */
+/** Shown if rows of several views are listed, because they cannot be grouped. */
 export const SEVERAL_VIEWS_GROUPING_LINE = '只選一個看板時才能設定群組。';
 
 export const NO_GROUPING: Readonly<RowGroupingSetting> = Object.freeze({
@@ -61,7 +61,10 @@ const GROUP_KIND_OF_TYPE: Record<CustomTableFieldType, GroupKind | null> = {
   formula: null,
 };
 
-/** A row is in one group only. Of several people the first one counts, but several choices have no first one. */
+/**
+ * Null if rows cannot be grouped by the field, because each row must be in exactly one group. For several people the
+ * first one counts, but several options have no first one.
+ */
 export function groupKindOf({ type, is_multiple }: Pick<CustomTableField, 'type' | 'is_multiple'>) {
   if (type === 'select' && is_multiple) return null;
   return isKnownFieldType(type) ? GROUP_KIND_OF_TYPE[type] : null;
@@ -74,7 +77,7 @@ export const groupFieldOffersOf = (table: CustomTable, fieldWords?: FieldAccessM
     return isOffered ? [{ key: String(field.id), label: field.name, kind }] : [];
   });
 
-/** A kept grouping as the table offers it now. */
+/** Reads a stored grouping. Parts that are no longer offered are dropped. */
 export function groupingOf(kept: unknown, offers: readonly { key: string }[]): RowGroupingSetting {
   if (!isPlainRecord(kept)) return NO_GROUPING;
   const { field, order, hideEmpty, hidden, folded } = kept;
@@ -88,7 +91,7 @@ export function groupingOf(kept: unknown, offers: readonly { key: string }[]): R
   };
 }
 
-/** Another field starts anew, since the tokens belong to the field before. */
+/** Hidden and collapsed groups are reset, because their tokens belong to the previous field. */
 export const withGroupField = (grouping: RowGroupingSetting, field: string | null): RowGroupingSetting => ({
   ...grouping,
   field,
@@ -112,7 +115,7 @@ export const setHideEmpty = (grouping: RowGroupingSetting, hideEmpty: boolean): 
   hideEmpty,
 });
 
-/** Forgets the hidden groups of choices that the field no longer has. */
+/** Removes hidden groups whose options no longer exist. */
 export function dropGoneHidden(grouping: RowGroupingSetting, field: CustomTableField): RowGroupingSetting {
   if (groupKindOf(field) !== 'option') return grouping;
   const isGone = (token: string) =>
@@ -122,13 +125,13 @@ export function dropGoneHidden(grouping: RowGroupingSetting, field: CustomTableF
     : grouping;
 }
 
-/** The groups that a read answers by their count alone. */
+/** The groups for which only the number of rows is read. */
 export const skipTokensOf = ({ hidden }: RowGroupingSetting): string[] => hidden;
 
-/** The groups whose figures a read leaves out. A folded group still shows its own. */
+/** The groups for which no statistics are read. Collapsed groups still show theirs. */
 export const skipFigureTokensOf = ({ hidden }: RowGroupingSetting): string[] => hidden;
 
-/** The groups that a screen draws. */
+/** The groups that are shown. */
 export const shownGroupsOf = <
   Group extends { token: string; count: number | null; rows: readonly unknown[] },
 >(
@@ -139,7 +142,7 @@ export const shownGroupsOf = <
     ({ token, count, rows }) => !hidden.includes(token) && !(hideEmpty && (count ?? rows.length) === 0),
   );
 
-/** What the 排序 button counts. */
+/** The number on the button 排序. */
 export const sortMenuCount = (lines: readonly SortLine[], grouping: RowGroupingSetting): number =>
   activeSortLineCount(lines) + (grouping.field === null ? 0 : 1);
 

@@ -3,7 +3,7 @@ import type { CustomTableFieldType } from '../field/field-type';
 import { isKnownFieldType } from '../field/field-type-traits';
 import type { SortDirection } from './sort-line';
 
-/** Decides what the two directions of a line are called. */
+/** Decides the names of the two sort directions. */
 export type SortKind = 'text' | 'number' | 'time' | 'tick' | 'option';
 
 export const SORT_DIRECTION_WORDS: Record<SortKind, Record<SortDirection, string>> = {
@@ -17,8 +17,8 @@ export const SORT_DIRECTION_WORDS: Record<SortKind, Record<SortDirection, string
 export const NO_SORT_WORD = '不排序';
 
 /**
- * Null for a type by which the site orders no rows. People are ordered by name, choices by their place in the field,
- * and many values by the first of them.
+ * Null for types by which the site cannot sort. People are sorted by name, options by their order in the field, and
+ * several values by the first one.
  */
 export const SORT_KIND_OF_TYPE: Record<CustomTableFieldType, SortKind | null> = {
   string: 'text',
@@ -43,6 +43,6 @@ export const SORT_KIND_OF_TYPE: Record<CustomTableFieldType, SortKind | null> = 
 export const sortKindOf = ({ type }: Pick<CustomTableField, 'type'>): SortKind | null =>
   isKnownFieldType(type) ? SORT_KIND_OF_TYPE[type] : null;
 
-/** A field that shows the row's own time sorts under that time. */
+/** The key for sorting by a field. Fields that show when the row was made or changed use the row's own time. */
 export const sortKeyOfField = ({ id, type }: Pick<CustomTableField, 'id' | 'type'>): string =>
   type === 'created_at' || type === 'updated_at' ? type : String(id);

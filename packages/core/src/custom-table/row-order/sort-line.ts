@@ -3,18 +3,18 @@ import * as v from 'valibot';
 export const sortDirectionShape = v.picklist(['asc', 'desc']);
 export type SortDirection = v.InferOutput<typeof sortDirectionShape>;
 
-/** One line of a view's Row Order. The lines that sort decide the order from the top down. */
+/** One line of a view's sort order. The first active line decides, and the next ones are used for equal values. */
 export interface SortLine {
-  /** `title`, `created_at`, `updated_at`, or a field's id. */
+  /** `title`, `created_at`, `updated_at`, or the id of a field. */
   key: string;
-  /** Null for a line that does not sort. */
+  /** Null if the line is not used for sorting. */
   direction: SortDirection | null;
 }
 
-/** The most lines that may sort at once. The site refuses more. */
+/** The highest number of active lines. The site refuses more. */
 export const MOST_SORT_LINES = 5;
 
-/** The lines that sort, as a read sends them. */
+/** The active lines in a request. */
 export const sortOrdersShape = v.pipe(
   v.array(v.object({ key: v.string(), direction: sortDirectionShape })),
   v.maxLength(MOST_SORT_LINES),

@@ -13,7 +13,7 @@ import {
 } from './sort-lines';
 import { sortLineOffersOf } from './sort-offers';
 
-/** "a+ b- c" sorts by a upwards, then by b downwards, and not by c. */
+/** Makes lines from a text. "a+ b- c" sorts by a ascending, then by b descending, and not by c. */
 const lines = (text: string): SortLine[] =>
   text.split(' ').map((line) => ({
     key: line.replace(/[+-]$/, ''),
@@ -22,7 +22,7 @@ const lines = (text: string): SortLine[] =>
 const written = (sorting: readonly SortLine[]) =>
   sorting.map(({ key, direction }) => key + (direction ? { asc: '+', desc: '-' }[direction] : '')).join(' ');
 
-test('offers 標題, the fields that sort and the times of the row, each once', () => {
+test('offers 標題, the fields that can be sorted and the times of the row, each once', () => {
   const fields = ['number', 'created_at', 'formula', 'select', 'created_at', 'later'].map((type, place) => ({
     id: place + 1,
     name: `欄${place + 1}`,
@@ -47,7 +47,7 @@ test.each([
   expect(written(sortLinesOf([...lines(kept), { key: 'a', direction: 'up' }], offers))).toBe('a b c');
 });
 
-test('a column sorts upwards, downwards and not at all, and no more columns than the site takes', () => {
+test('a column cycles through ascending, descending and unsorted, and no more columns are sorted than the site accepts', () => {
   const pressed = (text: string) => written(pressColumnLine(lines(text), 'a'));
   expect(['b- a', 'b- a+', 'b- a-'].map(pressed)).toEqual(['b- a+', 'b- a-', 'b- a']);
   expect([null, 'asc' as const, 'desc' as const].map((now) => nextPressSays(now, 'number'))).toEqual([

@@ -6,8 +6,8 @@ import { canSortMore, type SortDirection, type SortLine } from './sort-line';
 type Lines = readonly SortLine[];
 
 /**
- * Kept lines as the table offers them now: each offer once, in the person's order. One bad entry makes the whole list
- * count as not kept.
+ * Reads stored sort lines: each line that is still offered, in the person's order. If one entry is broken, the whole
+ * list is ignored.
  */
 export function sortLinesOf(kept: unknown, offers: readonly { key: string }[]): SortLine[] {
   const lines = new Map<string, SortLine>();
@@ -25,13 +25,13 @@ export const isKeptLine = (raw: unknown): raw is SortLine =>
   typeof raw['key'] === 'string' &&
   [null, 'asc', 'desc'].includes(raw['direction'] as string | null);
 
-/** A line does not start to sort while as many sort as the site takes. */
+/** A line cannot be activated once the highest number of lines is active. */
 export function setSortDirection(lines: Lines, key: string, direction: SortDirection | null): SortLine[] {
   const isHeldBack = (line: SortLine) => direction && !line.direction && !canSortMore(lines);
   return lines.map((line) => (line.key === key && !isHeldBack(line) ? { key, direction } : line));
 }
 
-/** A press on a column's sort button. */
+/** The lines after a click on a column's sort button. */
 export const pressColumnLine = (lines: Lines, key: string): SortLine[] =>
   setSortDirection(lines, key, nextDirection(lines.find((line) => line.key === key)?.direction ?? null));
 
@@ -40,7 +40,7 @@ export function nextPressSays(direction: SortDirection | null, kind: SortKind): 
   return next ? SORT_DIRECTION_WORDS[kind][next] : NO_SORT_WORD;
 }
 
-/** `to` is the place before which the line is put, or the number of lines. */
+/** `to` is the index before which the line is moved, or the number of lines. */
 export const moveSortLine = (lines: Lines, from: number, to: number): SortLine[] =>
   movedItems(lines, from, to) ?? [...lines];
 

@@ -3,7 +3,7 @@ import { MOST_SORT_LINES } from './sort-line';
 export const SORT_MENU_WORDS = {
   sort: '排序',
   hint: '設定排序和群組',
-  /** Stands under the lines while no more may sort. */
+  /** Shown when no more lines can be activated. */
   mostLines: `最多依 ${MOST_SORT_LINES} 個欄位排序`,
   clear: '清除排序',
   group: '群組',

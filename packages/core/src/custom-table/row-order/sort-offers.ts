@@ -6,7 +6,7 @@ import type { CustomTable } from '../table/custom-table';
 import { seesEntry, type FieldAccessMap } from '../table/field-access';
 import { sortKeyOfField, sortKindOf, type SortKind } from './sort-kind';
 
-/** One line that a table offers to sort by, or one field to group by. */
+/** An option for sorting or grouping. */
 export interface SortOffer<Kind = SortKind> {
   key: string;
   label: string;
@@ -22,7 +22,7 @@ const ROW_TIME_OFFERS: SortOffer[] = [
   { key: 'updated_at', label: ROW_TIME_WORDS.updated_at, kind: 'time' },
 ];
 
-/** What a table offers its reader to sort by, in the order of a fresh list. */
+/** The options for sorting, in their default order. Only fields that the person may see are included. */
 export function sortLineOffersOf(table: CustomTable, fieldWords?: FieldAccessMap): SortOffer[] {
   const offers: SortOffer[] = [];
   if (showsTitle(table) && seesEntry(fieldWords, 'title')) {

@@ -8,24 +8,24 @@ import { tableEndpoints, type TableSaveBody } from '../table/table-endpoints';
 
 export const TABLE_EDIT_ACT = 'edit';
 
-/** Every address comes from the table's row in the settings' list. None is built here. */
+/** The requests of the dialog. The site sends all addresses with the table's row in the settings. */
 export interface TableEditPorts extends PermissionReads {
   readTable(): Promise<CustomTable>;
   save(body: TableSaveBody): Promise<void>;
 }
 
-/** On what 編輯資料表 opens. */
+/** The values with which the dialog 編輯資料表 opens. */
 export interface TableEditStart {
-  /** Where the table is saved. */
+  /** The address to which changes are sent. */
   address: string;
-  /** The name as the list has it. */
+  /** The name from the list. */
   name: string;
-  /** Null for a reader who may not see the table's permissions. */
+  /** Null if the person may not see the permissions of the table. */
   permissions: string | null;
   ports: TableEditPorts;
 }
 
-/** Null for a call that does not open the box. */
+/** Null for an action that does not open the dialog. */
 export function tableEditStartOf(http: HttpClient, call: RowCall): TableEditStart | null {
   const { key, url, values } = call;
   if (key !== TABLE_EDIT_ACT) return null;

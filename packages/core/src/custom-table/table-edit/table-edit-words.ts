@@ -17,6 +17,6 @@ const TABLE_EDIT_PANE_TABS: readonly { value: TableEditPane; label: string }[] =
   { value: 'permission', label: '權限' },
 ];
 
-/** 權限 is for readers to whom the site gave the address of the table's permissions. */
+/** The tab 權限 is only shown if the site has sent the address of the table's permissions. */
 export const tableEditPanesOf = (permissions: string | null) =>
   TABLE_EDIT_PANE_TABS.filter(({ value }) => value !== 'permission' || permissions !== null);

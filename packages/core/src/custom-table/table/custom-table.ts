@@ -4,7 +4,7 @@ import { customTableFieldShape } from '../field/custom-table-field';
 
 export const placeProjectShape = v.object({ id: idAsText, name: v.string() });
 
-/** The place of a table or a view, read by `groupByPlace`. */
+/** The project or place of a table or a view, for `groupByPlace`. */
 export const placeRowEntries = {
   project: v.nullish(placeProjectShape, null),
   reader_is_member: v.nullish(v.boolean(), false),
@@ -13,7 +13,7 @@ export const placeRowEntries = {
 
 const right = v.nullish(v.boolean(), false);
 
-/** A setting of a view that reads a field, such as `board_color_field_id`. */
+/** A setting of a view that refers to a field, such as `board_color_field_id`. */
 const viewPickShape = v.object({
   view_id: idAsText,
   view_name: v.string(),
@@ -22,7 +22,7 @@ const viewPickShape = v.object({
   field_id: v.number(),
 });
 
-/** The picks of a view that the reader does not see, which is therefore not named. */
+/** The same for a view that the person may not see. Its name is left out. */
 const unseenViewPicksShape = v.object({
   kind: v.string(),
   picks: v.array(v.object({ pick: v.string(), field_id: v.number() })),
@@ -33,9 +33,12 @@ export const customTableShape = v.object({
   name: v.string(),
   ...placeRowEntries,
 
-  /** All of them, disabled ones included. A save sends the whole list back, so no wrong field may be left out. */
+  /**
+   * Includes disabled fields. A broken field makes the read fail, because a save sends the whole list back and would
+   * delete a missing field.
+   */
   fields: v.array(customTableFieldShape),
-  /** How many fields stand above 內容 in the table's own layout. Absent, all of them do. */
+  /** The number of fields above 內容 in the default layout. If missing, all fields are above it. */
   fields_above_content: v.optional(v.number()),
   title_hidden: v.nullish(v.boolean(), false),
   content_hidden: v.nullish(v.boolean(), false),
@@ -48,11 +51,11 @@ export const customTableShape = v.object({
   can_view_rows: right,
   can_create_views: right,
 
-  /** What the table's views read of its fields. */
+  /** The settings of the table's views that refer to its fields. */
   view_picks: v.nullish(rowsOf(viewPickShape), () => []),
   unseen_view_picks: v.nullish(rowsOf(unseenViewPicksShape), () => []),
 
-  /** Where the Grant List is read with which the reader's next view of the table starts. */
+  /** The address of the Grant List with which a new view of the table starts. */
   view_starting_list: v.nullish(v.string(), null),
 });
 

@@ -1,18 +1,18 @@
 import * as v from 'valibot';
 
-/** What the reader may do with each card, by its token. A card that is missing here is not seen. */
+/** What the person may do with each field, by its token. A field that is missing here is hidden. */
 export const fieldAccessMapShape = v.record(v.string(), v.string());
 export type FieldAccessMap = v.InferOutput<typeof fieldAccessMapShape>;
 
-/** By field id, the choices of a 選項 field that the reader may put on or take off. */
+/** The ids of the options that the person may select or remove, by the id of the 選項 field. */
 export const optionAccessShape = v.record(v.string(), v.array(v.string()));
 export type OptionAccess = v.InferOutput<typeof optionAccessShape>;
 
 type Access = FieldAccessMap | null | undefined;
 
-/** A view or a row without a map shows every card. */
+/** Without a map, every field can be seen. */
 export const seesEntry = (access: Access, token: string): boolean => !access || Object.hasOwn(access, token);
 
-/** A view or a row without a map lets every card be changed. */
+/** Without a map, every field can be changed. */
 export const editsEntry = (access: Access, token: string): boolean =>
   !access || (Object.hasOwn(access, token) && access[token] === 'edit');

@@ -2,14 +2,14 @@ import type { PlaceProject } from '../../sharing/place-groups';
 import type { CustomTableField } from '../field/custom-table-field';
 import type { CustomTable } from './custom-table';
 
-/** The tables as the settings of a field read them. */
+/** The tables that the settings of a field need. */
 export interface TableCatalog {
-  /** The table list was read at least once. */
+  /** Whether the tables have been read at least once. */
   loaded: boolean;
   tables(): readonly CustomTable[];
-  /** The projects that the reader is a member of. */
+  /** The projects of which the person is a member. */
   projects(): readonly PlaceProject[];
-  /** Null for a table that the reader does not reach. */
+  /** Null for a table that the person may not open. */
   fieldsOf(tableId: string | null): readonly CustomTableField[] | null;
 }
 

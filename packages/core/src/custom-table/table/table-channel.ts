@@ -1,12 +1,12 @@
-/** The private channel on which everybody who reaches a table hears of it. */
+/** The private channel of a table, for everybody who may open it. */
 export const tableChannelName = (tableId: string): string => `custom-data.table.${tableId}`;
 
-/** Its events, as a window listens for them. */
+/** The names of its events. */
 export const TABLE_CHANNEL_EVENTS = {
-  /** `succeeded` tells how the import ended. */
+  /** `succeeded` tells whether the import succeeded. */
   onImportFinished: '.import.finished',
-  /** `id` names the Bulk Change, which may have failed. */
+  /** `id` is that of the bulk change, which may also have failed. */
   onBulkChangeFinished: '.bulk-change.finished',
-  /** Somebody saved a Grant List of the table or of one of its views. */
+  /** The permissions of the table or of one of its views were changed. */
   onPermissionsChanged: '.permissions.changed',
 } as const;

@@ -8,7 +8,7 @@ export const TABLE_PATH = `${TABLES_PATH}/:id` as const;
 
 export const tableListAnswerShape = v.object({
   data: rowsOf(customTableShape),
-  /** The projects that the reader is a member of. */
+  /** The projects of which the person is a member. */
   projects: v.nullish(rowsOf(placeProjectShape), () => []),
 });
 export type TableListAnswer = v.InferOutput<typeof tableListAnswerShape>;
@@ -17,32 +17,32 @@ const sentFieldShape = v.looseObject({
   id: v.optional(v.number()),
   name: v.string(),
   type: v.string(),
-  /** The place in the sent list of the new 關聯 field that a 彙總 reads through. */
+  /** The 關聯 field that a 彙總 uses, if the same request creates it. It is identified by its position in the list. */
   rollup_relation_field_index: v.optional(v.number()),
-  /** Of a saved field, what this save changes. The site keeps the others as it holds them. Absent, all are written. */
+  /** The settings of a saved field that were changed. The site keeps the others. If missing, all settings are saved. */
   changed_settings: v.optional(v.array(v.string())),
   /**
-   * The sent choices whose name and colour this save writes. The site keeps the others as it holds them, and makes none
-   * anew that somebody else has removed. Absent, all are written.
+   * The ids of the options whose name or colour was changed. The site keeps the others, and does not add options again
+   * that somebody else has removed. If missing, all options are saved.
    */
   changed_option_ids: v.optional(v.array(v.string())),
-  /** Choices that are neither sent nor named here stay, with their colours. */
+  /** The options to delete. Others that are not in the request are kept with their colours. */
   removed_option_ids: v.optional(v.array(v.string())),
-  /** Of a new field. One that is sent again with the same key is not made twice. */
+  /** Only for a new field. If it is sent again with the same key, it is not made twice. */
   client_key: v.optional(v.string()),
 });
 export type SentField = v.InferOutput<typeof sentFieldShape>;
 
 /**
- * What a save carries of a table. A field without an id is new. One that is neither sent nor named as removed stays:
- * somebody else may have added it since the list was read.
+ * The changes of a table. A field without an id is new. A saved field is only deleted if it is listed as removed,
+ * because somebody else may have added fields since the list was read.
  */
 export const tablePartShape = v.partial(
   v.object({
     name: v.string(),
     fields: v.array(sentFieldShape),
     removed_field_ids: v.array(v.number()),
-    /** Absent, the saved fields stay in the order in which the site holds them, and 內容 in its place. */
+    /** If missing, the site keeps the order of the fields and the position of 內容. */
     fields_above_content: v.number(),
     title_hidden: v.boolean(),
     content_hidden: v.boolean(),
@@ -55,7 +55,10 @@ export type TablePart = v.InferOutput<typeof tablePartShape>;
 const tableSaveShape = v.object({
   ...tablePartShape.entries,
   ...permissionFieldsShape.entries,
-  /** The answer to a refusal that named the views which the change deletes. */
+  /**
+   * Confirms that the change may delete views. The site asks for this by refusing the first request and naming the
+   * views.
+   */
   delete_stranded_views: v.optional(v.boolean()),
 });
 export type TableSaveBody = v.InferOutput<typeof tableSaveShape>;
@@ -63,7 +66,7 @@ export type TableSaveBody = v.InferOutput<typeof tableSaveShape>;
 export const tableEndpoints = {
   list: endpoint({ method: 'GET', path: TABLES_PATH, answer: tableListAnswerShape }),
   read: endpoint({ method: 'GET', path: TABLE_PATH, answer: customTableShape }),
-  /** All of it is saved, or nothing. */
+  /** Saves either all changes or none. */
   save: endpoint({
     method: 'PATCH',
     path: TABLE_PATH,

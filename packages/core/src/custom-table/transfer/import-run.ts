@@ -3,7 +3,7 @@ import { formatFullTime } from '../../time/time-words';
 import { fieldNotEditableLine, optionNotEditableLine } from './import-summary';
 import type { ImportRun, ImportWarning } from './transfer-endpoints';
 
-/** A status that is newer than this build has no words. */
+/** Has no text for a status that this build does not know. */
 export const IMPORT_STATUS_WORDS: Partial<Record<string, string>> = {
   queued: '等待匯入',
   running: '匯入中',

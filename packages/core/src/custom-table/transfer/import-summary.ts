@@ -30,13 +30,13 @@ const warn = (kind: ImportLineKind, text: string): ImportLine => ({ kind, tone: 
 const MOST_NAMES = 50;
 const LONGEST_NAME = 60;
 
-/** A file can name thousands of people, or hold a page of text in one name, which would bury the other lines. */
+/** A file may contain thousands of names, or very long ones, which would hide the other lines. */
 function listed(names: readonly string[]): string {
   const shown = names.slice(0, MOST_NAMES).map((name) => inPlainSight(cutText(name, LONGEST_NAME, '…')));
   return names.length > MOST_NAMES ? `${shown.join('、')}…等 ${names.length} 個` : shown.join('、');
 }
 
-/** What an import of the checked file would do under these settings. */
+/** What an import of the checked file would do with these settings. */
 export function importSummary(facts: ImportFacts, settings: ImportSettings): ImportLine[] {
   if (facts.known_fields.length === 0)
     return [warn('nothing', '這個檔案的欄位名稱和這個資料表對不起來，沒有東西可以匯入。')];
@@ -53,7 +53,7 @@ export function importSummary(facts: ImportFacts, settings: ImportSettings): Imp
 export const unknownFieldLines = ({ unknown_fields: names }: ImportFacts): ImportLine[] =>
   names.length > 0 ? [warn('unknown_fields', `這個資料表沒有這些欄位，會略過：${listed(names)}。`)] : [];
 
-/** A line for each type, in the order of the file. */
+/** One line for each type, in the order of the file. */
 export function skippedFieldLines({ skipped_fields: fields }: ImportFacts): ImportLine[] {
   const types = [...new Set(fields.map(({ type }) => type))];
   return types.map((type) => {
@@ -89,7 +89,10 @@ export const optionLines = (
 
 type PeopleKind = Extract<ImportLineKind, `people_${string}`>;
 
-/** The site matched each text in both ways, the email first. A way that is off changes what a match means. */
+/**
+ * The site matches each text by email address first, then by name. If one of them is switched off in the settings, such
+ * a match has another meaning.
+ */
 function peopleKindOf(match: string, ways: ImportSettings['people']): PeopleKind {
   if (match === 'email') return ways.includes('email') ? 'people_email' : 'people_email_off';
   if (match === 'name') return ways.includes('name') ? 'people_name' : 'people_none';

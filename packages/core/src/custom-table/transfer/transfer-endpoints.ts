@@ -7,38 +7,38 @@ const names = v.array(v.string());
 const noNames = v.nullish(names, () => []);
 const namesByField = v.nullish(v.record(v.string(), names), () => ({}));
 
-/** Both are null while the site does not tell. */
+/** Both are null if the site does not send them. */
 const transferInfoShape = v.object({
-  /** The rows that an export gives. */
+  /** The number of rows that an export contains. */
   count: v.nullish(v.number(), null),
-  /** The largest file that an import takes. */
+  /** The size limit for the file of an import. */
   import_max_kb: v.nullish(v.number(), null),
 });
 export type TransferInfo = v.InferOutput<typeof transferInfoShape>;
 
-/** What the site found in a file. Nothing is imported by that. */
+/** The result of checking a file. Nothing is imported yet. */
 const importFactsShape = v.object({
   import_id: idAsText,
-  /** The columns that are a field of the table. */
+  /** The columns that match a field of the table. */
   known_fields: names,
   row_count: v.number(),
-  /** The columns that are none. */
+  /** The columns that match no field. */
   unknown_fields: noNames,
-  /** Columns of a type that no import takes. */
+  /** The columns whose type cannot be imported. */
   skipped_fields: v.nullish(v.array(v.object({ name: v.string(), type: v.string() })), () => []),
-  /** What the person may not change: columns, and choices by the name of their field. */
+  /** The fields that the person may not change, and the options that they may not use, by field name. */
   not_editable_fields: noNames,
   not_editable_options: namesByField,
-  /** Choices that the table does not have, by the name of their field. */
+  /** New options that the table does not have yet, by field name. */
   unknown_options: namesByField,
-  /** How each text of a 人員 column was matched: `email`, `name`, `name_many` or `none`. */
+  /** How each person in the file was found: `email`, `name`, `name_many` or `none`. */
   people: v.nullish(v.record(v.string(), v.string()), () => ({})),
 });
 export type ImportFacts = v.InferOutput<typeof importFactsShape>;
 
 const importSettingsShape = v.object({
   options: v.picklist(['add', 'ignore']),
-  /** The ways in which a text may match a person. */
+  /** Whether people are found by email address, by name, or both. */
   people: v.array(v.picklist(['email', 'name'])),
 });
 export type ImportSettings = v.InferOutput<typeof importSettingsShape>;
@@ -57,7 +57,7 @@ const importRunShape = v.object({
   status: v.string(),
   user: v.nullish(v.object({ name: v.string() }), null),
   created_at: v.string(),
-  /** What the import added. */
+  /** The number of rows and options that were added. */
   counts: v.nullish(v.object({ rows: v.nullish(v.number(), 0), options: v.nullish(v.number(), 0) }), () => ({
     rows: 0,
     options: 0,
@@ -76,7 +76,7 @@ export const transferEndpoints = {
     query: viewKeys,
     answer: transferInfoShape,
   }),
-  /** Returns the address at which the CSV file is downloaded. */
+  /** Returns the address for downloading the CSV file. */
   export: endpoint({
     method: 'POST',
     path: `${TABLE_PATH}/export`,
@@ -95,7 +95,10 @@ export const transferEndpoints = {
     does: 'ask',
     answer: importFactsShape,
   }),
-  /** The import then runs in the background. One that is started again, since the response was lost, runs once. */
+  /**
+   * Starts the import, which continues in the background. If it is sent again because the response was lost, the import
+   * still runs once.
+   */
   start: endpoint({
     method: 'POST',
     path: `${TABLE_PATH}/imports`,
@@ -104,7 +107,7 @@ export const transferEndpoints = {
     does: 'set',
     answer: 'none',
   }),
-  /** The latest first. */
+  /** The newest import comes first. */
   runs: endpoint({
     method: 'GET',
     path: `${TABLE_PATH}/imports`,

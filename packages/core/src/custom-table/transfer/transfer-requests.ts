@@ -29,7 +29,7 @@ export const exportTable = async (
     )
   ).url;
 
-/** The view is named so that the notice of the import's end opens its box. */
+/** The request names the view, so that the notification about the end of the import can open it. */
 export const checkImport = (
   http: HttpClient,
   tableId: string,

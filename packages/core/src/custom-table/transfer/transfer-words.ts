@@ -66,13 +66,13 @@ export const exportFileShapeLine = (names: Names): string => `${fileShape(names)
 
 const megabytes = (kilobytes: number) => `${Number((kilobytes / 1024).toFixed(1))} MB`;
 
-/** The line under the name of the file target. `size` is in words. */
+/** The line under the name of the chosen file. `size` is a text such as "2 MB". */
 export function importDropHint(holding: boolean, size: string, maxKb: number | null, names: Names): string {
   if (holding) return `${size} · 點一下換另一個檔案`;
   return maxKb === null ? fileShape(names) : `${fileShape(names)} · 最多 ${megabytes(maxKb)}`;
 }
 
-/** Without a known limit, the check judges the size. */
+/** False while the limit is unknown. The site then checks the size. */
 export const fileIsTooBig = ({ size }: Pick<Blob, 'size'>, maxKb: number | null): maxKb is number =>
   maxKb !== null && size > maxKb * 1024;
 

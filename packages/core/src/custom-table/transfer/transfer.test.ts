@@ -9,7 +9,7 @@ const factsOf = (facts: object) =>
   v.parse(transferEndpoints.check.answer, { import_id: 1, known_fields: ['標題'], row_count: 2, ...facts });
 const BOTH: ImportSettings = { options: 'ignore', people: ['email', 'name'] };
 
-test('a checked file is told in the words of the settings', () => {
+test('the result of a check is described according to the settings', () => {
   const shown = (facts: object, settings = BOTH) =>
     importSummary(factsOf(facts), settings).map(({ kind, tone, text }) => [kind, tone, text]);
   expect(shown({ known_fields: [], row_count: 500, unknown_fields: ['A'] })).toEqual([
