@@ -1,6 +1,6 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { renameWhenFree } from './rename-when-free';
+import { removeWhenFree, renameWhenFree } from './when-free';
 
 /** Where a small file lies until it is whole. */
 export const writingPathOf = (filePath: string) => `${filePath}.writing`;
@@ -10,7 +10,7 @@ export async function writeSmallFile(filePath: string, content: string | Uint8Ar
   const writing = writingPathOf(filePath);
   await mkdir(dirname(filePath), { recursive: true });
   // A file left over from a write that stopped halfway would keep its own mode.
-  await rm(writing, { force: true });
+  await removeWhenFree(writing);
   await writeFile(writing, content, { mode: 0o600, flag: 'wx', flush: true });
   await renameWhenFree(writing, filePath);
 }

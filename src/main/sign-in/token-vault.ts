@@ -1,5 +1,6 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readFile, truncate } from 'node:fs/promises';
 import type { ShellSecrets } from '../desktop-shell/desktop-shell';
+import { removeWhenFree } from '../files/when-free';
 import { writeSmallFile, writingPathOf } from '../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 
@@ -14,7 +15,13 @@ export interface TokenVault {
 export function createTokenVault(filePath: string, secrets: ShellSecrets): TokenVault {
   // A write under way when somebody signs out would else land after the clear and bring the sign-in back.
   const inTurn = createOneAfterAnother();
-  const forget = () => rm(filePath, { force: true });
+  /** A file that another program keeps from being deleted is emptied: it would sign the person in again. */
+  const forget = () =>
+    removeWhenFree(filePath).catch((error: unknown) =>
+      truncate(filePath).catch(() => {
+        throw error;
+      }),
+    );
 
   /**
    * What a full disk or another program kept out of the file. The site takes each refresh token once, so the older text
@@ -60,7 +67,7 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
       inTurn(async () => {
         unwritten = null;
         await forget();
-        await rm(writingPathOf(filePath), { force: true });
+        await removeWhenFree(writingPathOf(filePath));
       }),
   };
 }

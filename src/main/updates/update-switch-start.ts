@@ -65,7 +65,7 @@ export function startBelongsToUpdateSwitch(program: {
     files: {
       writtenAt: (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs,
       write: (path) => writeFileSync(path, ''),
-      remove: (path) => rmSync(path, { force: true }),
+      remove: (path) => rmSync(path, { force: true, recursive: true, maxRetries: 5 }),
     },
   });
 }

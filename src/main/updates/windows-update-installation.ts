@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import type { ReadyUpdate, UpdateWay } from '../../shared/ready-update';
+import { removeWhenFree } from '../files/when-free';
 import type { Off } from '../desktop-shell/desktop-shell';
 import { isIntact } from './intact-download';
 import type { RunInstaller } from './run-installer-apart';
@@ -86,7 +86,7 @@ export function windowsUpdateInstallation(
     if (!(await isIntact(download))) {
       console.warn('The downloaded Desktop Update is damaged and was dropped.');
       if (keyOf(download) === newest) newest = undefined;
-      await rm(download.file, { force: true });
+      await removeWhenFree(download.file);
       return;
     }
     const way = await wayOf(download);

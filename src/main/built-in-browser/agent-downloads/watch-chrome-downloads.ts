@@ -1,6 +1,6 @@
-import { rm } from 'node:fs/promises';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
+import { removeWhenFree } from '../../files/when-free';
 import type { AgentDownloads } from './agent-downloads';
 
 interface DownloadProgress {
@@ -30,7 +30,7 @@ export async function watchChromeDownloads(
   connection.on<DownloadProgress>('Browser.downloadProgress', ({ guid, state, filePath }) => {
     if (state === 'inProgress' || !cancelled.delete(guid)) return;
     // A small file can be complete before the cancel reaches Chrome.
-    if (state === 'completed' && filePath) rm(filePath, { force: true }).catch(() => {});
+    if (state === 'completed' && filePath) removeWhenFree(filePath).catch(() => {});
   });
   await connection.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true });
 }

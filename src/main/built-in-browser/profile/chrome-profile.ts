@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeWhenFree } from '../../files/when-free';
 import { writeSmallFile } from '../../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { builtInBookmarks, profileBookmarks } from './profile-bookmarks';
@@ -45,7 +46,7 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
   async function erase(person: string): Promise<void> {
     await closeChrome();
     await deleteFolderOf(person);
-    await rm(markOf(person), { force: true });
+    await removeWhenFree(markOf(person));
   }
 
   async function prepare(folder: string): Promise<void> {

@@ -1,4 +1,3 @@
-import { rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import {
@@ -35,6 +34,7 @@ import {
 } from 'electron';
 import { createListeners } from '@velmora/core/async/listeners';
 import { bridgeAnswerOf } from '../../../shared/bridge-wire';
+import { removeWhenFree } from '../../files/when-free';
 import { PROGRAM_ID } from '../../updates/windows-installer';
 import type {
   BridgeSender,
@@ -504,7 +504,7 @@ function placeDownloads(): void {
       item.cancel();
     });
     item.once('done', (_done, state) => {
-      if (path && state !== 'completed') rmSync(path, { force: true });
+      if (path && state !== 'completed') removeWhenFree(path).catch(() => {});
       if (isBroken || state === 'interrupted')
         downloadFailed.tell(basename(item.getSavePath() || item.getFilename()));
     });

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { type FileHandle, open, rm, stat } from 'node:fs/promises';
+import { type FileHandle, open, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { nullIfMissing } from '../../files/file-errors';
-import { renameWhenFree } from '../../files/rename-when-free';
+import { removeWhenFree, renameWhenFree } from '../../files/when-free';
 import { cutAt } from './cut-at';
 
 /** With the UUID after it, this much of any name still fits into the 255 bytes of a file name. */
@@ -44,7 +44,7 @@ export async function writeAtomically(
     }
     await renameWhenFree(temporary, filePath);
   } catch (error) {
-    await rm(temporary, { force: true }).catch(() => {});
+    await removeWhenFree(temporary).catch(() => {});
     throw error;
   }
 }

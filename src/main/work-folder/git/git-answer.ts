@@ -17,6 +17,7 @@ export interface GitFailure {
 export type GitAnswer<Value = GitOutput> = { ok: true; value: Value } | GitFailure;
 
 const MOST_MESSAGE_CHARACTERS = 4_000;
+export const GIT_WAS_KILLED = 'git 還沒完成就被結束了，可能需要太多記憶體。';
 
 export const outputOf = ({ stdout }: GitOutput) => stdout.toString().trim();
 
@@ -24,5 +25,8 @@ export const outputOf = ({ stdout }: GitOutput) => stdout.toString().trim();
 export const gitFailed = (output: GitOutput): GitFailure => ({
   ok: false,
   reason: 'git_failed',
-  message: lastOf(output.stderr.trim() || outputOf(output), MOST_MESSAGE_CHARACTERS),
+  message: lastOf(
+    output.stderr.trim() || outputOf(output) || (output.code === null ? GIT_WAS_KILLED : ''),
+    MOST_MESSAGE_CHARACTERS,
+  ),
 });

@@ -2,7 +2,7 @@ import { lstat, mkdtemp, readdir, rm } from 'node:fs/promises';
 import { basename, join, sep } from 'node:path';
 import { repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
 import { nullIfMissing } from '../../files/file-errors';
-import { renameWhenFree } from '../../files/rename-when-free';
+import { renameWhenFree } from '../../files/when-free';
 import { done, refused } from '../../signed-requests/request-answers';
 import { GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';

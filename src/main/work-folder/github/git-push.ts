@@ -25,7 +25,7 @@ export function createGitPush(parts: GitHubParts) {
     if (!resolved.ok) return refused(resolved.reason);
     const git = { ...parts, commands: place.commands };
     const read = (...args: string[]) =>
-      runGit(git, { args, cwd: resolved.path, seconds: READ_SECONDS, signal });
+      runGit(git, { args, cwd: resolved.path, seconds: READ_SECONDS, signal, isRead: true });
 
     const origin = await read('remote', 'get-url', 'origin');
     const named = origin.exitCode === 0 ? gitHubRepositoryOf(origin.printed, base) : null;

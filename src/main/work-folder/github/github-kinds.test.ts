@@ -5,7 +5,7 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { startGitServer } from '../../../../practice-site/src/github/git-server';
 import { CANCELLED, done, failed, failedWith, refused } from '../../signed-requests/request-answers';
-import { renameWhenFree } from '../../files/rename-when-free';
+import { renameWhenFree } from '../../files/when-free';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
 import { ask, BOTH_PLACES, resultOf, testPlace, type Where } from '../testing/test-place';

@@ -21,6 +21,8 @@ export interface GitCall {
   readonly variables?: Readonly<Record<string, string>>;
   readonly seconds: number;
   readonly signal: AbortSignal;
+  /** It reads the folder's own settings. */
+  readonly isRead?: boolean;
 }
 
 export interface GitRun {
@@ -42,7 +44,7 @@ const LAST_LINES = 20;
 /** Runs one git command for the site's work with GitHub. Never fails, and never returns the token. */
 export async function runGit(
   { host, base, commands }: GitHubParts & { commands: FolderCommands },
-  { args, cwd, token = '', variables, seconds, signal }: GitCall,
+  { args, cwd, token = '', variables, seconds, signal, isRead = false }: GitCall,
 ): Promise<GitRun> {
   if (signal.aborted) return { exitCode: null, output: '', printed: '', timedOut: false, cancelled: true };
   const environment = {
@@ -53,7 +55,7 @@ export async function runGit(
   const settings = [...NO_PROGRAMS_OF_THE_FOLDER, ...(token === '' ? [] : NO_OTHER_SIGN_IN)];
   const started = commands.gitCommand([...settings, ...args], cwd, environment, {
     asGroup: true,
-    isRead: token === '',
+    isRead,
   });
 
   const output = createKeptOutput(MOST_OUTPUT_CHARACTERS);

@@ -14,6 +14,7 @@ import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answ
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createBackgroundCommands } from '../commands/background-commands';
 import { COMMITS_ON_NO_BRANCH } from '../git/commits-on-no-branch';
+import { createGit } from '../git/create-git';
 import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
@@ -102,6 +103,18 @@ describe('reads run no program that a repository names', () => {
     git(path, 'config', '--unset', 'filter.long.process');
     await valueOf(actions.commitAll(folder, 'All of it'));
     expect(readdirSync(markers)).toEqual(expect.arrayContaining(['hook', 'local', 'unnamed', 'worktree']));
+  });
+
+  it('and no file without end into the memory, also on macOS, where the system sets no bound', async () => {
+    const folder = repositoryOf({ a: 'old' });
+    git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
+    const host = createTestHost({ platform: 'darwin' });
+    expect(
+      await createGit({ host }).run(testPlace(folder.path, 'on this computer', host), ['status']),
+    ).toMatchObject({
+      ok: true,
+      value: { code: null },
+    });
   });
 
   it.each(BOTH_PLACES)('and no file without end into the memory, %s', async (where) => {

@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, realpath, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
@@ -56,7 +56,7 @@ export function computerFolderPlace({
         isOpenAt: (file, temporaryName) => isOpenAt(file, join(dirname(placePath), temporaryName)),
       }),
     async makeScratchFolder() {
-      const path = await mkdtemp(join(tmpdir(), 'velmora-'));
+      const path = await mkdtemp(join(await realpath(tmpdir()), 'velmora-'));
       return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 3 }) };
     },
     commands: {
@@ -71,15 +71,14 @@ export function computerFolderPlace({
       gitCommand(args, folder, environment, { asGroup, isRead = false }) {
         const git = host.gitProgram();
         const [program, ...whole] =
-          isRead && host.platform === 'linux' ? withBoundedMemory(git, args) : ([git, ...args] as const);
+          isRead && host.platform !== 'win32'
+            ? withBoundedMemory(git, args, host.platform)
+            : ([git, ...args] as const);
         return {
           program,
           args: whole,
-          options: {
-            ...spawnOptionsOf(host, { asGroup }),
-            cwd: folder,
-            env: { ...host.env, ...environment },
-          },
+          options: { ...spawnOptionsOf(host, { asGroup }), env: { ...host.env, ...environment } },
+          realFolder: folder,
           takeOutput: asItCame,
           stop: (child) => stopSoftly(child, host, { asGroup }),
         };

@@ -5,6 +5,7 @@ import { createRunCommand } from '../commands/run-command';
 import { createEditFile } from '../files/edit-file';
 import { LIST_FILES } from '../files/list-files';
 import { READ_FILE } from '../files/read-file';
+import { followProgram } from '../programs/follow-program';
 import { createTestHost } from '../testing/test-host';
 import { temporaryFolder } from '../testing/temporary-folder';
 import { ask, BOTH_PLACES, resultOf, testPlace, type Where } from '../testing/test-place';
@@ -67,6 +68,17 @@ describe.each(BOTH_PLACES)('a folder that becomes a link between the check and t
     const answer = await ask(createRunCommand(createTestHost()), place, command);
     expect(answer?.result).not.toMatchObject({ exit_code: 0 });
     expect(existsSync(join(outside, 'started'))).toBe(false);
+  });
+
+  it('leads no git out', async () => {
+    const { place, outside } = open(where, () => ({}));
+    const sub = join(place.root, 'sub');
+    rmSync(sub, { recursive: true });
+    symlinkSync(outside, sub);
+    const host = createTestHost();
+    const started = place.commands.gitCommand(['init'], sub, {}, { asGroup: false });
+    await followProgram(host, started, { stdout: () => {}, stderr: () => {} }).ended;
+    expect(readdirSync(outside)).toEqual(['file']);
   });
 
   it('leads no read out either when it is a folder again at the next look', async () => {

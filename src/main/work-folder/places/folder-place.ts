@@ -41,7 +41,10 @@ export type ResolvedPath = { ok: true; path: string } | PathRefusal;
 
 export interface FolderCommands {
   shellCommand(command: string, folder: string): StartedProgram;
-  /** With `asGroup`, a stop also ends every process that git started. A read gets a bound on its memory. */
+  /**
+   * `folder` is a real path. With `asGroup`, a stop also ends every process that git started. A read gets a bound on its
+   * memory.
+   */
   gitCommand(
     args: readonly string[],
     folder: string,

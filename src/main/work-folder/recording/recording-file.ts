@@ -1,7 +1,7 @@
-import { type FileHandle, lstat, mkdir, open, rm } from 'node:fs/promises';
+import { type FileHandle, lstat, mkdir, open } from 'node:fs/promises';
 import { dirname, extname } from 'node:path';
 import { errorCodeOf, nullIfMissing } from '../../files/file-errors';
-import { renameWhenFree } from '../../files/rename-when-free';
+import { removeWhenFree, renameWhenFree } from '../../files/when-free';
 import { isFileAt } from '../places/is-open-at';
 
 export const PART_ENDING = '.part';
@@ -55,13 +55,13 @@ export const COMPUTER_RECORDING_FILES: RecordingFiles = {
       throw error;
     });
     if (!file || (await isInPlace(file))) return file;
-    if (await isFileAt(file, path)) await rm(path);
+    if (await isFileAt(file, path)) await removeWhenFree(path);
     await file.close();
     throw new Error('The folder was moved while the recording began.');
   },
   exists: async (path) => (await lstat(path).catch(nullIfMissing)) !== null,
   rename: (from, to) => renameWhenFree(from, to),
-  remove: (path) => rm(path, { force: true }),
+  remove: (path) => removeWhenFree(path),
 };
 
 /** Returns null when the `.part` file's name is taken, and throws when it cannot be made. */

@@ -20,8 +20,7 @@ import {
  * mark among its variables, by which a stop finds what has left the group, even after the command's end.
  */
 
-const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; cd -- "$1" || exit 126; shift; exec "$@"`;
-const SHELL_WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
+const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
 const MARK = 'VELMORA_COMMAND';
 const RUN_ENCODED = `export ${MARK}="$2"; exec bash -c "$(printf %s "$1" | base64 -d)"`;
 const KILL_GROUP = 'kill -KILL -- "-$1"';
@@ -93,15 +92,15 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
 
 /** The command travels in base64, which no quoting of the Windows command line can change. */
 const wslShellCommand = (command: string, folder: string, mark: string) =>
-  wrapped(SHELL_WRAPPER, folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
+  wrapped(folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
 
 const wslGitCommand = (args: readonly string[], folder: string, isRead: boolean) =>
-  wrapped(WRAPPER, folder, isRead ? withBoundedMemory('git', args) : ['git', ...args]);
+  wrapped(folder, isRead ? withBoundedMemory('git', args) : ['git', ...args]);
 
-const wrapped = (wrapper: string, folder: string, args: readonly string[]) => [
+const wrapped = (folder: string, args: readonly string[]) => [
   'setsid',
   '--wait',
-  ...bashScript(wrapper, folder, ...args),
+  ...bashScript(WRAPPER, folder, ...args),
 ];
 
 /** `wsl.exe` hands on the variables that WSLENV names, so a token among them never stands on a command line. */

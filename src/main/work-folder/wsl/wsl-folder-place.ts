@@ -60,7 +60,8 @@ export function wslFolderPlace({
       });
     },
     async makeScratchFolder() {
-      const path = await mustRun('mktemp', '--directory', '--tmpdir', 'velmora-XXXXXXXX');
+      const made = await mustRun('mktemp', '--directory', '--tmpdir', 'velmora-XXXXXXXX');
+      const path = await mustRun('realpath', '-e', '--', made);
       return { path, remove: () => mustRun('rm', '-rf', '--', path) };
     },
     commands: wslCommands(exec, distribution),

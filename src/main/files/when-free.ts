@@ -1,37 +1,54 @@
 // oxlint-disable-next-line no-restricted-imports -- the one place that waits for the file
-import { rename } from 'node:fs/promises';
+import { rename, rm } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import { errorCodeOf } from './file-errors';
 
 const HELD_CODES = ['EACCES', 'EBUSY', 'EPERM'];
 const FIRST_WAIT_MS = 20;
 
-export interface RenameOptions {
+interface WaitOptions {
   /** The last wait. All together take about twice as long. */
   longestWaitMs?: number;
   /** Called before each try. What it throws ends them. */
   before?(): Promise<unknown>;
   platform?: string;
-  move?(from: string | Buffer, to: string | Buffer): Promise<void>;
   wait?(ms: number): Promise<unknown>;
 }
 
-/** On Windows, virus scanners and indexers hold a file for a moment once it was written. Elsewhere nothing is waited for. */
-export async function renameWhenFree(
+export interface RenameOptions extends WaitOptions {
+  move?(from: string | Buffer, to: string | Buffer): Promise<void>;
+}
+
+export interface RemoveOptions extends WaitOptions {
+  remove?(path: string): Promise<void>;
+}
+
+export const renameWhenFree = (
   from: string | Buffer,
   to: string | Buffer,
+  { move = rename, ...options }: RenameOptions = {},
+) => whenFree(() => move(from, to), options);
+
+/** For a file. A missing one counts as removed. */
+export const removeWhenFree = (
+  path: string,
+  { remove = (file) => rm(file, { force: true }), ...options }: RemoveOptions = {},
+) => whenFree(() => remove(path), options);
+
+/** On Windows, virus scanners and indexers hold a file for a moment once it was written. Elsewhere nothing is waited for. */
+async function whenFree(
+  act: () => Promise<void>,
   {
     longestWaitMs = 640,
     before = async () => {},
     platform = process.platform,
-    move = rename,
     wait = setTimeout,
-  }: RenameOptions = {},
+  }: WaitOptions,
 ): Promise<void> {
   for (let waitMs = FIRST_WAIT_MS; ; waitMs *= 2) {
     await before();
     try {
-      return await move(from, to);
+      return await act();
     } catch (error) {
       const isHeld = platform === 'win32' && HELD_CODES.includes(errorCodeOf(error) ?? '');
       if (!isHeld || waitMs > longestWaitMs) throw error;
