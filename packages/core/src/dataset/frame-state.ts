@@ -2,13 +2,13 @@ import type { BatchTail } from '../custom-data/rows-list/batch-tail';
 import type { RowState } from '../custom-table/row-filter/row-state';
 
 interface ReadFacts {
-  /** How many lines of the shown view's Row Filter narrow its rows. 0 while offline. */
+  /** The number of active filters of the shown view. 0 while offline. */
   filterCount: number;
-  /** The words of the newest search. Empty while offline. */
+  /** The text of the newest search. Empty while offline. */
   sentSearch: string;
   tail: BatchTail;
   readFailed: boolean;
-  /** How many rows are in hand. */
+  /** The number of loaded rows. */
   rowsHeld: number;
 }
 
@@ -16,7 +16,7 @@ export interface DatasetFrameFacts extends ReadFacts {
   view: object | null;
   table: object | null;
   shownState: RowState;
-  /** The page is on its way to a view that its address names, or on which it was left. */
+  /** True while the page is about to open the view in its address, or the last one that was open. */
   settling: boolean;
   /** The list of views is still being read. */
   listsPending?: boolean;
@@ -24,11 +24,11 @@ export interface DatasetFrameFacts extends ReadFacts {
 
 export interface DatasetFrameState {
   readonly: boolean;
-  /** The Row Filter or the search left no row, which is said in place of the grid. */
+  /** True if the filter or the search matches no row. A message then replaces the grid. */
   leftNothing: boolean;
-  /** No view yet, but one may come. */
+  /** True while there is no view, but one may still be loaded. */
   loadingShown: boolean;
-  /** No view is picked. */
+  /** True if no view is picked. */
   emptyShown: boolean;
 }
 

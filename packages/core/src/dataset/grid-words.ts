@@ -1,4 +1,4 @@
-/** The words of the 資料集's bars, its grid and its screen without a view. */
+/** The texts of the 資料集: its bars, its grid, and its screen without a view. */
 export const GRID_WORDS = {
   search: '搜尋資料列',
   settings: '資料集設定',
@@ -19,5 +19,5 @@ export const GRID_WORDS = {
 
 export const rowCountWords = (count: number) => `共 ${count} 列`;
 
-/** The Toast over a cell that may not be emptied. */
+/** The message when a person tries to empty a required cell. */
 export const requiredEmptyWords = (column: string) => `「${column}」是必填欄位，不能空白。`;

@@ -44,7 +44,7 @@ test.each([
   expect(pickDay(before, july(day))).toEqual(after);
 });
 
-test('a whole range marks its days, and half of one previews them up to the day that is pointed at', () => {
+test('a complete range marks its days, and an incomplete one previews the days up to the pointer', () => {
   const days = Array.from({ length: 8 }, (_, index) => index + 1);
   const selected = (marked: ReturnType<typeof range>) => days.filter((day) => isSelected(july(day), marked));
   expect(selected(range(3, 5))).toEqual([3, 4, 5]);
@@ -56,7 +56,7 @@ test('a whole range marks its days, and half of one previews them up to the day 
   expect(previewed(range(4, 6))).toEqual([]);
 });
 
-test('the keyboard turns the pages, and Tab finds one day in each', () => {
+test('arrow keys can change the month, and Tab reaches one day in each month', () => {
   expect(moveFocus(july(28), 'ArrowDown', july(1))).toEqual({
     focused: new CalendarDate(2026, 8, 4),
     month: new CalendarDate(2026, 8, 1),

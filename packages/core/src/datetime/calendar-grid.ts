@@ -11,7 +11,7 @@ import {
 
 export type WeekStart = 'monday' | 'sunday';
 
-/** The days that a calendar draws as picked, and those that it hands on after a press. */
+/** A range of days that can be incomplete. */
 export interface DayRange {
   start: CalendarDate | null;
   end: CalendarDate | null;
@@ -24,7 +24,9 @@ export const ARROW_DAYS = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown
 
 export type CalendarArrowKey = keyof typeof ARROW_DAYS;
 
-/** Whole weeks, filled up with days of the months around: four to six of them. */
+/**
+ * The weeks of a month, from four to six. The first and last one are completed with days of the neighbouring months.
+ */
 export function monthWeeks(month: CalendarDate, weekStart: WeekStart = 'sunday'): CalendarDate[][] {
   const firstWeekday = weekStart === 'monday' ? 'mon' : 'sun';
   const first = startOfWeek(startOfMonth(month), CALENDAR_LOCALE, firstWeekday);
@@ -53,7 +55,7 @@ export function isSelected(date: CalendarDate, { start, end }: DayRange): boolea
   return first !== null && last !== null && isBetween(date, first, last);
 }
 
-/** The days that a second press at `focused` would give a range with a start alone. */
+/** The range that would result from clicking `focused`, if only the start is picked so far. */
 export function previewRange({ start, end }: DayRange, focused: CalendarDate | null): DayRange | null {
   return start && !end && focused ? inOrder(start, focused) : null;
 }
@@ -82,7 +84,7 @@ export function moveFocus(focused: CalendarDate, key: CalendarArrowKey, month: C
   return { focused: next, month: isInMonth(next, month) ? month : startOfMonth(next) };
 }
 
-/** The one day of the month that the Tab key stops at. */
+/** The only day of the month that can be reached with the Tab key. The others are reached with the arrow keys. */
 export function focusableDay(
   month: CalendarDate,
   range: DayRange,

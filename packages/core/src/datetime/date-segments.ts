@@ -22,7 +22,7 @@ export function segmentsOf(date: PickedDate | null): DateSegments {
   return date ? { year: date.year, month: date.month, day: date.day } : EMPTY_SEGMENTS;
 }
 
-/** The date that the parts make once all are typed. The 31st of a shorter month is its last day. */
+/** The date, once all three parts are typed. A day after the end of the month becomes the last day of the month. */
 export function dateOf({ year, month, day }: DateSegments): CalendarDate | null {
   return year === null || month === null || day === null ? null : new CalendarDate(year, month, day);
 }
@@ -35,14 +35,14 @@ export function segmentText(part: DateSegmentPart, segments: DateSegments): stri
   return segments[part]?.toString() ?? DATE_SEGMENT_PLACEHOLDERS[part];
 }
 
-/** The range of a part as a screen reader tells it. */
+/** The range of a part for screen readers. */
 export function segmentRange(part: DateSegmentPart, segments: DateSegments, placeholder: PickedDate) {
   const month = segments.month ?? placeholder.month;
   const max = { year: MAX_YEAR, month: 12, day: daysOfMonth(segments.year ?? placeholder.year, month) };
   return { min: 1, max: max[part] };
 }
 
-/** The days that may be typed: those of the typed month, in the typed year where there is one. */
+/** The number of days that can be typed: those of the typed month and year, as far as they are known. */
 export function daysInSegmentMonth({ year, month }: DateSegments, placeholder: PickedDate): number {
   return month === null ? 31 : daysOfMonth(year ?? placeholder.year, month);
 }
@@ -69,8 +69,8 @@ export function typeYear(digit: number, previous: number | null, typing: Segment
 }
 
 /**
- * The year that people mean who leave it with fewer digits. Two are a year of this century or the last: 26, 85. From 100
- * on, it is one of Taiwan's calendar: 115 is 2026, as in an import.
+ * Completes a year that was typed with fewer than four digits. Two digits mean this century or the last: 26, 85. A
+ * number from 100 to 199 is a year of Taiwan's calendar: 115 is 2026, as in an import.
  */
 export function wholeYear(typed: number): number {
   if (typed >= 100 && typed < 200) return typed + 1911;
@@ -78,10 +78,13 @@ export function wholeYear(typed: number): number {
   return typed + (typed < 70 ? 2000 : 1900);
 }
 
-/** Whether a year on its way may be all that the person means: 27 and 116, but not the 2 and the 202 of 2027. */
+/**
+ * Whether an incomplete year may be all that the person wants to type. True for 27 and 116, but not for 2 or 202, which
+ * may become 2027.
+ */
 export const isYearMeant = (typed: number): boolean => typed >= 10 && (typed < 200 || typed > 999);
 
-/** The focus moves on as soon as no further digit could follow. */
+/** The focus moves to the next part as soon as no further digit is possible. */
 export function typeDayOrMonth(
   max: number,
   digit: number,
@@ -97,7 +100,10 @@ export function typeDayOrMonth(
   return { value: digit, typing: OPEN_TYPING, moveToNext };
 }
 
-/** Moves a part by one, round from one end to the other; an empty part starts from the placeholder's number. */
+/**
+ * Changes a part by one. After the end of its range it continues at the other end. An empty part starts from the
+ * placeholder's value.
+ */
 export function stepSegment(
   part: DateSegmentPart,
   direction: -1 | 1,

@@ -13,10 +13,10 @@ test.each([
   ['Asia/Taipei', '2026-07-25', '2026-07-24T16:00:00.000Z', '2026-07-25T00:00:00'],
   ['Asia/Taipei', '2026-07-24T14:30', '2026-07-24T06:30:00.000Z', '2026-07-24T14:30:00'],
   ['Asia/Taipei', '0020-03-01T08:05', undefined, '0020-03-01T08:05:00'],
-  // Skipped by the clock, then shown twice.
+  // A time that the clock skips, and one that occurs twice.
   ['America/New_York', '2026-03-08T02:30', '2026-03-08T07:30:00.000Z', '2026-03-08T03:30:00'],
   ['America/New_York', '2026-11-01T01:30', '2026-11-01T05:30:00.000Z', '2026-11-01T01:30:00'],
-  // A day without a midnight.
+  // A day that does not start at midnight.
   ['America/Santiago', '2026-09-06', '2026-09-06T04:00:00.000Z', '2026-09-06T00:00:00'],
 ])('in %s, %s is stored and read back as the same wall clock', (zone, picked, stored, readBack) => {
   vi.stubEnv('TZ', zone);
@@ -39,7 +39,7 @@ test('reads instants and local times, and nothing else', () => {
   for (const text of [null, '', 'item 3', '2026-13-01T00:00Z']) expect(read(text)).toBeUndefined();
 });
 
-test('the first moment of a day carries over months, years and a skipped midnight', () => {
+test('the start of a day is found across months, years and a skipped midnight', () => {
   expect(startOfLocalDay(new Date('2026-12-31T23:59'), 1)).toEqual(new Date('2027-01-01T00:00'));
   vi.stubEnv('TZ', 'America/Santiago');
   for (const moment of ['2026-09-06T04:00Z', '2026-09-06T20:00Z']) {
@@ -47,7 +47,7 @@ test('the first moment of a day carries over months, years and a skipped midnigh
   }
 });
 
-test('a time is held to the bounds that are set, the earliest first', () => {
+test('a time is moved into the allowed range, and the earliest time has priority', () => {
   const held = (hour: number, min: number | null, max: number | null) =>
     clampTimeToWindow(
       new Time(hour),

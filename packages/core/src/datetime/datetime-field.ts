@@ -1,29 +1,32 @@
 import { CalendarDate, CalendarDateTime, type Time } from '@internationalized/date';
 
-/** What a date field of a table holds: a moment, a day, or a range of two moments. */
+/** What a date field stores: a time, a day, or a range of two times. */
 export type DatetimeMode = 'datetime' | 'date' | 'range';
 
-/** Instants in UTC; a day picked alone is the first moment of that day on the device's clock. */
+/** Instants in UTC. A day without a time is stored as the start of that day in the device's time zone. */
 export interface DatetimeRange {
   start: string;
-  /** None while the range is open. */
+  /** Null while the range has no end. */
   end: string | null;
 }
 
-/** The stored value of a date field. Never a wall clock: the site would read that in a zone of its own. */
+/**
+ * The stored value of a date field. It always has a time zone, because the site would read a time without one in a zone
+ * of its own.
+ */
 export type DatetimeFieldValue = string | DatetimeRange | null;
 
-/** A day of the device's calendar, alone or with an hour and a minute. */
+/** A day in the device's time zone, with or without a time. */
 export type PickedDate = CalendarDate | CalendarDateTime;
 
 export type PickedTime = Time;
 
-/** The day of the device's calendar on which a moment falls. */
+/** The day of an instant in the device's time zone. */
 export function localDayOf(moment: Date): CalendarDate {
   return new CalendarDate(moment.getFullYear(), moment.getMonth() + 1, moment.getDate());
 }
 
-/** Midnight, or the moment to which the clock jumps on a day that has none. */
+/** Midnight, or the first moment of a day on which the clock skips midnight. */
 export function startOfLocalDay(moment: Date, daysLater = 0): Date {
   return localMoment(moment.getFullYear(), moment.getMonth(), moment.getDate() + daysLater);
 }
@@ -55,9 +58,9 @@ export function clampTimeToWindow(
 }
 
 /**
- * A wall clock of the device as a moment, by the engine's own rules: one that the clock skips lies as far after
- * the jump, one that it shows twice is the first. The year is set by itself, since the constructor of `Date` takes
- * the years below 100 for those of the last century.
+ * Converts a time in the device's time zone to an instant. A time that the clock skips is moved forward, and of one
+ * that occurs twice the first is used. The year is set separately, because the constructor of `Date` reads years below
+ * 100 as 19xx.
  */
 function localMoment(year: number, monthIndex: number, day: number, hour = 0, minute = 0): Date {
   const moment = new Date(2000, 0, 1, hour, minute);
@@ -67,7 +70,7 @@ function localMoment(year: number, monthIndex: number, day: number, hour = 0, mi
 
 const ISO_FORM = /^(\d{4}|[+-]\d{6})(-\d{2}(-\d{2})?)?(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:\d{2})?)?$/;
 
-/** Reads the ISO forms alone: the engine itself takes "item 3" for the first of March. */
+/** Reads only ISO formats, because `new Date` would read "item 3" as the first of March. */
 export function readInstant(text: string): Date | null {
   if (!ISO_FORM.test(text)) return null;
   const moment = new Date(text);

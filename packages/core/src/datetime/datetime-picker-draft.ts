@@ -20,12 +20,12 @@ import {
 } from './datetime-picker-value';
 import { sameTime } from './time-segments';
 
-/** What the open picker edits; it is stored only as the picker closes. */
+/** The values in the open picker. They are stored when it closes. */
 export interface PickerDraft {
   start: CalendarDateTime | null;
-  /** Of a range alone. */
+  /** Only used for a range. */
   end: CalendarDateTime | null;
-  /** Kept apart from the days, so that a new day keeps the time of its side. */
+  /** Stored separately from the days, so that picking another day keeps the time. */
   startTime: PickedTime | null;
   endTime: PickedTime | null;
 }
@@ -46,7 +46,7 @@ export function pickerShowsTime({ mode }: { mode: DatetimeMode }): boolean {
   return mode !== 'date';
 }
 
-/** Reads a time limit of a field's settings, "09:00". */
+/** Reads a time limit from a field's settings, such as "09:00". */
 export function parseClock(text: string | null | undefined): PickedTime | null {
   const [, hour, minute] = /^([01]\d|2[0-3]):([0-5]\d)(:\d\d)?$/.exec(text ?? '') ?? [];
   return hour && minute ? new Time(Number(hour), Number(minute)) : null;
@@ -67,7 +67,7 @@ export function datetimeDraftOf(
   };
 }
 
-/** The draft after the stored value changed: it follows on the sides that changed, and keeps the others. */
+/** Updates the draft after the stored value was changed elsewhere. Only the side that changed is replaced. */
 export function followedDraft(
   draft: PickerDraft,
   before: PickerDraft,
@@ -89,7 +89,10 @@ export function draftTexts(draft: PickerDraft, isRange: boolean, showsTime: bool
   };
 }
 
-/** What a close stores, or undefined. A range that was stored out of order and left alone is not written again. */
+/**
+ * The value to store when the picker closes, or undefined. A stored range whose end is before its start is not saved
+ * again unless it was changed.
+ */
 export function closedValueOf(
   draft: PickerDraft,
   stored: DatetimeFieldValue,
@@ -131,8 +134,8 @@ export function withEndTime(draft: PickerDraft, time: PickedTime | null, window:
 }
 
 /**
- * Moves the times into the window of allowed ones. Call it only once the person is done typing: the "1" of a "14" would
- * turn into 09:00. A time that was not changed stays as stored, since the window may have been set later.
+ * Moves the times into the allowed range. Call it only when the person has finished typing, because otherwise the "1"
+ * of "14" would become 09:00. A time that was not changed is kept, even if the allowed range was set later.
  */
 export function heldToWindow(draft: PickerDraft, stored: PickerDraft, window: TimeWindow): PickerDraft {
   const { startTime, endTime } = draft;
@@ -140,15 +143,12 @@ export function heldToWindow(draft: PickerDraft, stored: PickerDraft, window: Ti
   return sameTime(endTime, stored.endTime) ? next : withEndTime(next, endTime, window);
 }
 
-/** The times stay for the next day that is picked. On a same-day range one date drives both ends. */
+/** The time is kept for the next day that is picked. In a range within one day, both sides share the date. */
 export function clearedStartDate(draft: PickerDraft, sameDay: boolean): PickerDraft {
   return { ...draft, start: null, end: sameDay ? null : draft.end };
 }
 
-/**
- * A range of several days as the range calendar draws it: it begins with its start, and no later day comes first.
- * Only the days change places; each side keeps its time.
- */
+/** Puts the days of a range in order. The times stay on their sides. */
 export function settledRange(draft: PickerDraft): PickerDraft {
   const { start, end, startTime, endTime } = draft;
   if (!end) return draft;

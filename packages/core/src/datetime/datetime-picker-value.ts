@@ -21,7 +21,7 @@ export interface TimeWindow {
 
 export const NO_WINDOW: TimeWindow = { min: null, max: null };
 
-/** The times given for the two sides of a range. */
+/** The times that were typed for the two sides of a range. */
 export interface SideTimes {
   start: PickedTime | null;
   end: PickedTime | null;
@@ -35,7 +35,7 @@ export function readEnd(value: DatetimeFieldValue, isRange: boolean): CalendarDa
   return isRange ? parseFieldDatetime(rangeOf(value)?.end) : null;
 }
 
-// A field that was given another mode may still hold a value of the old one.
+// If the mode of a field was changed, it may still have a value of the old mode.
 const rangeOf = (value: DatetimeFieldValue) => (typeof value === 'string' ? null : value);
 const textOf = (value: DatetimeFieldValue) => (typeof value === 'string' ? value : null);
 
@@ -45,17 +45,17 @@ export function dayOf(value: PickedDate | null): CalendarDate | null {
   return value && toCalendarDate(value);
 }
 
-/** Whether both mean one stored moment, as a day alone and its midnight do. */
+/** Whether both are stored as the same instant, like a day without a time and its midnight. */
 export function sameDateTime(a: PickedDate | null, b: PickedDate | null): boolean {
   return formatFieldDatetime(a) === formatFieldDatetime(b);
 }
 
-/** None for midnight: a day picked alone is stored as its first moment, and shows no time. */
+/** Null for midnight, because a day without a time is stored as its start and shows no time. */
 export function timeOf(value: PickedDate | null): PickedTime | null {
   return value && 'hour' in value && (value.hour || value.minute) ? new Time(value.hour, value.minute) : null;
 }
 
-/** One side of the closed field: "2026-07-24 14:05". */
+/** One side of the closed field, such as "2026-07-24 14:05". */
 export function segmentText(
   value: PickedDate | null,
   time: PickedTime | null,
@@ -76,7 +76,7 @@ interface Moments {
   end: PickedDate | null;
 }
 
-/** What a close stores: undefined when nothing moved, null for an emptied field. */
+/** The value to store when the picker closes. Undefined if nothing changed, and null if the field was cleared. */
 export function committedValue(
   draft: Moments,
   stored: DatetimeFieldValue,
@@ -97,13 +97,13 @@ export function committedValue(
     !sameDateTime(start, readStart(stored, isRange)) ||
     (isRange && !sameDateTime(end, readEnd(stored, isRange)));
   if (!hasMoved) return undefined;
-  // A range with an end alone cannot be stored.
+  // A range without a start cannot be stored.
   if (!start) return null;
   const moment = formatFieldDatetime(start);
   return isRange ? { start: moment, end: formatFieldDatetime(end) } : moment;
 }
 
-/** Both ends of a range within one day. A side without a time of its own takes its edge of the window. */
+/** Both ends of a range within one day. A side without a typed time gets the earliest or latest allowed time. */
 export function sameDayPick(date: CalendarDate, times: SideTimes, window: TimeWindow, fallback: PickedTime) {
   const start = times.start ?? window.min ?? window.max ?? fallback;
   const end = times.end ?? window.max ?? window.min ?? fallback;

@@ -17,7 +17,7 @@ import {
 } from './datetime-picker-draft';
 import { committedValue, NO_WINDOW, readEnd, readStart } from './datetime-picker-value';
 
-/** "10 09:30 ~ 12" in July 2026. */
+/** Reads a draft in July 2026 from a text such as "10 09:30 ~ 12". */
 function draftOf(text: string): PickerDraft {
   const [start, end] = text.split('~').map((side) => {
     const [day, clock] = side.trim().split(' ');
@@ -38,7 +38,7 @@ function draftOf(text: string): PickerDraft {
 const stored = (day: number, clock = '00:00') => new Date(`2026-07-${day}T${clock}`).toISOString();
 const storedRange = (start: string, end: string | null) => ({ start, end });
 
-test('a value reads as a draft, and a day stored alone shows no time', () => {
+test('a stored value is converted to a draft, and a day without a time shows none', () => {
   const texts = (value: DatetimeFieldValue, isRange: boolean, showsTime = true) =>
     Object.values(draftTexts(datetimeDraftOf(value, isRange, showsTime), isRange, showsTime));
   expect(texts(stored(24, '14:05'), false)).toEqual(['2026-07-24 14:05', '']);
@@ -48,7 +48,7 @@ test('a value reads as a draft, and a day stored alone shows no time', () => {
     '2026-07-10',
     '2026-07-12 18:00',
   ]);
-  // Left from another mode of the field.
+  // The stored value is from before the field was switched between a single date and a range.
   expect([readStart(stored(24), true), readEnd(stored(24), true)]).toEqual([null, null]);
   expect(readStart(storedRange(stored(10), null), false)).toBeNull();
 });
@@ -66,13 +66,13 @@ test.each<[string, DatetimeFieldValue, DatetimeFieldValue | undefined]>([
   expect(closedValueOf(draftOf(text), before, true)).toEqual(after);
 });
 
-test('one value is stored as its moment', () => {
+test('a single value is stored as an instant', () => {
   expect(committedValue(draftOf('10'), stored(10), false)).toBeUndefined();
   expect(committedValue(draftOf('10 09:30'), stored(10), false)).toBe(stored(10, '09:30'));
   expect(committedValue(EMPTY_DRAFT, stored(10), false)).toBeNull();
 });
 
-test('as days change places in a range of several days, the times stay with their sides', () => {
+test('when the days of a range change places, the times stay on their sides', () => {
   expect(settledRange(draftOf('10 09:00 ~ 3 18:00'))).toEqual(draftOf('3 09:00 ~ 10 18:00'));
   expect(settledRange(draftOf('~ 15'))).toEqual(draftOf('15'));
   const sameDay = draftOf('10 18:00 ~ 10 09:00');
@@ -80,7 +80,7 @@ test('as days change places in a range of several days, the times stay with thei
   expect(rangeInOrder(sameDay)).toEqual(draftOf('10 09:00 ~ 10 18:00'));
 });
 
-test('a side of a same-day range without a time takes its edge of the window', () => {
+test('in a range within one day, a side without a time gets the earliest or latest allowed one', () => {
   const window = { min: new Time(9), max: new Time(17) };
   const day = new CalendarDate(2026, 7, 10);
   const none = { start: null, end: null };
@@ -97,14 +97,14 @@ test('a side of a same-day range without a time takes its edge of the window', (
   expect(withStartTime(draftOf('10 08:00'), null, window)).toEqual(draftOf('10'));
 });
 
-test('a value changed from outside moves only the sides that it changed', () => {
+test('a change from elsewhere replaces only the side that it changed', () => {
   const before = draftOf('10 ~ 12');
   const draft = draftOf('11 ~ 12');
   expect(followedDraft(draft, before, draftOf('10 ~ 12'), true)).toBe(draft);
   expect(followedDraft(draft, before, draftOf('10 ~ 14 08:00'), true)).toEqual(draftOf('11 ~ 14 08:00'));
 });
 
-test('a time limit reads as a clock', () => {
+test('a time limit is read from a text', () => {
   expect(['09:30', '09:30:00', '24:00', '9', '', null].map((text) => parseClock(text)?.toString())).toEqual([
     '09:30:00',
     '09:30:00',

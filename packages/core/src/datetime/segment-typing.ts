@@ -1,17 +1,17 @@
-/** What a typed part remembers between two keys. */
+/** The state of typing into one part of a date or a time. */
 export interface SegmentTyping {
-  /** No key has come since the part took the focus: the next digit starts it anew. */
+  /** True until the first key is pressed after the part got the focus. The next digit then replaces the old value. */
   hasLeftFocus: boolean;
-  /** A first 0 was typed and waits for its second digit. */
+  /** A 0 was typed first, and the second digit is still missing. */
   lastKeyZero: boolean;
 }
 
 export const FRESH_TYPING: SegmentTyping = { hasLeftFocus: true, lastKeyZero: false };
 
-/** The memory of a part whose next digit is added to what stands there. */
+/** The state in which the next digit is added to the present ones. */
 export const OPEN_TYPING: SegmentTyping = { hasLeftFocus: false, lastKeyZero: false };
 
-/** The numbers of a date or a time that is typed part by part; null where a part is empty. */
+/** The numbers of a date or a time that is typed in parts. An empty part is null. */
 export type Segments<Part extends string> = Readonly<Record<Part, number | null>>;
 
 export interface TypedNumber {
@@ -24,7 +24,10 @@ export interface TypedSegments<Part extends string> extends Omit<TypedNumber, 'v
   segments: Segments<Part>;
 }
 
-/** Takes the last digit off a part, and tells whether that empties it; the next digit is added to what is left. */
+/**
+ * Removes the last digit of a part, and tells whether the part is empty now. The next digit is added to the remaining
+ * ones.
+ */
 export function eraseDigit<Part extends string>(
   part: Part,
   segments: Segments<Part>,
@@ -35,7 +38,7 @@ export function eraseDigit<Part extends string>(
   return { segments: { ...segments, [part]: left }, typing: OPEN_TYPING, clearsValue: isLast };
 }
 
-/** A number moved by one, from either end of its range on to the other. */
+/** The number plus or minus one. After the end of the range it continues at the other end. */
 export function cycled(number: number, direction: -1 | 1, min: number, max: number): number {
   const next = Math.min(number, max) + direction;
   if (next > max) return min;

@@ -14,7 +14,7 @@ import { stepTimeSegment, typeTimeDigit, type TimeSegmentPart } from './time-seg
 
 const placeholder = new CalendarDate(2026, 7, 25);
 
-/** Types into a part that just took the focus; "<" erases, "^" steps up. */
+/** Types keys into a part that has just got the focus. "<" deletes a digit, and "^" is the up arrow. */
 function typeDate(part: DateSegmentPart, keys: string, start: Partial<DateSegments> = {}) {
   let segments: DateSegments = { year: null, month: null, day: null, ...start };
   let typing = FRESH_TYPING;
@@ -64,7 +64,7 @@ test.each<[DateSegmentPart, string, Partial<DateSegments>, number | null, boolea
   ['day', '32', { month: 7 }, 2, MOVES],
   ['day', '3', { month: 2 }, 3, MOVES],
   ['day', '29', { month: 2 }, 9, MOVES],
-  // The typed year is a leap year, the placeholder's is not.
+  // The typed year is a leap year, but that of the placeholder is not.
   ['day', '29', { year: 2028, month: 2 }, 29, MOVES],
 ])('into the %s, %s over %o gives %s', (part, keys, start, value, moves) => {
   expect(typeDate(part, keys, start)).toEqual([value, moves]);
@@ -86,7 +86,7 @@ test.each<[TimeSegmentPart, string, number | null, number | null, boolean]>([
   expect(typeTime(part, keys, start)).toEqual([value, moves]);
 });
 
-test('arrow keys start from the placeholder and go round inside the range', () => {
+test('arrow keys start from the placeholder and continue at the other end of the range', () => {
   const steps = (part: DateSegmentPart, start: Partial<DateSegments>) =>
     ([1, -1] as const).map(
       (direction) =>
@@ -107,7 +107,7 @@ test('arrow keys start from the placeholder and go round inside the range', () =
   });
 });
 
-test('a day past the end of its month makes the last day of the month', () => {
+test('a day after the end of its month becomes the last day of the month', () => {
   expect(dateOf({ year: 2028, month: 2, day: 31 })).toEqual(new CalendarDate(2028, 2, 29));
   expect(dateOf({ year: 2026, month: null, day: 31 })).toBeNull();
   expect(segmentRange('day', segmentsOf(new CalendarDate(2028, 2, 1)), placeholder)).toEqual({

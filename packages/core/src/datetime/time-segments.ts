@@ -9,7 +9,7 @@ export const TIME_SEGMENT_PARTS: readonly TimeSegmentPart[] = ['hour', 'minute']
 export const EMPTY_PART = '––';
 export const EMPTY_TIME_SEGMENTS: TimeSegments = { hour: null, minute: null };
 
-/** The largest number that typing may reach. Who types 24 means the last hour of the day. */
+/** The highest numbers that can be typed. 24 becomes the last hour of the day. */
 export const TYPED_MAX = { hour: 24, minute: 59 };
 
 const RANGES = { hour: { min: 0, max: 23 }, minute: { min: 0, max: 59 } };
@@ -34,7 +34,9 @@ export function timeSegmentRange(part: TimeSegmentPart) {
   return RANGES[part];
 }
 
-/** Unlike a day, an hour or a minute may be 0. The focus moves on as soon as no further digit could follow. */
+/**
+ * Unlike a day, an hour or a minute may be 0. The focus moves to the next part as soon as no further digit is possible.
+ */
 export function typeTimeDigit(
   part: TimeSegmentPart,
   digit: number,
@@ -52,7 +54,10 @@ export function typeTimeDigit(
   };
 }
 
-/** Moves a part by one, round from one end to the other. An empty minute becomes 0 going up, and 59 going down. */
+/**
+ * Changes a part by one. After the end of its range it continues at the other end. An empty minute becomes 0 with the
+ * up arrow, and 59 with the down arrow.
+ */
 export function stepTimeSegment(
   part: TimeSegmentPart,
   direction: -1 | 1,

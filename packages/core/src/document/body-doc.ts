@@ -1,6 +1,9 @@
 import { isRecord } from '../value/is-record';
 
-/** The JSON form of a body: of a page, of a table row, or of a record in a version history. Its root is a `doc`. */
+/**
+ * The body of a page, a table row or a record in the version history, as the JSON of the editor. Its root has the type
+ * `doc`.
+ */
 export type BodyDoc = BodyNode;
 
 export type BodyNode = {
@@ -13,7 +16,7 @@ export type BodyNode = {
 
 export type BodyMark = { type: string; attrs?: Record<string, unknown> };
 
-/** Whether a value is a node or a mark. Only its type is checked, and nothing inside it. */
+/** Whether a value looks like a node or a mark. Only its type is checked, not its content. */
 export function isJsonNode(value: unknown): value is BodyNode {
   return isRecord(value) && typeof value.type === 'string';
 }

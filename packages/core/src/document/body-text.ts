@@ -2,7 +2,7 @@ import type { BodyNode } from './body-doc';
 
 const INLINE_TYPES = ['text', 'hardBreak'];
 
-/** The words of a body that an editor returned, with a line for each block. */
+/** The text of a body, with a line for each block. */
 export function bodyTextOf({ type, text, content = [] }: BodyNode): string {
   if (type === 'hardBreak') return '\n';
   const isOneBlock = content.some((child) => INLINE_TYPES.includes(child.type));

@@ -1,13 +1,13 @@
 import { isPlainRecord } from '../value/is-plain-record';
 
-/** The key under which the `settings` of a fresh copy carry its remap. */
+/** The key in a new copy's `settings` under which its `DuplicateRemap` is stored. */
 export const REMAP_SETTING = 'duplicate_remap';
 
-/** What a fresh copy of a page must re-point, once, in its body. */
+/** The links and addresses that must be replaced once in the body of a newly copied page. */
 export interface DuplicateRemap {
-  /** From the id of a page in the copied subtree to the id of its copy. */
+  /** For each copied page, the id of its copy. */
   pages: Record<string, string>;
-  /** From the address of a picture or file to the address of the copy's own. */
+  /** For each picture and file of the original, the address of the copy. */
   media: Record<string, string>;
 }
 

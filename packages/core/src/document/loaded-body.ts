@@ -1,16 +1,19 @@
 import type { BodyDoc } from './body-doc';
 
-/** What the site holds of a body, be it a page's or a table row's. */
+/** The body of a page or a table row as the site stores it. */
 export interface LoadedBody {
-  /** The update log in its order, each update as base64. */
+  /** The log of Yjs updates in order, each in base64. */
   updates: string[];
-  /** The Cached Copy. */
+  /** The JSON copy of the body. */
   content: BodyDoc | null;
   bodyWrittenOutside: boolean;
-  /** When that was, on the site's clock. It tells one such rewrite from another. */
+  /** When the body was written outside the editor, by the site's clock. It identifies the change. */
   bodyWrittenAt?: string | null;
-  /** The site did not answer, and the log is the device's. `bodyWrittenOutside` may then be wrong. */
+  /**
+   * True if the site did not respond, so that the log is the device's copy. `bodyWrittenOutside` may then be out of
+   * date.
+   */
   standsIn?: boolean;
-  /** The log comes from the device, to which the sync brings every later update as well. */
+  /** True if the log is the device's copy, and later updates arrive by the sync. */
   isSynced?: boolean;
 }

@@ -1,2 +1,2 @@
-/** `parentId` is absent while nothing is picked, and null when the top level is. */
+/** `parentId` is undefined while nothing is picked, and null for the top level. */
 export const mayMoveOf = (pick: { parentId?: string | null }) => pick.parentId !== undefined;

@@ -1,4 +1,4 @@
-/** The child pages that a body does not link yet, each once, in the order in which they first appear. */
+/** The child pages to which a body has no link yet, each once and in their order. */
 export function missingChildIds(childIds: Iterable<string>, existing: ReadonlySet<string>): string[] {
   return [...new Set(childIds)].filter((id) => !existing.has(id));
 }

@@ -7,7 +7,7 @@ interface AddressedPage {
   slug?: string | null;
 }
 
-/** The page that the site resolved for the address at which the program started. */
+/** The page that the site has found for the address with which the program was started. */
 export interface ServerPage {
   id: string;
   path: string;
@@ -15,27 +15,29 @@ export interface ServerPage {
 
 export type DocumentAddress = { kind: 'page' } | { kind: 'redirect'; to: string } | { kind: 'none' };
 
-/** Whatever follows a page's part, a trailing slash included, is cut off by a redirect. */
+/** Anything after the page's part of the path, even a slash, is removed by a redirect. */
 export function readDocumentAddress(path: string): DocumentAddress {
   if (path !== DOCUMENT_PATH && !path.startsWith(`${DOCUMENT_PATH}/`)) return { kind: 'none' };
   const to = `/${path.split('/').filter(Boolean).slice(0, 2).join('/')}`;
   return to === path ? { kind: 'page' } : { kind: 'redirect', to };
 }
 
-/** Apps pass paths decoded, so only the characters that would change the address's shape are encoded. */
+/**
+ * The router expects decoded paths, so only the characters that would change the structure of the address are encoded.
+ */
 export const documentPathOf = ({ id, slug }: AddressedPage) =>
   `${DOCUMENT_PATH}/${(slug || id).replace(/[%/\\?#]/g, encodeURIComponent)}`;
 
 export const pathOfPage = (pages: readonly AddressedPage[], id: string | null) =>
   id === null ? DOCUMENT_PATH : documentPathOf(pages.find((page) => page.id === id) ?? { id });
 
-/** Whether the path is the app's own or that of one page. */
+/** Whether the path is that of the document app or of one page. */
 export const isDocumentAddress = (path: string) => ADDRESS.test(path);
 
-/** The decoded Custom Link or id that a page's address holds. */
+/** The decoded Custom Link or id in the address of a page. */
 export const pagePartOf = (path: string) => internalPagePart(path) ?? ADDRESS.exec(path)?.[1] ?? null;
 
-/** The page part of a link in a body. Null for any other link, and for a part that does not decode. */
+/** The Custom Link or id in a link to a page. Null for any other link, and if it cannot be decoded. */
 export function internalPagePart(href: string): string | null {
   const part = ADDRESS.exec(href)?.[1];
   try {
@@ -45,7 +47,7 @@ export function internalPagePart(href: string): string | null {
   }
 }
 
-/** An id wins over a Custom Link of the same text, so that nobody can take over another page's address. */
+/** An id has priority over an equal Custom Link, so that nobody can take over the address of another page. */
 export function idNamedBy(pages: readonly AddressedPage[], part: string | null): string | null {
   if (part === null) return null;
   return (pages.find(({ id }) => id === part) ?? pages.find(({ slug }) => slug === part))?.id ?? null;

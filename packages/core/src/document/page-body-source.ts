@@ -2,16 +2,21 @@ import type { LoadedPageBody } from './page-requests';
 
 export type ReadPageFromSite = (pageId: string) => Promise<LoadedPageBody>;
 
-/** Where one open page gets its body from. */
+/** Loads the body of an open page and its later updates. */
 export interface PageBodySource {
   load(): Promise<LoadedPageBody>;
-  /** Hands over each update that reaches the device and that `load` did not return. Returns the function that stops it. */
+  /**
+   * Calls `apply` with each update that reaches the device and was not returned by `load`. Returns the function that
+   * stops this.
+   */
   follow(apply: (payload: string) => void): () => void;
-  /** Asks the site, whatever the device holds. Only a source whose `load` may answer from the device has it. */
+  /**
+   * Reads the body from the site, even if the device has a copy. Only defined if `load` may return the device's copy.
+   */
   readSite?(): Promise<LoadedPageBody>;
 }
 
-/** For a host without a local database. */
+/** For environments without a local database. */
 export const siteOnlyPageBody = (pageId: string, readServer: ReadPageFromSite): PageBodySource => ({
   load: () => readServer(pageId),
   follow: () => () => {},

@@ -29,7 +29,7 @@ export const pageEndpoints = {
     whenLost: 'again',
     answer: WithId,
   }),
-  /** A move and a rename share one route. */
+  /** Moves or renames a page. */
   update: endpoint({
     method: 'PATCH',
     path: PAGE_PATH,
@@ -91,7 +91,7 @@ export const pageEndpoints = {
     method: 'GET',
     path: `${PAGE_PATH}/updates`,
     answer: v.object({
-      // A wrong log fails the read. If it counted as empty, the body would be seeded a second time.
+      // A broken log makes the read fail. If it counted as empty, the initial content would be inserted a second time.
       data: v.array(v.string()),
       content: v.fallback(v.nullish(bodyShape, null), null),
       remap: v.pipe(v.optional(v.unknown(), null), v.transform(duplicateRemapOf)),
@@ -100,8 +100,8 @@ export const pageEndpoints = {
     }),
   }),
   /**
-   * The site passes each update on as it was sent, also in the log: an update names all that its author deleted by hand,
-   * and so tells the others which of their words went unread.
+   * The site passes each update on unchanged and stores it in the log. An update contains everything that its author
+   * deleted, which tells the others which of their texts the author had not seen.
    */
   sendUpdate: endpoint({
     method: 'POST',
@@ -176,7 +176,7 @@ export const pageEndpoints = {
   readPermissions: permissionEndpointsUnder(PAGE_PATH).read,
 };
 
-/** The route `update` as a move calls it: the response is not read, so it may be empty. */
+/** The same request as `update`, for moving a page. Its response is not used, so it may be empty. */
 export const movePageEndpoint = endpoint({
   method: 'PATCH',
   path: PAGE_PATH,

@@ -30,7 +30,7 @@ test.each([
   expect(pageHeldList(draftOf(moves), fieldsOf(followed), true)).toEqual({ title: '手冊', grants });
 });
 
-test("a move names the agents that lose any list of the tree, the page's own when it gives that up", () => {
+test("a move names the agents that lose access, including those of the page's own list if it is given up", () => {
   const losers = (follows: boolean) =>
     pageSaveQuestion(draftOf(true), fieldsOf(false), follows)?.losers.agent;
   expect([losers(false), losers(true)]).toEqual([[childAgent!.name], [ownAgent!.name, childAgent!.name]]);

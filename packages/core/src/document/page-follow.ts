@@ -4,7 +4,7 @@ import type { Grant } from '../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../permission/permission-draft';
 import type { PagePermissionFields } from './page-permission-fields';
 
-/** The list that a page follows, under the title of the page that holds it. */
+/** The Grant List that a page takes over from a page above it, with the title of that page. */
 export interface PageHeldList {
   title: string;
   grants: readonly Grant[];
@@ -12,7 +12,7 @@ export interface PageHeldList {
 
 type Fields = PagePermissionFields | null;
 
-/** `chosen` is null until the reader turns the switch. */
+/** Whether the page uses the Grant List of its parent. `chosen` is null until the person changes the switch. */
 export const pageFollows = (hasParent: boolean, chosen: boolean | null, fields: Fields) =>
   hasParent && (chosen ?? fields?.follows ?? false);
 
@@ -23,13 +23,14 @@ export function pageHeldList(draft: PermissionDraft, fields: Fields, follows: bo
   if (!follows || !fields?.parent_list) return null;
   const { title, grants, moved } = fields.parent_list;
   if (!draft.moves) return { title, grants };
-  // If the saved page follows already, the draft holds the followed list, without the rows that the move takes off.
+  // If the saved page already uses its parent's list, the draft has that list, without the entries that a move would
+  // remove.
   if (fields.follows) return { title, grants: draft.grants };
   const there = (draft.place && moved[draft.place.value]) ?? [];
   return { title, grants: draft.owner ? withoutPerson(there, draft.owner.id) : there };
 }
 
-/** The rows that a move to the draft's place takes off the other lists of the page's tree. */
+/** The entries that the other Grant Lists of the page tree would lose if it moved to the place in the draft. */
 export const otherListsLose = ({ place }: Pick<PermissionDraft, 'place'>, fields: Fields): Grant[] =>
   (place && fields?.other_lists_lose[place.value]) ?? [];
 

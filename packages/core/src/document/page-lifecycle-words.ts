@@ -10,7 +10,7 @@ export const LIFECYCLE_REFUSALS: Record<PageLifecycleAction, string> = {
   delete: '無法刪除頁面，請再試一次。',
 };
 
-/** The question that an action asks first. */
+/** The question before one of these actions. */
 export function pageLifecycleWords(
   kind: PageLifecycleAction,
   page: Pick<SidebarPageRow, 'title' | 'my_role'>,

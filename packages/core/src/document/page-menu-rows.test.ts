@@ -41,7 +41,7 @@ test.each<[string, Partial<SidebarPageRow>, boolean, string]>([
   expect(rows.flatMap((row) => (row.divider ? '|' : row.disabled ? [] : row.key)).join(' ')).toBe(expected);
 });
 
-test("an export's name holds no path", () => {
+test('the file name of an export never contains a path', () => {
   expect(['../a/b: c', ' ', '計畫'].map((title) => exportFileName(title, 'markdown'))).toEqual([
     'a b  c.md',
     'Untitled.md',

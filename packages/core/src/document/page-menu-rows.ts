@@ -49,7 +49,7 @@ export const ROWS_WORKING_OFFLINE: readonly string[] = ['copy-md', 'copy-link', 
 
 export const favoriteWords = (favorite: boolean) => (favorite ? '移除最愛' : '加入最愛');
 
-/** A row without a handler in `run` is left out. Dividers stand only between groups that hold a row. */
+/** A row without a function in `run` is left out, and so are dividers beside an empty group. */
 export function pageMenuRows(
   state: PageMenuState,
   run: Partial<Record<PageMenuHandler, () => void>>,

@@ -1,6 +1,6 @@
 import type { IconName } from '../look/icons';
 
-/** 檢視 or 編輯. */
+/** The mode 檢視 or 編輯. */
 export type PageMode = 'view' | 'edit';
 
 export interface ModeToggleLabel {
@@ -9,7 +9,7 @@ export interface ModeToggleLabel {
   icon: IconName;
 }
 
-/** The switch is disabled on an archived or locked page and for a reader, so there its words say why. */
+/** The switch is disabled for people who may not edit, and on an archived or locked page. Its label then tells why. */
 export function modeToggleLabel(facts: {
   archived: boolean;
   locked: boolean;

@@ -19,11 +19,11 @@ export const PAGE_MOVE_NONE = noneWords('目前沒有 AI Agent 或工作流會�
 export interface PageMoveLists {
   draft: MovingDraft;
   fields: PagePermissionFields | null;
-  /** `held` is the list that the page follows, or null when it holds its own. */
+  /** The Grant List that the page takes over from its parent, or null if it has its own. */
   follow: { held: PageHeldList | null };
 }
 
-/** Says what the lists of a page tree keep once the tree is in `destination`. */
+/** Tells what remains of the Grant Lists of a page tree after a move to `destination`. */
 export function pageMoveListLine({ draft, fields, follow }: PageMoveLists, destination: string): string {
   return keptListLine(
     '這棵文件樹的每一份權限清單',

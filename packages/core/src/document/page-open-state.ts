@@ -9,10 +9,10 @@ export interface DrawnPage {
 export interface PageOpenFacts {
   pageId: string | null;
   online: boolean;
-  /** The workspace socket has opened or failed. */
+  /** Whether the live connection has been established or has failed. */
   socketSettled: boolean;
   drawn: DrawnPage | null;
-  /** Whether this device holds the page's body. Only looked up offline. */
+  /** Whether this device has a copy of the page's body. Only checked while offline. */
   held: { pageId: string; held: boolean } | null;
 }
 
@@ -20,7 +20,7 @@ export function pageOpenState({ pageId, online, socketSettled, drawn, held }: Pa
   if (pageId === null) return 'waiting';
   const own = drawn?.pageId === pageId ? drawn : null;
   if (online) return own?.state === 'open' || socketSettled ? 'open' : 'waiting';
-  // A page that is live keeps its editor when the connection drops.
+  // An open page keeps its editor when the connection is lost.
   if (own?.state === 'open' && own.bodyLoaded) return 'open';
   if (held?.pageId === pageId) return held.held ? 'open-offline' : 'not-on-device';
   return own?.state ?? 'waiting';

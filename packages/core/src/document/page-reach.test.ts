@@ -8,7 +8,7 @@ const whole = {
   share_roots: [{ id: 's', word: 'edit', can_delete: true }],
 };
 
-test('a reach keeps the known fields alone, in one order', () => {
+test('only the known fields are kept, always in the same order', () => {
   const more = { ...whole, trees: [{ ...whole.trees[0], colour: 'red' }], version: 2 };
   expect(JSON.stringify(pageReachOf(more))).toBe(
     JSON.stringify({
@@ -24,7 +24,7 @@ test('a reach keeps the known fields alone, in one order', () => {
   }
 });
 
-test('one wrong part makes the whole reach none', () => {
+test('one broken part makes the whole value null', () => {
   const { people: _people, ...noPeople } = whole;
   const wrong = [
     null,

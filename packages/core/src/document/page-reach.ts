@@ -23,7 +23,7 @@ export interface NamedEntry {
   name: string;
 }
 
-/** What one person may see and do among the pages, as each Sync Token tells it. */
+/** Which pages a person may open, and with which permission. It comes with each Sync Token. */
 export interface PageReach {
   share_roots: ShareRoot[];
   trees: PageTree[];
@@ -31,12 +31,12 @@ export interface PageReach {
   people: NamedEntry[];
 }
 
-/** The reach of a person for whom the device holds none. */
+/** Used until the device knows which pages the person may open. */
 export const NO_REACH: PageReach = { share_roots: [], trees: [], projects: [], people: [] };
 
 /**
- * Reads a reach, or none when any part of it has a wrong shape. Only the known fields are kept, always in
- * one order, so that equal reaches give equal JSON.
+ * Null if any part is broken. Only the known fields are kept, always in the same order, so that equal values give equal
+ * JSON.
  */
 export function pageReachOf(value: unknown): PageReach | null {
   if (!isRecord(value)) return null;

@@ -1,7 +1,7 @@
 import { isRecord } from '../value/is-record';
 import { isJsonNode, type BodyDoc } from './body-doc';
 
-/** What a page's History Record holds. A page that was never written in has no body. */
+/** The content of a page in a history record. `content` is null if nothing was ever written on the page. */
 export interface PageRecordedContent {
   title: string;
   content: BodyDoc | null;

@@ -87,20 +87,20 @@ test.each(CASES)('%s', async (line, request, answer, result) => {
   expect(sent.map((each) => each.line)).toEqual([line]);
 });
 
-test('an update names the connection that sent it, when there is one', async () => {
+test('an update names the connection that sent it, if there is one', async () => {
   const { http, sent } = siteAnswering(undefined);
   await page.sendPageUpdate(http, 'a', 'AA==', '1.2');
   await page.sendPageUpdate(http, 'a', 'AA==', null);
   expect(sent.map(({ socketId }) => socketId)).toEqual(['1.2', null]);
 });
 
-test('a response without a log fails and does not read as an empty page', async () => {
+test('a response without a log fails instead of counting as an empty page', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   await expect(page.readPageUpdates(siteAnswering({ content: doc }).http, 'a')).rejects.toThrow('data');
   warn.mockRestore();
 });
 
-test('a permission read hands on what is particular to a page', async () => {
+test('reading the permissions of a page also returns the fields that only pages have', async () => {
   const own = { follows: true, parent_list: { title: '手冊', grants: [], moved: { private: [] } } };
   const lists = { places: [], grants: [], words: [], kinds: [], candidates: '', people: '' };
   const flags = { may_manage: true, may_change_owner: false, may_change_place: false };
@@ -112,7 +112,7 @@ test('a permission read hands on what is particular to a page', async () => {
   expect(setFields).toHaveBeenCalledWith({ ...own, other_lists_lose: {} });
 });
 
-test('a remap is two maps of texts, or none', () => {
+test('a remap is null unless both of its parts are objects with texts', () => {
   expect(duplicateRemapOf({ pages: { a: 'b' }, media: {} })).toEqual({ pages: { a: 'b' }, media: {} });
   for (const wrong of [null, [], { pages: {} }, { pages: { a: 1 }, media: {} }, { pages: [], media: {} }])
     expect(duplicateRemapOf(wrong)).toBeNull();

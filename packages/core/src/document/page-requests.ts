@@ -7,12 +7,12 @@ import type { DuplicateRemap } from './duplicate-remap';
 import type { LoadedBody } from './loaded-body';
 import { DOCUMENT_PAGES_PATH, movePageEndpoint, pageEndpoints } from './page-endpoints';
 
-/** Only for a top-level page: `place` is a project's id or `PRIVATE_PLACE`. */
+/** Only set for a top-level page. `place` is the id of a project, or `PRIVATE_PLACE`. */
 export interface PagePlacement {
   place?: string;
 }
 
-/** A setting that is left out keeps its value. */
+/** Settings that are left out keep their value. */
 export interface PageReadingSettings {
   wide_mode?: boolean;
   small_text?: boolean;
@@ -22,7 +22,10 @@ export interface LoadedPageBody extends LoadedBody {
   remap: DuplicateRemap | null;
 }
 
-/** However often it is sent with the same key, the site makes one page. The browser itself may repeat a request. */
+/**
+ * If the request is sent several times with the same key, the site makes only one page. The browser may repeat a
+ * request by itself.
+ */
 export const createPage = (
   http: HttpClient,
   parentId: string | null = null,
@@ -30,22 +33,25 @@ export const createPage = (
   clientKey: string = crypto.randomUUID(),
 ) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement, client_key: clientKey } });
 
-/** `position` is the index among the new siblings, counted without the page itself. */
+/** `position` is the index among the new siblings, not counting the page itself. */
 export const movePage = (http: HttpClient, id: string, parentId: string | null, position: number) =>
   call(http, movePageEndpoint, { params: { id }, body: { parent_id: parentId, position } });
 
-/** Returns the page's edit time after the save. */
+/** Returns the time at which the page was changed. */
 export const renamePage = async (http: HttpClient, id: string, title: string) =>
   editTimeOf(await call(http, pageEndpoints.update, { params: { id }, body: { title } }));
 
-/** Moves the page to 已刪除, from where it can be restored. */
+/** Moves the page to 已刪除, where it can be restored. */
 export const deletePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.delete, { params: { id } });
 
 export const forceDeletePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.forceDelete, { params: { id } });
 
-/** The site refuses a page that is in 封存 already, so only a look can tell whether an earlier try has worked. */
+/**
+ * The site also refuses if the page is already archived. So after a lost response, `isArchived` must check whether the
+ * first try succeeded.
+ */
 export const archivePage = (http: HttpClient, id: string, isArchived: () => Promise<boolean>) =>
   call(http, pageEndpoints.archive, { params: { id }, look: isArchived });
 
@@ -55,11 +61,11 @@ export const unarchivePage = (http: HttpClient, id: string) =>
 export const restorePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.restore, { params: { id } });
 
-/** Copies the page with its subtree, once for each key, and returns the id of the copy. */
+/** Copies the page with all pages below it. Returns the id of the copy. With the same key, only one copy is made. */
 export const duplicatePage = async (http: HttpClient, id: string, clientKey: string = crypto.randomUUID()) =>
   (await call(http, pageEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } })).id;
 
-/** `isWanted` looks whether the page has become what the person wants, if the response is lost. */
+/** `isWanted` checks whether the change was made, in case the response is lost. */
 export const setLocked = (
   http: HttpClient,
   id: string,
@@ -84,7 +90,7 @@ export const setFavorite = (
   });
 };
 
-/** Returns the page's edit time after the save. */
+/** Returns the time at which the page was changed. */
 export const savePageSettings = async (http: HttpClient, id: string, settings: PageReadingSettings) =>
   editTimeOf(await call(http, pageEndpoints.saveSettings, { params: { id }, body: settings }));
 
@@ -93,7 +99,7 @@ export async function readPageUpdates(http: HttpClient, id: string): Promise<Loa
   return { updates: data, ...rest };
 }
 
-/** The site passes the update on to every connection but that of `socketId`. */
+/** The site sends the update to every connection except `socketId`. */
 export const sendPageUpdate = (http: HttpClient, id: string, payload: string, socketId?: string | null) =>
   call(http, pageEndpoints.sendUpdate, {
     params: { id },
@@ -101,7 +107,7 @@ export const sendPageUpdate = (http: HttpClient, id: string, payload: string, so
     ...socketHeaders(socketId),
   });
 
-/** Saves the Cached Copy, which also takes off the mark of a body written outside the editor. */
+/** Saves the JSON copy of the body. This also removes the mark of a body that was written outside the editor. */
 export const savePageContent = (http: HttpClient, id: string, content: BodyDoc) =>
   call(http, pageEndpoints.saveContent, { params: { id }, body: { content } });
 
@@ -111,7 +117,7 @@ export const claimPageSeed = (http: HttpClient, id: string) =>
 export const consumePageRemap = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.consumeRemap, { params: { id } });
 
-/** Has the site copy a picture from another host, and returns the address of the copy. */
+/** Lets the site copy a picture from another host. Returns the address of the copy. */
 export const importPageImage = async (http: HttpClient, id: string, url: string) =>
   (await call(http, pageEndpoints.importImage, { params: { id }, body: { url } })).url;
 
@@ -121,7 +127,7 @@ export const importPageFile = (http: HttpClient, id: string, url: string) =>
 export const createPageBookmark = (http: HttpClient, id: string, url: string) =>
   call(http, pageEndpoints.createBookmark, { params: { id }, body: { url } });
 
-/** The empty text takes the Custom Link away. Returns the link as the site stored it. */
+/** An empty text removes the Custom Link. Returns the link as the site has stored it. */
 export const savePageSlug = async (http: HttpClient, id: string, slug: string) =>
   (await call(http, pageEndpoints.setSlug, { params: { id }, body: { slug } })).slug;
 
@@ -131,7 +137,7 @@ export const savePagePublic = async (http: HttpClient, id: string, next: boolean
 export const pagePermissionsAddress = (id: string) =>
   addressOf(pageEndpoints.readPermissions, { params: { id } });
 
-/** The page's own path, under which the history requests find its records. */
+/** The path of a page. The requests for its version history are below it. */
 export const pageHistoryBasePath = (id: string) => `${DOCUMENT_PAGES_PATH}/${encodeURIComponent(id)}`;
 
 export const editTimeOf = (answer: { updated_at?: string | null } | null | undefined) =>

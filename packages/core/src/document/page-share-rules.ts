@@ -23,7 +23,7 @@ export const PAGE_PLACE_NOTE = '擁有者和專案屬於整份文件，變更會
 
 export const followedListLine = (title: string) => `沿用「${shownPageTitle(title)}」的權限清單。`;
 
-/** The title of the page whose 公開 this one follows, or null when it follows no other. */
+/** The title of the page from which this page takes over the setting 公開. Null if it has its own. */
 export function shareRootTitleOf(
   pages: readonly Pick<SidebarPageRow, 'id' | 'title'>[],
   page: Pick<SidebarPageRow, 'id' | 'share_root_id'>,

@@ -1,12 +1,12 @@
 import { DISPLAY_TIME_ZONE, serverTimeMs } from '../time/time-words';
 
-/** A page's time in milliseconds, or null when it cannot be read. Synced rows hold Taipei's clock, without a zone. */
+/** A page's time in milliseconds, or null if it is not a time. Synced rows have Taipei time without a time zone. */
 export const parsePageTime = serverTimeMs;
 
-/** A time of a response in the form of a synced row's, since the times of rows are compared as texts. */
+/** Converts a time from a response to the format of synced rows, because these are compared as texts. */
 export function asSyncedPageTime(text: string): string {
   const time = parsePageTime(text);
   if (time === null) return text;
-  // Swedish writes a moment as "2026-09-11 20:37:00".
+  // The Swedish locale writes a time as "2026-09-11 20:37:00".
   return new Date(time).toLocaleString('sv-SE', { timeZone: DISPLAY_TIME_ZONE }).replace(' ', 'T');
 }

@@ -1,6 +1,6 @@
 export const PERSON_COLOURS = ['pink', 'orange', 'green', 'blue', 'purple'] as const;
 
-/** A colour is never sent. Every window works it out from the id, so a person looks the same everywhere. */
+/** The colour is calculated from the id, so that a person has the same colour in every window. */
 export function personColour(userId: string): (typeof PERSON_COLOURS)[number] {
   const sum = userId.split('').reduce((total, unit) => total + unit.charCodeAt(0), 0);
   return PERSON_COLOURS[sum % PERSON_COLOURS.length]!;

@@ -13,13 +13,13 @@ const bodyWith = (pageId: string, address: string): BodyDoc => ({
 });
 const remap = { pages: { old: 'new' }, media: { '/old.png': '/new.png' } };
 
-test('page links, pictures and files are re-pointed, and nothing else is', () => {
+test('links to pages, pictures and files are replaced, and nothing else is', () => {
   const given = bodyWith('old', '/old.png');
   expect(remapDoc(given, remap)).toEqual({ json: bodyWith('new', '/new.png'), changed: true });
   expect(given).toEqual(bodyWith('old', '/old.png'));
 });
 
-test('names that every object has are not taken for mapped', () => {
+test('ids that are also properties of every object, such as "constructor", are not replaced', () => {
   const given = bodyWith('constructor', 'toString');
   expect(remapDoc(given, remap)).toEqual({ json: given, changed: false });
 });

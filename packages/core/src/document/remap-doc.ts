@@ -2,7 +2,10 @@ import { isRecord } from '../value/is-record';
 import type { BodyDoc } from './body-doc';
 import type { DuplicateRemap } from './duplicate-remap';
 
-/** The log of a fresh copy still names the pages and files of the original. This re-points them. Link marks stay. */
+/**
+ * The body of a new copy still links to the pages and files of the original. This replaces them by the copies. Links
+ * within a text are not changed.
+ */
 export function remapDoc<Json extends BodyDoc | undefined>(
   json: Json,
   { pages = {}, media = {} }: Partial<DuplicateRemap>,

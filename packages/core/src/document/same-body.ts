@@ -1,5 +1,7 @@
 import { holdsSameData } from '../value/holds-same-data';
 import type { BodyDoc } from './body-doc';
 
-/** The site may store a body's keys in another order than the editor writes them. */
+/**
+ * Compares two bodies. The order of keys is ignored, because the site may store them in another order than the editor.
+ */
 export const sameBody = (first: BodyDoc, second: BodyDoc) => holdsSameData(first, second);

@@ -12,7 +12,7 @@ function claimWith(...answers: unknown[]) {
   return { timers, land, claim, ...claimOutsideBody(claim, land, timers) };
 }
 
-test("a window asks again when another's claim lapses, and lands the body once it wins", async () => {
+test("a window asks again when another window's claim expires, and inserts the body once its claim is accepted", async () => {
   const { timers, land, claim } = claimWith(HELD, { claimed: true });
   await timers.pass(4999);
   expect(land).not.toHaveBeenCalled();
@@ -21,7 +21,7 @@ test("a window asks again when another's claim lapses, and lands the body once i
   expect(claim).toHaveBeenCalledTimes(2);
 });
 
-test.each([HELD, { claimed: true }])('after the stop, %o does nothing', async (answer) => {
+test.each([HELD, { claimed: true }])('after it was stopped, %o has no effect', async (answer) => {
   const { timers, land, claim, stop } = claimWith(answer, { claimed: true });
   stop();
   await timers.pass(60_000);
@@ -29,7 +29,7 @@ test.each([HELD, { claimed: true }])('after the stop, %o does nothing', async (a
   expect(claim).toHaveBeenCalledOnce();
 });
 
-test('an empty copy neither seeds nor is claimed, and a log that holds anything is not seeded', () => {
+test('an empty copy is not inserted, and a body is not inserted into a log that has content', () => {
   const [empty, filled] = [{ content: [] }, { content: [{ type: 'paragraph' }] }];
   const fresh = { logWasEmpty: true };
   expect(shouldSeed({ ...fresh, content: filled })).toBe(true);

@@ -8,11 +8,11 @@ export interface SeedClaimAnswer {
 }
 
 export interface SeedClaim {
-  /** This window won, and lands the body. */
+  /** True if this window may insert the body. */
   claimed: boolean;
-  /** The body still waits to be landed. */
+  /** True if the body still has to be inserted. */
   marked: boolean;
-  /** Seconds until another window's claim lapses. */
+  /** Seconds until the claim of another window expires. */
   retryAfter: number | null;
 }
 
@@ -32,12 +32,15 @@ export function seedClaimOf({ claimed, marked, retry_after: retryAfter }: SeedCl
 }
 
 export interface OutsideBodyClaim {
-  /** Settles once this window has its first response. */
+  /** Resolves after the first response. */
   settled: Promise<void>;
   stop(): void;
 }
 
-/** Of all windows that open a body written outside the editor, only one may land it. The site decides which. */
+/**
+ * A body that was written outside the editor must be inserted into the log by exactly one of the windows that show it.
+ * This asks the site whether this window may do it, and then calls `land`.
+ */
 export function claimOutsideBody(
   claim: () => Promise<SeedClaim>,
   land: () => void,
@@ -55,7 +58,7 @@ export function claimOutsideBody(
     }
     if (isStopped) return;
     if (answer.claimed) return land();
-    // The window that holds the claim may go away without landing the body.
+    // The other window may be closed before it has inserted the body.
     if (answer.marked && answer.retryAfter !== null)
       cancelWait = timers.after(answer.retryAfter * 1000, () => void ask());
   }

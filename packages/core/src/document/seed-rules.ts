@@ -1,10 +1,10 @@
 import { isRecord } from '../value/is-record';
 import type { BodyDoc } from './body-doc';
 
-// The site keeps a body twice: as a log of Yjs updates, and as a Cached Copy in JSON. Writers outside the editor
-// write only the copy, so a window must bring that copy into the log.
+// The site stores a body twice: as a log of Yjs updates, and as a JSON copy. Agents and workflows change only the copy,
+// so the next window that opens the body must insert the copy into the log.
 
-/** An empty copy may be only a failed save, so it never replaces a live body. */
+/** An empty copy may be the result of a failed save, so it never replaces the body. */
 export function holdsABody(content: unknown): content is BodyDoc {
   return isRecord(content) && Array.isArray(content.content) && content.content.length > 0;
 }
@@ -14,7 +14,7 @@ export interface SeedFacts {
   content: unknown;
 }
 
-/** True even if the person typed while the log was being read: the seed is added beside those words. */
+/** Also true if the person typed while the log was being read. The copy is then added to the typed text. */
 export function shouldSeed({ logWasEmpty, content }: SeedFacts): boolean {
   return logWasEmpty && holdsABody(content);
 }
@@ -23,7 +23,7 @@ export interface ClaimFacts {
   bodyWrittenOutside: boolean;
   mayEdit: boolean;
   content: unknown;
-  /** True for a locked page, and for one opened offline. */
+  /** True for a locked page, and for one that was opened offline. */
   writesNothing?: boolean;
 }
 

@@ -1,16 +1,16 @@
 import type { BodyDoc, BodyNode } from './body-doc';
 
 export interface LoadingBodies {
-  /** What the person had typed when the log arrived. */
+  /** The body when the log arrived. It contains only what the person had typed so far. */
   typed: BodyDoc | undefined;
-  /** The body once the log and the load steps were in it. */
+  /** The body after the log was inserted. */
   loaded: BodyDoc | undefined;
   now: BodyDoc | undefined;
 }
 
 /**
- * A body written outside the editor replaces what the log holds, but not what the person typed while it loaded.
- * Returns those blocks.
+ * A body that was written outside the editor replaces the log, but must not replace what the person typed while it was
+ * loading. Returns the typed blocks.
  */
 export function typedMeanwhile(landing: BodyDoc, { typed, loaded, now }: LoadingBodies): BodyNode[] {
   const typedTexts = blockTextsOf(typed);
@@ -24,6 +24,6 @@ export function typedMeanwhile(landing: BodyDoc, { typed, loaded, now }: Loading
 
 const blockTextsOf = (body: BodyDoc | undefined) => (body?.content ?? []).map(textOf);
 
-// A stored body is outside input: anything may stand where a node should.
+// A stored body may contain values that are not nodes.
 const textOf = (node: BodyNode | null): string =>
   node?.text ?? (Array.isArray(node?.content) ? node.content.map(textOf).join('') : '');

@@ -1,10 +1,13 @@
-/** The origin of every update that came from elsewhere. It must not be sent, or two windows send it back for ever. */
+/**
+ * The origin of updates that were received. They must not be sent, because two windows would otherwise send them back
+ * and forth for ever.
+ */
 export const REMOTE = 'remote';
 
 export const isRemote = (origin: unknown) => origin === REMOTE;
 
 /**
- * The origin of what a window puts right when its changes and a colleague's have crossed. The editor draws it like a
- * colleague's change, but it is sent and saved.
+ * The origin of automatic corrections after simultaneous edits of two people. The editor shows them like the change of
+ * a colleague, but they are sent and saved.
  */
 export const PUT_RIGHT = 'put-right';

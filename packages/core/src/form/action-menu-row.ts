@@ -1,12 +1,12 @@
 import type { IconName } from '../look/icons';
 
 /**
- * One row of an action menu. Its kind is the first that applies: divider, heading, switch (`toggle`), link
- * (`href`), plain.
+ * A row of an action menu. If several of these are set, the first one decides: divider, heading, switch (`toggle`),
+ * link (`href`), normal action.
  */
 export type ActionMenuRow = ActionMenuDivider | ActionMenuAct;
 
-/** The other fields are declared as undefined, so that code can read them on any row without checking its kind. */
+/** The other fields are declared as undefined, so that code can read them without checking the type of the row. */
 export type ActionMenuDivider = { divider: true; key?: string } & {
   [Field in Exclude<keyof ActionMenuAct, 'divider' | 'key'>]?: undefined;
 };
@@ -18,15 +18,15 @@ export interface ActionMenuAct {
   icon?: IconName;
   run?: () => void;
   danger?: boolean;
-  /** Drawn faded; cannot be chosen and runs nothing. */
+  /** Shown dimmed, and cannot be chosen. */
   disabled?: boolean;
-  /** A label over the rows after it. */
+  /** The heading over the rows after it. */
   heading?: boolean;
-  /** A switch, on while `active` is true; choosing it leaves the menu open. */
+  /** A switch that is on while `active` is true. Choosing it leaves the menu open. */
   toggle?: boolean;
   active?: boolean;
-  /** Choosing a plain row leaves the menu open, as one that turns into 「已複製」 must stay seen. */
+  /** Leaves the menu open after a click, for example because the label then changes to 「已複製」. */
   keepsOpen?: boolean;
-  /** The row is a link that opens in a new tab. */
+  /** Opens this address in a new tab. */
   href?: string;
 }

@@ -1,6 +1,9 @@
 import { holdsSameData } from '../value/holds-same-data';
 
-/** The fields that hold something else than `before`. A save that sends them alone undoes no other window's work. */
+/**
+ * The fields that differ from `before`. A save should send only these, so that it does not undo changes from other
+ * windows.
+ */
 export function changedFields<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {
   const changed = Object.entries(now).filter(
     ([field, value]) => !holdsSameData(value, before[field as keyof Fields]),

@@ -2,7 +2,7 @@ export function removeChipLabel(label: string): string {
   return `移除 ${label}`;
 }
 
-/** What a screen reader says for the "+6" after a cut line of chips. */
+/** The accessible name of the "+6" after chips that do not fit. */
 export function moreChipsLabel(count: number): string {
   return `另有 ${count} 個`;
 }

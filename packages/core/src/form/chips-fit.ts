@@ -2,12 +2,12 @@ export interface ChipsLine {
   /** The widths of all chips, in pixels. */
   chips: readonly number[];
   line: number;
-  /** The mark that counts the chips left out; 0 until it is drawn. */
+  /** The width of the "+6" that counts the hidden chips. 0 until it has been drawn. */
   mark: number;
   gap: number;
 }
 
-/** How many chips stand on one line: all of them, or as many as leave room for the mark. */
+/** How many chips fit on one line: all of them, or as many as leave room for the "+6". */
 export function fittingChips({ chips, line, mark, gap }: ChipsLine): number {
   let taken = -gap;
   let beforeMark = 0;

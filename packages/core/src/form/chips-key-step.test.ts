@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { chipsKeyStep } from './chips-key-step';
 
-/** `key, picked chip → picked chip, removed chip`; "!" when the key's own action is stopped. */
+/** `key, selected chip → selected chip, removed chip`. "!" means that the default action of the key is prevented. */
 test.each([
   ['Backspace', null, '2 - !'],
   ['Backspace', 2, '1 2 !'],
@@ -25,7 +25,7 @@ test.each([
   expect(`${step.selected ?? '-'} ${step.remove ?? '-'}${step.preventDefault ? ' !' : ''}`).toBe(outcome);
 });
 
-test('the only chip leaves no pick behind', () => {
+test('removing the only chip leaves none selected', () => {
   expect(chipsKeyStep({ key: 'Backspace', caretAtStart: true, selected: 0, count: 1 })).toEqual({
     selected: null,
     remove: 0,
@@ -33,7 +33,7 @@ test('the only chip leaves no pick behind', () => {
   });
 });
 
-test('the walking keys belong to the typed words while the caret stands in them, and without chips', () => {
+test('arrow keys move the caret while it is inside the typed text, and if there are no chips', () => {
   for (const key of ['Backspace', 'Delete', 'ArrowLeft', 'ArrowRight', 'Home', 'End']) {
     const left = { selected: 1, remove: null, preventDefault: false };
     expect(chipsKeyStep({ key, caretAtStart: false, selected: 1, count: 3 })).toEqual(left);

@@ -1,9 +1,9 @@
 export interface ChipsKey {
-  /** The key's name as the key event tells it. */
+  /** The `key` of the key event. */
   key: string;
-  /** The text box has its caret before all words and nothing selected. */
+  /** Whether the caret is at the start of the text box and no text is selected. */
   caretAtStart: boolean;
-  /** The chip picked from the keyboard, counted from 0. */
+  /** The index of the chip that was selected with the keyboard. */
   selected: number | null;
   count: number;
 }
@@ -15,8 +15,8 @@ export interface ChipsKeyStep {
 }
 
 /**
- * What one key does to the chips before a text box. The walking keys act only with the caret at the start, so
- * they never fight the typing.
+ * What a key does to the chips before a text box. Arrow keys only select chips while the caret is at the start, so that
+ * they still work in the typed text.
  */
 export function chipsKeyStep({ key, caretAtStart, selected, count }: ChipsKey): ChipsKeyStep {
   const last = count - 1;

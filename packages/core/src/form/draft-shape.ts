@@ -1,6 +1,6 @@
 import { isRecord } from '../value/is-record';
 
-/** One comparable value of a draft's fields. The order of a list counts, that of a record's keys does not. */
+/** A text for comparing two drafts. The order of a list matters, but not the order of keys. */
 export function shapeOf(parts: object): string {
   return JSON.stringify(parts, (_key, value: unknown) =>
     isRecord(value) && !Array.isArray(value)

@@ -7,8 +7,8 @@ import {
 } from './picker-option';
 
 /**
- * Some lists hold a row whose value is the empty text, as a choice of its own. The select primitive takes the empty
- * text for a cleared value, so inside it the row has this value instead. The picker's callers never see it.
+ * Some lists have an option whose value is the empty text. The Radix select treats an empty value as "nothing picked",
+ * so it gets this value instead. Code outside the picker never sees it.
  */
 export const EMPTY_ROW = 'select-group:empty-row';
 
@@ -20,17 +20,17 @@ export function picksEmptyRow(value: MaybePicked, options: readonly PickerOption
   return value === '' && emptyRowOf(options) !== undefined;
 }
 
-/** The picker's value as the select primitive holds it. */
+/** The picker's value in the form that the Radix select needs. */
 export function rowValueOf(value: MaybePicked, options: readonly PickerOption[]): PickerValue | null {
   return picksEmptyRow(value, options) ? EMPTY_ROW : pickedValue(value);
 }
 
-/** One option's value as the select primitive holds it. */
+/** The value of an option in the form that the Radix select needs. */
 export function toRowValue(value: PickerValue): PickerValue {
   return value === '' ? EMPTY_ROW : value;
 }
 
-/** The option that the closed field shows. */
+/** The option that the closed picker shows. */
 export function shownOption<Option extends PickerOption>(
   value: MaybePicked,
   options: readonly Option[],
@@ -38,7 +38,7 @@ export function shownOption<Option extends PickerOption>(
   return value === '' ? emptyRowOf(options) : pickedOption(options, pickedValue(value));
 }
 
-/** What the × resets the value to. */
+/** The value after a click on the × button. */
 export function clearedValue(options: readonly PickerOption[]): '' | null {
   return emptyRowOf(options) ? '' : null;
 }

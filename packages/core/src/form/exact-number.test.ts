@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { readExactJson } from '../json/exact-json';
 import { exactNumber, isLongNumber } from './exact-number';
 
-describe('a number that would become another one', () => {
+describe('a number that JavaScript would round', () => {
   it.each([
     '4000123412341234567',
     '400012341234123456',
@@ -30,7 +30,7 @@ describe('a number that would become another one', () => {
     expect(exactNumber(text)).toBe(number);
   });
 
-  it('is found in JSON, but not in its texts', () => {
+  it('is found in JSON, but not inside its strings', () => {
     expect(readExactJson('{"order_id": 4000123412341234567}')).toMatchObject({
       reason: expect.stringContaining('4000123412341234567') as string,
     });

@@ -1,11 +1,11 @@
 const NUMBER = /^\s*[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?\s*$/i;
 
-/** Every number with so many digits comes back as it was typed. */
+/** A number with at most this many digits is stored exactly. */
 const SAFE_DIGITS = 15;
-/** Other programs write parts of a whole with so many, as 0.10000000000000001 for 0.1. */
+/** Other programs write fractions with up to this many digits, as 0.10000000000000001 for 0.1. */
 const WRITTEN_DIGITS = 17;
 
-/** Whether a text is a number that would be stored as another one, such as that of an order with 19 digits. */
+/** Whether a text is a number that JavaScript would round, such as an order number with 19 digits. */
 export function isLongNumber(text: string): boolean {
   if (!NUMBER.test(text)) return false;
   const digits = digitsOf(text);
@@ -17,13 +17,13 @@ export function isLongNumber(text: string): boolean {
   return !isPart || digitsOf(number.toPrecision(digits.length)) !== digits;
 }
 
-/** The number that a text is; null for any other text, and for a number that would become another one. */
+/** The number in a text. Null if the text is not a number, or if the number would be rounded. */
 export const exactNumber = (text: string): number | null =>
   NUMBER.test(text) && !isLongNumber(text) ? Number(text) : null;
 
 export const LONG_NUMBER = '這個數字太長，存成數字會變成另一個數字。請改用「文字」。';
 
-/** Without the zeros at both ends, which only tell how large it is. */
+/** The digits without zeros at either end, which do not affect the precision. */
 function digitsOf(number: string): string {
   const [written = ''] = number.toLowerCase().split('e');
   const digits = written.replaceAll(/\D/g, '').replace(/^0+/, '');

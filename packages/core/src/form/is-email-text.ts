@@ -1,2 +1,2 @@
-/** Whether the text has the form of a whole email address. */
+/** Whether the text looks like a complete email address. */
 export const isEmailText = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { keyValuePairsOf, keyValueRowsOf } from './key-value-rows';
 
-test('rows and pairs turn into one another', () => {
+test('rows are converted to key-value pairs and back', () => {
   const pairs = keyValuePairsOf([
     { key: ' X-Team ', value: 'a' },
     { key: '  ', value: 'half typed' },

@@ -1,10 +1,10 @@
-/** One row of a key-value editor, both texts as typed. */
+/** A row of a key-value editor, with both texts as they were typed. */
 export interface KeyValueRow {
   key: string;
   value: string;
 }
 
-/** Null when there is no pair at all. */
+/** Null if there are no pairs. */
 export type KeyValuePairs = Record<string, string> | null;
 
 export const KEY_VALUE_ADD_LABEL = '新增一列';
@@ -17,7 +17,7 @@ export function keyValueRowsOf(pairs: KeyValuePairs | undefined): KeyValueRow[] 
   return Object.entries(pairs ?? {}).map(([key, value]) => ({ key, value }));
 }
 
-/** A row without a key stands for no pair; of two rows with the same key the later value holds. */
+/** Rows without a key are left out. If two rows have the same key, the later one counts. */
 export function keyValuePairsOf(rows: readonly KeyValueRow[]): KeyValuePairs {
   const pairs = new Map<string, string>();
   for (const { key, value } of rows) {

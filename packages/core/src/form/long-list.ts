@@ -1,12 +1,12 @@
-/** A field with more options than this draws only the rows in view. */
+/** A list with more options than this draws only the visible rows. */
 const DRAWN_WHOLE = 100;
 
-/** Asked with all options of the field, so that a search never changes how the list is drawn. */
+/** Pass the number of all options, so that a search does not change how the list is drawn. */
 export function isVirtualList(optionCount: number): boolean {
   return optionCount > DRAWN_WHOLE;
 }
 
-/** The rows to draw, `end` not included; `overscan` more on each side keep a quick scroll without gaps. */
+/** The rows to draw, without `end` itself. `overscan` more rows on each side avoid gaps while scrolling quickly. */
 export function visibleRowRange(
   scrollTop: number,
   viewHeight: number,
@@ -20,7 +20,7 @@ export function visibleRowRange(
   };
 }
 
-/** The scroll position that shows the row, moved no further than needed. */
+/** The nearest scroll position at which the row is visible. */
 export function scrollTopShowing(
   row: number,
   rowHeight: number,

@@ -1,6 +1,6 @@
 import { holdsSameData } from '../value/holds-same-data';
 
-/** Three states of one list: as it was read, as it was changed here since, and as it is now at the site. */
+/** Three versions of a list: as it was read, with the changes made here, and as the site has it now. */
 export interface ListStates<List> {
   before: List;
   changed: List;
@@ -8,8 +8,8 @@ export interface ListStates<List> {
 }
 
 /**
- * The changed list together with what others did to it meanwhile: what they added joins at its end, and what they took
- * out goes, unless that entry was changed here.
+ * Adds the changes of others to the changed list. Entries that they added are put at the end. Entries that they removed
+ * are removed, unless they were changed here.
  */
 export function mergedList<Entry>(
   { before, changed, newest }: ListStates<readonly Entry[]>,
@@ -27,7 +27,7 @@ export function mergedList<Entry>(
   return [...kept, ...newest.filter((entry) => !old.has(keyOf(entry)) && !mine.has(keyOf(entry)))];
 }
 
-/** The same for a record, whose keys are its entries. */
+/** The same for an object, whose properties are the entries. */
 export function mergedRecord<Value>(
   states: ListStates<Readonly<Record<string, Value>>>,
 ): Record<string, Value> {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { optionAfterMove, type OptionMove } from './option-moves';
 
-/** Small letters are disabled. */
+/** Options with small letters are disabled. */
 const options = [...'aBcDEf'].map((label) => ({
   value: label,
   label,

@@ -10,7 +10,7 @@ export function firstEnabled<Option extends PickerOption>(
   return fromEnd ? options.findLast(isEnabled) : options.find(isEnabled);
 }
 
-/** Where a key leads from a row, -1 being none. It stops at the ends and passes over disabled options. */
+/** The row that a key moves to, where -1 means no row. It stops at the ends of the list and skips disabled options. */
 export function optionAfterMove<Option extends PickerOption>(
   options: readonly Option[],
   from: number,

@@ -2,12 +2,12 @@ import { atFirstUse } from '../value/at-first-use';
 import type { PickerOption } from './picker-option';
 import { noneWords } from '../async/read';
 
-/** The comparison of every option search: letter case and accents do not count. Making one is slow. */
+/** Compares texts without regard to letter case and accents. It is slow to create. */
 const collator = atFirstUse(() => new Intl.Collator('en', { usage: 'search', sensitivity: 'base' }));
 
 export const NO_MATCHING_OPTION = noneWords('沒有符合的選項');
 
-/** The options whose label, or hint when hints are searched, contains the typed text. */
+/** The options whose label contains the typed text. With `searchHints`, their hints are searched too. */
 export function matchingOptions<Option extends PickerOption>(
   options: readonly Option[],
   typed: string,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { sectionsOf } from './option-sections';
 
-test('a group that comes again, or has another key, is a section of its own', () => {
+test('options of the same group that are not adjacent, or have different keys, form separate sections', () => {
   const runs = ['A', 'A', undefined, 'A', 'A:2'].map((text, value) => {
     const [group, groupKey] = text?.split(':') ?? [];
     return { value, label: '', group, groupKey };

@@ -6,7 +6,7 @@ export interface OptionSection {
   options: PickerOption[];
 }
 
-/** The options in runs of one group each; a group that comes again later is a section of its own. */
+/** Divides the options into sections of adjacent options with the same group. */
 export function sectionsOf(options: readonly PickerOption[]): OptionSection[] {
   const sections: OptionSection[] = [];
   for (const option of options) {

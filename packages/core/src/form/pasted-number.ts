@@ -1,17 +1,23 @@
-/** In the books, a loss stands in brackets: (1,250) or $(1,250). */
+/** In accounting, a negative number is written in brackets: (1,250) or $(1,250). */
 const LOSS = /^((?:NT|US)?\$ ?)?\(([^()]*\d[^()]*)\)$/i;
 
-/** Web pages and office programs write a minus that no number box knows. */
+/** Minus signs from web pages and office programs, which a number input does not accept. */
 const PRINTED_MINUS = /[\u2212\u2013]/g;
 
-/** As a Chinese input method types them. `normalize` would also make digits of others: 25㎡ becomes 25m2. */
+/**
+ * Full-width characters from Chinese input methods. `normalize` is not used, because it would also convert others: 25㎡
+ * becomes 25m2.
+ */
 const FULL_WIDTH = /[\uff01-\uff5e]/g;
 const FROM_FULL_WIDTH = 0xfee0;
 
-/** Of several cells of a spreadsheet the first one counts: the box would make one number of all their digits. */
+/**
+ * If several cells of a spreadsheet are pasted, only the first one is used. The number input would join the digits of
+ * all cells.
+ */
 const MORE_CELLS = /[\t\r\n].*/s;
 
-/** A pasted text whose minus a number box keeps. The box itself drops what is no part of a number. */
+/** Converts a pasted text so that a number input keeps its minus sign. The input itself removes other characters. */
 export const pastedNumber = (text: string): string =>
   text
     .replaceAll(FULL_WIDTH, (letter) => String.fromCharCode(letter.charCodeAt(0) - FROM_FULL_WIDTH))

@@ -1,32 +1,32 @@
 export type PickerValue = string | number;
 
-/** One option of any picker. Consecutive options of the same `group` and `groupKey` make one section. */
+/** An option of a picker. Adjacent options with the same `group` and `groupKey` form a section. */
 export interface PickerOption {
-  /** Handed back as it stands when picked; compared strictly. The empty text belongs to an empty row. */
+  /** Returned unchanged when the option is picked. An empty text means an option for "none". */
   value: PickerValue;
   label: string;
-  /** A second, dimmed line under the label, which the select field alone draws. */
+  /** A dimmed line under the label. Only shown by the select. */
   description?: string;
-  /** Markup of the program's own icon set, never words from people. */
+  /** Markup from the program's own icons, never text from people. */
   iconHtml?: string;
-  /** Colour classes; the label is then drawn as a pill. */
+  /** Colour classes. If set, the label is shown as a pill. */
   pillClass?: string;
   tags?: readonly string[];
-  /** Dimmed words at the far right, such as a person's email. */
+  /** Dimmed text at the right, such as a person's email address. */
   hint?: string;
   disabled?: boolean;
-  /** The title of the section that the option stands in. */
+  /** The title of the section that contains the option. */
   group?: string;
-  /** Tells apart sections that share a title or have none. */
+  /** Distinguishes sections that have the same title or none. */
   groupKey?: string;
 }
 
-/** A single picker's value as callers hold it: read from the site, a key may be missing. */
+/** The value of a picker for one option. It may be missing in data from the site. */
 export type MaybePicked = PickerValue | null | undefined;
 
 export const NOTHING_PICKED = '請選擇';
 
-/** 0 is a real pick; the empty text is none. */
+/** Null if nothing is picked. 0 counts as a value, but an empty text does not. */
 export function pickedValue(value: MaybePicked): PickerValue | null {
   return value == null || value === '' ? null : value;
 }
@@ -38,7 +38,7 @@ export function pickedOption<Option extends PickerOption>(
   return picked === null ? undefined : options.find((option) => option.value === picked);
 }
 
-/** A field with nothing to pick takes no input, unless its options are fetched as the person types. */
+/** Whether the field is disabled. It is if it has no options, unless they are loaded while the person types. */
 export function isPickerOff(
   disabled: boolean | undefined,
   options: readonly PickerOption[],

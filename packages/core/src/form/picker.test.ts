@@ -14,23 +14,23 @@ const withEmptyRow = [
 ];
 
 describe('what is picked', () => {
-  test('0 is a pick, the empty text and an absent value are none, and a text is never a number', () => {
+  test('0 counts as picked, an empty text or a missing value does not, and a text never equals a number', () => {
     expect(pickedValue(0)).toBe(0);
     expect(showsClear(true, pickedValue(0), false)).toBe(true);
     expect([pickedValue(''), pickedValue(undefined)]).toEqual([null, null]);
     expect(pickedOption(numbers, '1')).toBeUndefined();
   });
 
-  test('a field without options is off, unless they are fetched', () => {
+  test('a field without options is disabled, unless they are loaded while typing', () => {
     expect([isPickerOff(false, []), isPickerOff(false, [], true)]).toEqual([true, false]);
   });
 
-  test('many values stay in the order of the picks', () => {
+  test('several values stay in the order in which they were picked', () => {
     expect(togglePicked(['A', 'B', 'A'], 'A')).toEqual(['B']);
     expect(togglePicked(['B'], 'A')).toEqual(['B', 'A']);
   });
 
-  test('an empty row is a choice of its own', () => {
+  test('an option with an empty value can be picked', () => {
     expect(shownOption('', withEmptyRow)?.label).toBe('跟隨設定');
     expect(rowValueOf('', withEmptyRow)).toBe(EMPTY_ROW);
     expect(toRowValue('')).toBe(EMPTY_ROW);
@@ -54,7 +54,7 @@ describe('the search', () => {
   const found = (typed: string, searchHints = false) =>
     matchingOptions(people, typed, searchHints).map((person) => person.value);
 
-  test('passes over case, accents and width, and keeps spaces', () => {
+  test('ignores case, accents and character width, but not spaces', () => {
     expect(found('ZOE')).toEqual([1]);
     expect(found('zoe\u0301 l')).toEqual([1]);
     expect(found('abc')).toEqual([3]);
@@ -62,18 +62,18 @@ describe('the search', () => {
     expect(found('雨 ')).toEqual([]);
   });
 
-  test('finds a person by an email with spaces around it, where hints are searched', () => {
+  test('finds a person by an email address with spaces around it, if hints are searched', () => {
     expect(found(' zoe@ ')).toEqual([]);
     expect(found(' zoe@ ', true)).toEqual([1]);
     expect(found(' ', true)).toEqual([1, 2]);
   });
 
-  test('answers the very list while nothing is typed', () => {
+  test('returns the same array while nothing is typed', () => {
     expect(matchingOptions(people, '')).toBe(people);
   });
 });
 
-test('a long list draws the rows in view and a few around them', () => {
+test('a long list draws the visible rows and a few around them', () => {
   expect([isVirtualList(100), isVirtualList(101)]).toEqual([false, true]);
   expect(visibleRowRange(0, 256, 32, 1000, 6)).toEqual({ start: 0, end: 14 });
   expect(visibleRowRange(31_744, 256, 32, 1000, 6)).toEqual({ start: 986, end: 1000 });

@@ -5,5 +5,5 @@ export const PILL_OFF_CLASS = 'border-edge hover:bg-surface-hover';
 
 export const PILL_ON_CLASS = 'border-primary-300 bg-primary-wash text-primary-ink dark:border-primary-700';
 
-/** The edge of a picked pill that has colours of its own. */
+/** The border of a selected pill with colours of its own. */
 export const PILL_TINTED_CLASS = 'border-ink/25';

@@ -1,6 +1,6 @@
 /**
- * Keys for the rows of a list whose items have no id, such as texts and pictures. A row that is removed takes its key with
- * it. Equal items are counted from the end, so those that move up into its place keep their own.
+ * React keys for a list whose items have no id, such as texts and pictures. Equal items are numbered from the end, so
+ * that the items after a removed one keep their keys.
  */
 export function rowKeys(names: readonly string[]): string[] {
   const counts = new Map<string, number>();

@@ -1,4 +1,4 @@
-/** All texts that a form holds, for somebody who copies them into another place. */
+/** All texts in the values of a form, so that a person can copy them elsewhere. */
 export function textsIn(fields: unknown): string {
   const texts: string[] = [];
   const collect = (value: unknown): void => {

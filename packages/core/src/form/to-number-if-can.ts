@@ -1,4 +1,6 @@
 import { exactNumber } from './exact-number';
 
-/** The number that a typed text stands for, or the text itself: "1." is 1, an empty box is no 0. */
+/**
+ * The number in a typed text, or the text itself if it is not a number. "1." becomes 1, and an empty text stays empty.
+ */
 export const toNumberIfCan = (text: string): string | number => exactNumber(text) ?? text;

@@ -1,6 +1,6 @@
 import type { HistoryRecord } from './history-record';
 
-/** In the device's zone, such as "7/15 09:05". */
+/** In the device's time zone, such as "7/15 09:05". */
 export function recordTime(at: string | null): string {
   const time = new Date(at ?? NaN);
   if (Number.isNaN(time.getTime())) return '';

@@ -3,18 +3,18 @@ import { idAsText, orAbsent } from '../http/endpoint';
 
 const named = v.object({ name: v.string() });
 
-/** Keys that a kind of thing adds, such as an agent's `knowledge_titles`, are kept. */
+/** Additional keys are kept, such as `knowledge_titles` for an agent. */
 export const historyRecordShape = v.looseObject({
   id: idAsText,
   created_at: v.nullish(v.string(), null),
-  /** The thing as it was before any change. */
+  /** True for the record of the state before the first change. */
   starting: v.fallback(v.boolean(), false),
   person: v.nullish(named, null),
-  /** Everybody whose changes the record groups. */
+  /** Everybody who made one of the changes in this record. */
   people: orAbsent(v.array(named)),
   agent: v.nullish(named, null),
   workflow: v.nullish(named, null),
-  /** On a record that a restore wrote: the record that it put back. */
+  /** If the record was made by a restore, the id of the record that was restored. */
   restored_from: v.nullish(idAsText, null),
 });
 
@@ -23,20 +23,20 @@ export const wholeRecordShape = v.looseObject({
   content: v.record(v.string(), v.unknown()),
 });
 
-/** A kind adds keys of its own, such as a page's restored `body`. */
+/** The response has additional keys for some kinds of items, such as the restored `body` of a page. */
 export const restoreAnswerShape = v.looseObject({
-  /** Null when the thing already read as the record. */
+  /** Null if the item was already the same as the record. */
   record: v.nullable(historyRecordShape),
-  /** The parts that were not put back, because they can no longer be used. */
+  /** The parts that were not restored because they can no longer be used. */
   skipped: v.optional(v.array(v.string()), () => []),
 });
 
-/** One saved change of a thing, as the list has it. */
+/** One saved change in the version history. */
 export type HistoryRecord = v.InferOutput<typeof historyRecordShape>;
 export type WholeHistoryRecord = v.InferOutput<typeof wholeRecordShape>;
 export type RestoreAnswer = v.InferOutput<typeof restoreAnswerShape>;
 
-// A record may be older than a key, or hold it in an older form, so its content is read leniently.
+// An old record may lack a key or have it in an older form, so broken content is tolerated.
 
 type HasContent = { content?: Record<string, unknown> };
 

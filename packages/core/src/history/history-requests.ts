@@ -14,7 +14,7 @@ import {
 
 const viewKeys = v.optional(v.object(viewKeyEntries));
 
-/** The same three requests stand under the path of every thing that keeps a 版本紀錄. */
+/** Every item with a 版本紀錄 has these three requests below its own path. */
 export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
   list: endpoint({
     method: 'GET',
@@ -38,7 +38,10 @@ export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
 
 const { list, record, restore } = historyEndpointsUnder('');
 
-/** Newest first, without content. Only a row's requests name a view: the one in which it is open. */
+/**
+ * The records without their content, the newest first. Only requests for a table row name a view, which is the one in
+ * which the row is open.
+ */
 export const readHistory = async (
   http: HttpClient,
   basePath: string,
@@ -73,7 +76,7 @@ const withKeys = (path: string, keys: ViewKeys): string => {
 
 export type HistoryRequests = ReturnType<typeof historyRequestsOver>;
 
-/** `through` is asked each time a request is sent. */
+/** `through` is called for each request. */
 export const historyRequestsOver = (http: HttpClient, through: () => ViewRef | null = () => null) => ({
   list: (basePath: string) => readHistory(http, basePath, through()),
   record: (basePath: string, id: string) => readHistoryRecord(http, basePath, id, through()),

@@ -24,9 +24,9 @@ export const restoreOutcome = ({ record, skipped }: RestoreAnswer): RestoreOutco
   nothingToDo: record === null && skipped.length === 0,
 });
 
-/** Only a 422 carries words that were written for the person. */
+/** Only a 422 has an error message that is meant for the person. */
 export const restoreRefusalReason = (error: unknown): string => readFailureLine(error, RESTORE_FAILED);
 
-/** A host's step before a restore refuses by throwing an error whose message is meant for the person. */
+/** The step before a restore can refuse it by throwing an error, whose message is shown to the person. */
 export const beforeRestoreRefusal = (error: unknown): string =>
   (error instanceof Error && error.message) || RESTORE_FAILED;

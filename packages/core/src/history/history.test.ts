@@ -18,14 +18,14 @@ test.each([
   expect([recordWho(recordWith(record)), recordMadeBy(recordWith(record))]).toEqual([who, madeBy]);
 });
 
-test("a restored record names its source by the device's clock", () => {
+test("a restored record names its source by the time on the device's clock", () => {
   const restored = recordWith({ id: 2, restored_from: 1 });
   const source = recordWith({ created_at: new Date(2026, 6, 5, 0, 7).toISOString() });
   expect(recordRestoredFrom(restored, [source])).toBe('從 7/5 00:07 的版本還原');
   expect(recordRestoredFrom(restored, [])).toBe('從一筆已經刪除的版本還原');
 });
 
-test('content in an older form reads as empty', () => {
+test('content in an older form counts as empty', () => {
   const record = { content: { name: 3, tools: ['a', 1, 'b'], on: 1 } };
   expect([
     recordText(record, 'name'),

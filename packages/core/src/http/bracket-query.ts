@@ -1,11 +1,11 @@
-/** A request's parameters as a query in bracket notation, "?" included; nothing when there is no pair. */
+/** The parameters of a request as a query string in bracket notation, with the "?". Empty if there are none. */
 export function bracketQuery(params: object): string {
   const pairs: [string, string][] = [];
   pairsOf(params, [], pairs);
   return pairs.length === 0 ? '' : `?${new URLSearchParams(pairs)}`;
 }
 
-/** Adds the pairs of a list or record that stands under `path`. */
+/** Adds the pairs of a list or an object. `path` contains the keys above it. */
 export function pairsOf(value: object, path: string[], pairs: [string, string][]): void {
   for (const [key, entry] of Object.entries(value) as [string, unknown][]) {
     if (entry == null) continue;
@@ -29,7 +29,7 @@ const nameOf = (path: string[]) =>
     .map((part, place) => (place === 0 ? part : `[${part}]`))
     .join('');
 
-/** A key that is already written as a list ("ids[]") names the same parameter as one that is not. */
+/** "ids[]" and "ids" are the same parameter. */
 const bare = (key: string) => (key.endsWith('[]') ? key.slice(0, -2) : key);
 
 const textOf = (value: unknown) => (value instanceof Date ? value.toISOString() : String(value));

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 
 /**
- * The same for every try to make one row, so that a row whose response was lost is not made again. The site stores what
- * the latest try carries.
+ * Send the same key with each try to create a row, so that it is not created twice if a response was lost. The site
+ * stores the values of the last try.
  */
 export const clientKeyEntry = { client_key: v.string() };

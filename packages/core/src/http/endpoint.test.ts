@@ -21,20 +21,23 @@ const listRows = endpoint({
   answer: v.object({ data: rowsOf(v.object({ id: v.string() })) }),
 });
 
-test('a parameter is one part of the path, and a row of a wrong shape is left out', async () => {
+test('a parameter is always a single part of the path, and a broken row is left out', async () => {
   const { http, asked } = siteAnswering({ data: [{ id: 'a', more: 1 }, { id: 2 }, null] });
   const answer = await call(http, listRows, { params: { id: 'a/b?c' }, query: { page: 2, kinds: ['x'] } });
   expect(answer).toEqual({ data: [{ id: 'a' }] });
   expect(asked[0]!.path).toBe('/tables/a%2Fb%3Fc/rows?page=2&kinds%5B%5D=x');
 });
 
-test.each(['', '.', '..'])('the parameter "%s" is refused before anything is sent', async (id) => {
-  const { http, asked } = siteAnswering({ data: [] });
-  await expect(call(http, listRows, { params: { id } })).rejects.toThrow(RangeError);
-  expect(asked).toEqual([]);
-});
+test.each(['the parameter "%s" is refused before a request is sent', '.', '..'])(
+  'the parameter "%s" is refused before anything is sent',
+  async (id) => {
+    const { http, asked } = siteAnswering({ data: [] });
+    await expect(call(http, listRows, { params: { id } })).rejects.toThrow(RangeError);
+    expect(asked).toEqual([]);
+  },
+);
 
-test('a response of a wrong shape fails, and the warning names the place without the value', async () => {
+test('a response with a wrong shape fails, and the warning names the position but not the value', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   const { http } = siteAnswering({ data: 'secret' });
@@ -42,7 +45,7 @@ test('a response of a wrong shape fails, and the warning names the place without
   expect(warn.mock.calls).toEqual([['[site] GET /tables/:id/rows: unexpected response at "data"']]);
 });
 
-test('a form carries texts, lists and files, and a stream of events is returned unread', async () => {
+test('a form can contain texts, lists and files, and a stream of events is returned as a response', async () => {
   const stream = endpoint({
     method: 'POST',
     path: '/stream',

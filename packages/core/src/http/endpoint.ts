@@ -5,23 +5,26 @@ import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
 import { WrongAnswerError } from './request-failures';
 import { writeSurely, type Look } from './write-surely';
 
-/** One request of the site. The client calls it and the practice site serves it, so the two cannot differ. */
+/** Describes a request to the site. The client sends it and the practice site serves it, so both use the same types. */
 export type Endpoint = Declaration & (Read | Write | Post);
 
 interface Declaration {
-  /** Each `:name` stands for one part of the path. */
+  /** Each `:name` is a parameter for one part of the path. */
   path: string;
-  /** Sent in bracket notation. It arrives as text: declare its numbers with `numberAsText`. */
+  /** Sent in bracket notation. The server receives texts, so declare numbers with `numberAsText`. */
   query?: v.GenericSchema;
   /** Sent as JSON. */
   body?: v.GenericSchema;
-  /** Sent as a multipart form, named like a query. A field may hold a file. */
+  /** Sent as a multipart form with the names of bracket notation. A field may be a file. */
   form?: v.GenericSchema;
-  /** The shape of a JSON response. With "none" it is not read; "bytes" and "events" return the `Response`. */
+  /**
+   * The shape of the JSON response. "none" means that the response is not read. With "bytes" and "events", `call`
+   * returns the `Response`.
+   */
   answer: v.GenericSchema | 'none' | 'bytes' | 'events';
-  /** The site may work on it for minutes, so `call` waits longer for the response. */
+  /** The site may need minutes for this request, so `call` waits longer for the response. */
   isLong?: boolean;
-  /** Other requests wait for it, so `call` gives a silent line up after a few seconds. */
+  /** Other requests wait for this one, so `call` stops waiting for a response after a few seconds. */
   isUrgent?: boolean;
 }
 
@@ -36,8 +39,8 @@ interface Write {
 }
 
 /**
- * Sent twice, a POST may make two things. To be sent again it carries a key, or says that it does something else: it
- * asks and changes nothing, or it sets a thing to a state in which a repeat finds it.
+ * If a POST is sent twice, two things may be created. So only these can be sent again: one with a key, and one that
+ * declares that it only reads ("ask") or that repeating it changes nothing ("set").
  */
 type Post = { method: 'POST' } & (
   | { whenLost: 'look' | 'unsure' }
@@ -49,21 +52,22 @@ type Post = { method: 'POST' } & (
 type Keyed = v.GenericSchema<{ client_key: string }> | v.GenericSchema<{ client_id: string }>;
 
 /**
- * What `call` does when no response came to a request that writes, so that the site may have done it:
+ * What `call` does if a request that changes something got no response, so that nobody knows whether the site has
+ * carried it out:
  *
- * - "again": it sends the request once more, since the site then does nothing twice. A POST that sets something is not
- *   sent again after a long silence, when it could undo a later one.
- * - "look": it asks the caller's `look` whether the site has done it.
- * - "unsure": it can only say that nobody knows. Choose it last.
+ * - "again": it sends the request once more. The site must be able to receive it twice without harm. A POST that sets
+ *   something is not repeated after a long time, because it could undo a later one.
+ * - "look": it calls the `look` of the caller, which finds out whether the site has carried out the request.
+ * - "unsure": it rejects, and the person is told that nobody knows the outcome. Choose it last.
  */
 export type WhenLost = 'again' | 'look' | 'unsure';
 
 export const endpoint = <const Declared extends Endpoint>(declared: Declared) => declared;
 
 /**
- * Makes a declared request and checks the response against its shape. Rejects with an `HttpError` when the
- * site refuses, and with a `WrongAnswerError` when the response has another shape. `mayHaveBeenDone` tells whether
- * the site may have done what a rejected request asked for.
+ * Sends a declared request and checks the shape of the response. Rejects with an `HttpError` if the site refuses, and
+ * with a `WrongAnswerError` if the response has another shape. For a rejected request, `mayHaveBeenDone` tells whether
+ * the site may have carried it out.
  */
 export function call<Declared extends Endpoint>(
   http: HttpFor<Declared>,
@@ -73,7 +77,7 @@ export function call<Declared extends Endpoint>(
   return request(http as HttpClient, declared, (given ?? {}) as AnyInput) as Promise<AnswerOf<Declared>>;
 }
 
-/** Like `call`, at an address that the site or a caller handed over in place of the declared path. */
+/** Like `call`, but uses the given address instead of the declared path. */
 export function callAt<Declared extends Endpoint>(
   http: HttpFor<Declared>,
   declared: Declared,
@@ -88,7 +92,7 @@ export function callAt<Declared extends Endpoint>(
   return request(http as HttpClient, declared, input, whole) as Promise<AnswerOf<Declared>>;
 }
 
-/** The address of a request on the site, for a link or an element that loads it by itself. */
+/** The address of a request, for a link or an element such as a picture. */
 export function addressOf<Declared extends Endpoint>(
   declared: Declared,
   given: ParamsInput<Declared> & InputOf<Declared, 'query'>,
@@ -96,7 +100,7 @@ export function addressOf<Declared extends Endpoint>(
   return pathWithQuery(declared, given as AnyInput);
 }
 
-/** A list that leaves out its rows of a wrong shape. */
+/** A list in which broken rows are left out. */
 export const rowsOf = <Row extends v.GenericSchema>(row: Row) =>
   v.pipe(
     v.custom<v.InferInput<Row>[]>(Array.isArray, 'Expected a list'),
@@ -108,19 +112,19 @@ export const rowsOf = <Row extends v.GenericSchema>(row: Row) =>
     ),
   );
 
-/** A number in a query or a form, where it travels as text. */
+/** A number in a query or a form, which is sent as a text. */
 export const numberAsText = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.number());
 
-/** An id that the site may send as a number. It is only ever compared and sent back. */
+/** An id that the site may send as a number. */
 export const idAsText = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
 
-/** A boolean in a query or a form, where it travels as "true", "false", "1" or "0". */
+/** A boolean in a query or a form, which is sent as "true", "false", "1" or "0". */
 export const booleanAsText = v.pipe(
   v.union([v.boolean(), v.picklist(['true', 'false', '1', '0'])]),
   v.transform((value) => value === true || value === 'true' || value === '1'),
 );
 
-/** A field that may be missing, and counts as missing when it has a wrong shape. */
+/** An optional field. A value of a wrong shape counts as missing. */
 export const orAbsent = <Shape extends v.GenericSchema>(shape: Shape) =>
   v.fallback(v.optional(shape), undefined);
 
@@ -161,7 +165,7 @@ type ParamsInput<Declared extends Endpoint> = [ParamNames<Declared['path']>] ext
   ? object
   : { params: Record<ParamNames<Declared['path']>, string | number> };
 
-/** A query, body or form may be left out when none of its fields is required. */
+/** A query, body or form can be left out if all of its fields are optional. */
 type InputOf<Declared, Key extends string> =
   Declared extends Record<Key, infer Shape extends v.GenericSchema>
     ? object extends v.InferInput<Shape>
@@ -210,7 +214,7 @@ function parsedAnswer(declared: Endpoint, shape: v.GenericSchema, answer: unknow
   throw new WrongAnswerError(warnOfWrongAnswer(declared, parsed.issues[0]));
 }
 
-/** Logs and returns a line that names the failing place, but not its value, which may be a secret. */
+/** Logs and returns a message with the position of the error. The value is left out, because it may be secret. */
 export function warnOfWrongAnswer({ method, path }: Endpoint, issue: v.BaseIssue<unknown>): string {
   const fault = `${method} ${path}: unexpected response at "${v.getDotPath(issue) ?? ''}"`;
   console.warn(`[site] ${fault}`);
@@ -223,7 +227,7 @@ function pathWithQuery({ path }: Endpoint, { params = {}, query = {} }: AnyInput
 
 function pathPartOf(name: string, value: string | number | undefined): string {
   const text = String(value ?? '');
-  // Even percent-encoded, "." and ".." would lead to another address, and so would an empty part.
+  // The path parts "." and ".." would lead to another address, even if percent-encoded. An empty part would too.
   if (text === '' || text === '.' || text === '..')
     throw new RangeError(`"${text}" cannot be the ${name} of a path`);
   return encodeURIComponent(text);

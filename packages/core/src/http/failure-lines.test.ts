@@ -43,11 +43,11 @@ test.each([
   expect(readFailureLine(error, '沒有存好')).toBe(readLine);
 });
 
-test('anything but a refusal shows the words of the caller', () => {
+test("the caller's own text is shown for any other failure", () => {
   expect(errorMessage(new TypeError('Failed to fetch'), '沒有存好')).toBe('沒有存好');
 });
 
-test('field messages go to the fields of the form, and the rest stays whole', () => {
+test('error messages are assigned to the fields of the form, and the rest is returned unchanged', () => {
   const errors = {
     'scopes.0': [''],
     'scopes.1': ['too wide'],

@@ -1,17 +1,16 @@
 import { isRecord } from '../value/is-record';
 import { failureOf, mayHaveBeenDone } from './request-failures';
 
-/** Nobody knows whether the site has done what was asked, so no line may say that it failed. */
+/** Shown if it is unknown whether the site has carried out a request. The person must not be told that it failed. */
 export const NO_RESPONSE_WORDS = '沒有收到回應，可能已經完成了。';
 
-/** Words for a write that shows nothing of the site's own. */
+/** The error message for a request whose response has no text for the person. */
 export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE_WORDS): string =>
   mayHaveBeenDone(error) ? unsure : failed;
 
 /**
- * The one line that a person sees for a failed call: the first field's message, which says more than the
- * answer's own, else the answer's message, else `fallback`. If the site may have done what was asked, the line is
- * `unsure`.
+ * The error message for a failed request: that of the first field with an error, else the general message of the
+ * response, else `fallback`. If the site may have carried out the request, returns `unsure`.
  */
 export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
   if (mayHaveBeenDone(error)) return unsure;
@@ -19,13 +18,15 @@ export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPO
   return firstFieldError(body?.errors) || textOf(body?.message) || fallback;
 }
 
-/** The answer's own message, else `fallback`. Unlike `errorMessage` it ignores the messages of single fields. */
+/**
+ * The general message of the response, else `fallback`. Unlike `errorMessage`, it ignores the errors of single fields.
+ */
 export function serverMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
   if (mayHaveBeenDone(error)) return unsure;
   return textOf(failureOf(error)?.body?.message) || fallback;
 }
 
-/** Like `errorMessage`, where only a 422 carries words meant for people. */
+/** Like `errorMessage`, but only uses the message of a 422, because others are not meant for the person. */
 export function readFailureLine(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
   const isTold = mayHaveBeenDone(error) || failureOf(error)?.status === 422;
   return isTold ? errorMessage(error, fallback, unsure) : fallback;
@@ -39,11 +40,11 @@ export function firstFieldError(errors: unknown): string | undefined {
 
 export interface SortedFieldMessages<Field extends string> {
   fields: Partial<Record<Field, string>>;
-  /** What names no field of the form, as the site sent it. */
+  /** The errors that belong to no field of the form, unchanged. */
   rest: Record<string, unknown>;
 }
 
-/** Sorts a refusal's `errors` by the form's fields. The key "scopes.0" belongs to the body field "scopes". */
+/** Assigns the `errors` of a response to the fields of a form. The key "scopes.0" belongs to the field "scopes". */
 export function sortFieldMessages<Field extends string>(
   errors: unknown,
   fieldOf: (bodyField: string) => Field | null | undefined,

@@ -1,6 +1,7 @@
 /**
- * Brings a mark to `wanted` at a site that can only be asked to flip it. `flip` returns what the mark is afterwards: the
- * browser may repeat a request by itself, and another window may have flipped the mark too.
+ * Sets a value to `wanted` if the site can only toggle it. `flip` returns the new value. If that is not the wanted one,
+ * it is toggled again, because the browser may have sent the request twice, or another window may have toggled the
+ * value.
  */
 export async function flipTo(wanted: boolean, flip: () => Promise<boolean>): Promise<void> {
   if ((await flip()) !== wanted) await flip();

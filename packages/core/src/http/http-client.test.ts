@@ -20,7 +20,7 @@ function page(answers: (Response | (() => Response))[], token: string | null = '
   return { sent, tokens, http: createHttpClient({ baseUrl: 'https://site', tokens, fetch }) };
 }
 
-test('a refused token is renewed once, and the second answer is final', async () => {
+test('after a refused token, the request is sent once more with a new one', async () => {
   const refused = () => Response.json({ message: 'Unauthenticated.' }, { status: 401 });
   const { http, sent, tokens } = page([refused, refused]);
   await expect(http.json('/rows')).rejects.toMatchObject({ status: 401, message: 'Unauthenticated.' });
@@ -32,7 +32,7 @@ test('a refused token is renewed once, and the second answer is final', async ()
   expect(signedOut.tokens.ensure).toHaveBeenCalledOnce();
 });
 
-test('a request carries the headers of the client, the caller and the sign-in, in this order', async () => {
+test('the headers of a request are those of the client, the caller and the sign-in, in this order', async () => {
   const headersOf = async (options: HttpSendOptions, token: string | null = 'first') => {
     const { http, sent } = page([new Response()], token);
     await http.send('/rows?of=1', options);
@@ -62,7 +62,7 @@ test('a request carries the headers of the client, the caller and the sign-in, i
   expect((await headersOf({ keepalive: true })).init.keepalive).toBe(true);
 });
 
-test('an answer is its JSON, nothing for a 204, and an error outside 2xx', async () => {
+test('a response is returned as JSON, a 204 as undefined, and any other status outside 2xx as an error', async () => {
   const { http } = page([
     Response.json({ id: 1 }),
     new Response(null, { status: 204 }),
@@ -80,7 +80,7 @@ test('an answer is its JSON, nothing for a 204, and an error outside 2xx', async
   expect(failureOf(new Error('a fault'))).toBeNull();
 });
 
-test('a lost line, a stopped request and a fault of our own are told apart', async () => {
+test('a lost connection, a cancelled request and an error in our own code are told apart', async () => {
   const lost = await fetch('http://127.0.0.1:1').catch((error: unknown) => error);
   const stopped = await fetch('http://127.0.0.1:1', { signal: AbortSignal.abort() }).catch((e: unknown) => e);
   const fault = await Promise.reject(new TypeError('Cannot read properties of undefined')).catch((e) => e);

@@ -7,7 +7,7 @@ import { type RequestTokens, sendWithToken } from './send-with-token';
 export interface HttpSendOptions {
   /** "GET" when none is given. */
   method?: string;
-  /** Sent as a JSON body; left aside when a form is given. */
+  /** Sent as a JSON body. Ignored if there is a form. */
   json?: unknown;
   formData?: FormData;
   signal?: AbortSignal;
@@ -15,30 +15,34 @@ export interface HttpSendOptions {
   /** The `Accept` header, "application/json" when none is given. */
   accept?: string;
   headers?: Record<string, string>;
-  /** False for a request whose refused token is an answer. Otherwise it goes out once more with a renewed one. */
+  /**
+   * Set this to false if a refused token must not be renewed. Otherwise the request is sent once more with a new token.
+   */
   renews?: boolean;
 }
 
-/** The `Accept` header of a request for a file, whose bytes may be of any type. */
+/** The `Accept` header for a file of any type. */
 export const ANY_TYPE = '*/*';
 
-/** The page's one way to the site. `path` begins with "/" and may carry a query. */
+/** Sends all requests to the site. `path` begins with "/" and may have a query. */
 export interface HttpClient {
-  /** Answers a 2xx response; rejects with an `HttpError` for any other status. */
+  /** Resolves with a 2xx response. Rejects with an `HttpError` for any other status. */
   send(path: string, options?: HttpSendOptions): Promise<Response>;
-  /** Returns the parsed body, or nothing for a 204 or an empty 202. Requests go through `call`, which checks its shape. */
+  /**
+   * Returns the parsed body, or undefined for a 204 or an empty 202. Use `call` instead, which also checks the shape.
+   */
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
-  /** Starts a write to a thing when the one before it has ended. The stand-ins of tests may lack it. */
+  /** Sends a change of `thing` after the previous one has ended. Missing in some fakes of tests. */
   inTurn?<Result>(thing: string, write: () => Promise<Result>): Promise<Result>;
-  /** Counts the time limits of writes. The system's timers if not given. */
+  /** Used for the time limits of changes. The default is the system's timers. */
   timers?: Pick<Timers, 'after'>;
 }
 
-/** An answer of the site whose status is outside 2xx. */
+/** A response with a status outside 2xx. */
 export class HttpError extends Error {
   override readonly name = 'HttpError';
   readonly status: number;
-  /** The answer's body, or null when it was no JSON. */
+  /** The parsed body of the response, or null if it was not JSON. */
   readonly data: unknown;
 
   constructor(status: number, message: string, data: unknown = null) {
@@ -49,7 +53,7 @@ export class HttpError extends Error {
 }
 
 export interface HttpClientParts {
-  /** The site's address, without a "/" at its end. */
+  /** The address of the site, without a "/" at the end. */
   baseUrl: string;
   tokens: RequestTokens;
   fetch: typeof fetch;
@@ -97,7 +101,7 @@ function requestOf(options: HttpSendOptions, token: string | null): RequestInit 
     headers,
     body: options.formData ?? (sendsJson ? JSON.stringify(options.json) : undefined),
     signal: options.signal,
-    // The browser's cache lies on the disk in the clear, and a response may hold a token. Files may be kept.
+    // The browser's cache on the disk is not encrypted, and a response may contain a token. Files may be cached.
     ...(accept !== ANY_TYPE && { cache: 'no-store' }),
     ...(options.keepalive === true && { keepalive: true }),
   };

@@ -1,7 +1,4 @@
-/**
- * Puts a file into a form under a name of its own. Without one, a form sends "blob" as the name of anything
- * that is no browser file.
- */
+/** Adds a file with a name to a form. For a `Blob` without one, the form would send the name "blob". */
 export function appendNamedFile(
   form: FormData,
   field: string,

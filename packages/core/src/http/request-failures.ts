@@ -2,29 +2,26 @@ import { isRecord } from '../value/is-record';
 import { HttpError } from './http-client';
 import { LeavingForSignIn } from './send-with-token';
 
-/** How the page engines, and Node, begin the message of a fetch that no server answered. */
+/** The beginnings of the messages with which browsers and Node report that no server responded. */
 const NETWORK_FAILURE =
   /^(failed to fetch(?! dynamically)|network error|networkerror|load failed|fetch failed|network request failed)/i;
 
-/**
- * Whether no server answered. The message is asked as well, since a fault in our own code is a `TypeError`
- * too, and must not pass for a lost connection.
- */
+/** Whether no server responded. The message is checked too, because errors in our own code are also `TypeError`s. */
 export function isNetworkFailure(error: unknown): boolean {
   return error instanceof TypeError && NETWORK_FAILURE.test(error.message);
 }
 
-/** The time limit of a request has passed. */
+/** The time limit of a request was exceeded. */
 export class NoResponseError extends Error {
   override readonly name = 'NoResponseError';
 }
 
-/** A 2xx response that does not have the declared shape. */
+/** A 2xx response without the declared shape. */
 export class WrongAnswerError extends Error {
   override readonly name = 'WrongAnswerError';
 }
 
-/** Whether no response came that could be read, or a gateway answered in the site's place. */
+/** Whether no readable response came from the site. This includes error pages of a gateway in between. */
 export function responseWasLost(error: unknown): boolean {
   if (error instanceof WrongAnswerError || error instanceof LeavingForSignIn) return false;
   const status = failureOf(error)?.status;
@@ -33,20 +30,20 @@ export function responseWasLost(error: unknown): boolean {
 
 const unsureFailures = new WeakSet<Error>();
 
-/** Marks the failure of a write whose outcome nobody knows. `call` does so where it has to give up. */
+/** Marks the failure of a request whose outcome is unknown. `call` does this when it gives up. */
 export function keepUnsure(error: unknown): unknown {
   if (error instanceof Error) unsureFailures.add(error);
   return error;
 }
 
 /**
- * Whether the site may have done what a failed request asked for. No words may then say that it failed: the lines of
- * `failure-lines` and `request-outcome` see to it.
+ * Whether the site may have carried out a failed request. The person must then not be told that it failed. The
+ * functions in `failure-lines` and `request-outcome` take care of that.
  */
 export const mayHaveBeenDone = (error: unknown): boolean =>
   error instanceof NoResponseError || (error instanceof Error && unsureFailures.has(error));
 
-/** Whether a request or an upload failed because somebody stopped it. */
+/** Whether a request or an upload failed because it was cancelled. */
 export function isAbortError(error: unknown): boolean {
   return error instanceof Error && error.name === 'AbortError';
 }
@@ -56,7 +53,7 @@ export interface Refusal {
   body: Record<string, unknown> | null;
 }
 
-/** The status and the body of an answer that the site refused, or null for any other failure. */
+/** The status and the body of a response with an error status. Null for any other failure. */
 export function failureOf(error: unknown): Refusal | null {
   if (!(error instanceof HttpError)) return null;
   return { status: error.status, body: isRecord(error.data) ? error.data : null };

@@ -3,19 +3,19 @@ import { failureOf, mayHaveBeenDone } from './request-failures';
 import { isFilledText } from '../text/is-filled-text';
 
 /**
- * `refusal` is the sentence for the person: the site's own, or that nobody knows whether it was done. Without one, the
- * caller says in words of its own that it failed.
+ * `refusal` is the message for the person: the one from the site, or that the outcome is unknown. If it is null, the
+ * caller shows an error message of its own.
  */
 export interface Refused {
   ok: false;
   refusal: string | null;
-  /** Only set when no response came, so that the site may have done what was asked. */
+  /** Only set if there was no response, so that the site may have carried out the request. */
   unsure?: true;
 }
 
 export type RequestOutcome<Value> = { ok: true; value: Value } | Refused;
 
-/** Runs a request that the site may refuse. `description` names the act in the console line of a failure. */
+/** Runs a request that the site may refuse. `description` names the request in the console message of a failure. */
 export async function outcomeOf<Value>(
   description: string,
   request: () => Promise<Value>,
@@ -27,7 +27,7 @@ export async function outcomeOf<Value>(
   }
 }
 
-/** Only a 422 carries words meant for people. */
+/** Only the message of a 422 is meant for the person. */
 export function failure(error: unknown, description: string): Refused {
   if (failureOf(error)?.status === 422) return { ok: false, refusal: siteSentenceOf(error) };
   console.error(`Error ${description}:`, error);
@@ -40,7 +40,7 @@ export function siteSentenceOf(error: unknown): string | null {
   return isFilledText(sentence) ? sentence : null;
 }
 
-/** Runs a request whose caller needs no reason. A 404 is expected, so it gets no console line. */
+/** Returns null if the request fails. A 404 is expected, so it is not logged. */
 export async function valueOrNull<Value>(
   description: string,
   request: () => Promise<Value>,

@@ -17,14 +17,14 @@ test.each([
   expect(decodeURIComponent(bracketQuery(params))).toBe(query);
 });
 
-test('a file in a form keeps its name, or takes the one given', () => {
+test('a file in a form keeps its name, or gets the given one', () => {
   const form = new FormData();
   appendNamedFile(form, 'file', new File(['x'], '照片.png'));
   appendNamedFile(form, 'file', new Blob(['x']), 'clip.webm');
   expect(form.getAll('file').map((file) => (file as File).name)).toEqual(['照片.png', 'clip.webm']);
 });
 
-test('the refusal of an outdated build is read, and answered again on the device', async () => {
+test('the message for an outdated build is read, and can be repeated on the device', async () => {
   const download = 'https://site/download';
   const read = (body: unknown) =>
     readUpdateRequiredAnswer(typeof body === 'string' ? body : JSON.stringify(body), download);

@@ -1,9 +1,9 @@
 import type { TokenSource } from '../sign-in/token-source';
 
-/** What a request needs to know of the sign-in that it carries. */
+/** The part of the sign-in that requests need. */
 export type RequestTokens = Pick<TokenSource, 'token' | 'ensure'> & Partial<Pick<TokenSource, 'isLeaving'>>;
 
-/** A request that was not sent, since the page is on its way to the sign-in. */
+/** The request was not sent, because the page is about to open the sign-in. */
 export class LeavingForSignIn extends Error {
   override readonly name = 'LeavingForSignIn';
 
@@ -13,8 +13,8 @@ export class LeavingForSignIn extends Error {
 }
 
 /**
- * Sends a request with a valid access token, and once more with a renewed one when the site refuses the
- * first. `send` reads the token of the moment each time it is called.
+ * Sends a request with a valid access token. If the site refuses it, sends the request once more with a new token.
+ * `send` must read the current token each time.
  */
 export async function sendWithToken(
   send: () => Promise<Response>,

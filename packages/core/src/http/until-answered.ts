@@ -5,18 +5,18 @@ import { responseWasLost } from './request-failures';
 export interface UntilAnsweredOptions {
   tries?: number;
   timers?: Pick<Timers, 'after'>;
-  /** Once it is aborted, nothing is sent again. */
+  /** No further try is made once this is aborted. */
   signal?: AbortSignal;
-  /** The next try follows without a pause, since a person waits for it. */
+  /** Repeats without a pause, because a person is waiting. */
   atOnce?: boolean;
 }
 
-/** For a form that waits: if the site stays silent twice, the person is told. */
+/** For a form. If there is no response twice, the person is told. */
 export const ONCE_MORE: UntilAnsweredOptions = { tries: 2, atOnce: true };
 
 /**
- * Sends a request again when its response was lost. Only for a request that the site carries out once however often it
- * comes, such as a create with a `client_key`.
+ * Repeats a request whose response was lost. Only use this for a request that can be received several times without
+ * harm, such as one with a `client_key`.
  */
 export async function untilAnswered<Answer>(
   request: () => Promise<Answer>,

@@ -1,14 +1,14 @@
 import { isRecord } from '../value/is-record';
 import { parsedJson } from '../json/parsed-json';
 
-/** What the site tells a build that it no longer serves: the body of its 426. */
+/** The body of the 426 that the site sends to a build that it no longer supports. */
 export interface UpdateRequiredAnswer {
   message: string;
   updateUrl: string | null;
   minimumBuild: number | null;
 }
 
-/** The site writes its own words into every 426; these stand in where they cannot be read. */
+/** Used if the message in the response cannot be read. */
 export const UPDATE_REQUIRED_FALLBACK_MESSAGE = '目前的版本已不再支援，請更新到最新版本後再使用。';
 
 export function fallbackUpdateRequiredAnswer(updateUrl: string | null): UpdateRequiredAnswer {
@@ -31,7 +31,7 @@ export function readUpdateRequiredAnswer(
   };
 }
 
-/** An answer made on the device, which reads as the site's own refusal. */
+/** A response that is made on the device and looks like that of the site. */
 export function updateRequiredResponse(answer: UpdateRequiredAnswer): Response {
   return new Response(JSON.stringify(answer), {
     status: 426,

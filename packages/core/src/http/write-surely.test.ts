@@ -43,7 +43,7 @@ const given = { params: { id: 1 } };
 const renamed = { ...given, body: done };
 const looks = (found: typeof done | null) => ({ ...given, look: async () => found });
 
-/** A site that gives these answers in turn: a status, a lost response or the thing. */
+/** A site that responds in the given order: with a status, a lost response or a value. */
 function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | typeof done)[]) {
   const sent: string[] = [];
   const fetch = async (url: unknown, { method, body }: RequestInit = {}) => {
@@ -61,13 +61,13 @@ function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | type
 
 type Http = ReturnType<typeof siteAnswering>['http'];
 
-/** What the answers of the site come to: the value, the status of a refusal, or that nobody knows. */
+/** Each case: request, responses, then the outcome: a value, the status of a refusal, or "unknown". */
 test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswering>, unknown, number]>([
   ['is sent once more', (http) => call(http, rename, renamed), [LOST, done], done, 2],
   ['is sent once more after a gateway', (http) => call(http, rename, renamed), [504, done], done, 2],
   ['is not sent again when refused', (http) => call(http, rename, renamed), [422], 422, 1],
   ['may be done when both are lost', (http) => call(http, rename, renamed), [LOST, LOST], 'unsure', 2],
-  // The first try may have taken the right to the second.
+  // The first try may have removed the permission for the second.
   [
     'may be done when only the repeat is refused',
     (http) => call(http, rename, renamed),
@@ -78,7 +78,7 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
   ['is refused by the repeat', (http) => call(http, rename, renamed), [LOST, 422], 422, 2],
   ['that only asks has failed', (http) => call(http, preview, given), [LOST, LOST], 'failed', 2],
   ['that deletes has worked', (http) => call(http, remove, given), [LOST, 404], undefined, 2],
-  // The browser had sent it twice by itself.
+  // The browser itself had sent it twice.
   ['that deletes has worked at once', (http) => call(http, removeCounted, given), [404], { left: 0 }, 1],
   ['that flips is looked for', (http) => call(http, flip, looks(done)), [LOST], done, 1],
   ['that flips is looked for after a refusal too', (http) => call(http, flip, looks(done)), [404], done, 1],
@@ -101,7 +101,7 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
   expect(sent).toHaveLength(times);
 });
 
-test('a repeat carries the same key, and a stopped request has none', async () => {
+test('a repeated request has the same key, and a cancelled one is not repeated', async () => {
   const { http, sent } = siteAnswering(LOST, done, LOST);
   await call(http, make, { body: { client_key: 'a' } });
   expect(sent).toEqual(Array(2).fill('POST /things {"client_key":"a"}'));
@@ -114,7 +114,7 @@ test('a repeat carries the same key, and a stopped request has none', async () =
 });
 
 describe('the order of the writes', () => {
-  test('those of one thing go out one after another, with their repeats', async () => {
+  test('changes of the same thing are sent one after the other, including repeats', async () => {
     const { http, sent } = siteAnswering(LOST, done, done, done, done);
     const parts = ['1', '1', '2'].map((id, at) =>
       call(http, rename, { params: { id }, body: { name: `${at}` } }),
@@ -136,13 +136,13 @@ describe('the order of the writes', () => {
     [`${PATH}/values`, '/things/7/values?view=1', '/things/7'],
     ['/places/:place/things/:id/star', '/places/a/things/7/star', '/places/a/things/7'],
     ['/settings', '/settings', '/settings'],
-    // An address that the site handed over.
+    // An address that the site has sent.
     [`${PATH}/values`, '/elsewhere/7', '/elsewhere/7'],
   ])('%s at %s belongs to %s', (path, address, owner) => {
     expect(thingOf({ path }, address)).toBe(owner);
   });
 
-  test('what is sent as the page closes waits for nothing', async () => {
+  test('a request that is sent while the page closes does not wait', async () => {
     const { http, sent } = siteAnswering(SILENCE, done);
     void callAt(http, rename, '/things/1', { body: done });
     await expect.poll(() => sent).toHaveLength(1);
@@ -150,7 +150,7 @@ describe('the order of the writes', () => {
   });
 });
 
-test('a POST that sets something is sent again at once, but not after a long silence', async () => {
+test('a POST that sets something is repeated at once, but not after a long time', async () => {
   const { http, sent, timers } = siteAnswering(LOST, done, SILENCE);
   expect(await call(http, stopTask, given)).toEqual(done);
   expect(sent).toHaveLength(2);
@@ -160,7 +160,7 @@ test('a POST that sets something is sent again at once, but not after a long sil
   expect([await late, sent.length]).toEqual([true, 3]);
 });
 
-test('a line that stays silent holds nothing for ever', async () => {
+test('a connection without any response does not block later requests for ever', async () => {
   const { http, timers } = siteAnswering(SILENCE, SILENCE, done);
   const lost = call(http, rename, renamed).catch(mayHaveBeenDone);
   const next = call(http, rename, renamed);

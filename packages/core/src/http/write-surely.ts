@@ -5,20 +5,26 @@ import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
 import { failureOf, keepUnsure, NoResponseError, responseWasLost } from './request-failures';
 
-/** A line that died without a word is given up after this long, since later writes wait for the earlier one. */
+/** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
 const LONG_ANSWER_WITHIN_MS = 900_000;
-/** A renewal is sent again after this long: the site takes a refresh token for 30 seconds after its first use. */
+/**
+ * A token renewal is repeated after this time, because the site accepts a refresh token for 30 seconds after its first
+ * use.
+ */
 const URGENT_ANSWER_WITHIN_MS = 8_000;
-/** The slowest upload that is waited for. */
+/** The time limit of an upload is based on this speed. */
 const BYTES_A_MS = 10;
 
-/** What a request meets that has been carried out before: the thing is gone, closed, or already so. */
+/**
+ * The possible responses to a request that was already carried out, because the thing is deleted, closed or already
+ * changed.
+ */
 const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
 
 /**
- * Asks the site whether it has done what was asked, and returns the response that was lost, or null if it has not.
- * Where no response is read, it returns a boolean.
+ * Finds out whether the site has carried out a request. Returns the lost response, or null if the request was not
+ * carried out. If the endpoint has no response to read, it returns a boolean.
  */
 export type Look<Answer> = [Answer] extends [void] ? () => Promise<boolean> : () => Promise<Answer | null>;
 
@@ -31,8 +37,9 @@ interface Write {
 }
 
 /**
- * Makes a request that writes, and does as its declaration says when the response was lost. Writes to one thing go out in
- * the order in which they were asked for. A POST that makes something of its own, or only asks, waits for none.
+ * Sends a request that changes something. If the response is lost, does what the endpoint declares. Changes of one
+ * thing are sent in the order in which they were made. A POST that creates something or only reads does not wait for
+ * others.
  */
 export function writeSurely(http: HttpClient, declared: Endpoint, write: Write): Promise<unknown> {
   const work = () => carriedOut(declared, write);
@@ -40,7 +47,7 @@ export function writeSurely(http: HttpClient, declared: Endpoint, write: Write):
   return waits && http.inTurn ? http.inTurn(thingOf(declared, write.address), work) : work();
 }
 
-/** The address up to the last id in it: what follows names a part of the thing, or a step that it takes. */
+/** The address up to the last id. The rest names a part of the thing or an action on it. */
 export function thingOf({ path }: Pick<Endpoint, 'path'>, address: string): string {
   const part = path.replace(/^.*:\w+/, '');
   const bare = address.split('?')[0]!;
@@ -56,14 +63,14 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
   } catch (error) {
     const wasLost = responseWasLost(error);
     const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
-    // The browser repeats some requests by itself, so the first refusal may already be that of a repeat.
+    // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
     if (whenLost === 'look' && (wasLost || isOfARepeat) && !isStopped()) {
       const found = await write.look!().catch(() => null);
       if (found !== null && found !== false) return found === true ? undefined : found;
     }
     if (!wasLost) throw error;
-    // Such a POST waits for no other write, so by the time limit a later one may have overtaken it. Sent again then, the
-    // stop of a task would end the work that was asked for since.
+    // These POSTs do not wait for others, so after the time limit a later one may already have been carried out. For
+    // example, repeating "stop" would end a task that was started since.
     const isTooLate = error instanceof NoResponseError && 'does' in declared && declared.does === 'set';
     if (whenLost !== 'again' || isTooLate || isStopped()) throw keepUnsure(error);
   }
@@ -83,7 +90,7 @@ async function answerOf(declared: Endpoint, write: Write): Promise<unknown> {
     return await withEnd(write, patienceWith(declared));
   } catch (error) {
     if (method !== 'DELETE' || whenLost !== 'again' || failureOf(error)?.status !== 404) throw error;
-    // What is not there any more is deleted, maybe by an earlier try of this very request.
+    // If the thing no longer exists, it was deleted, perhaps by an earlier try of this request.
     if (typeof answer === 'string') return undefined;
     const nothing = v.safeParse(answer, {});
     if (!nothing.success) throw error;
@@ -96,7 +103,7 @@ function patienceWith({ isLong, isUrgent }: Endpoint): number {
   return isLong ? LONG_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS;
 }
 
-/** Of a stream, only the beginning is waited for. */
+/** For a stream, the time limit ends with its first part. */
 function withEnd({ timers, options, send }: Write, answerMs: number): Promise<unknown> {
   const ms = answerMs + bytesOf(options) / BYTES_A_MS;
   const stop = new AbortController();

@@ -4,10 +4,10 @@ import { inPlainSight } from '../text/plain-sight';
 import { parseToDate } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 
-/** A missing value is never written as 0, which would say that something cost nothing. */
+/** Shown for a missing value. A 0 would be wrong, for example as a price. */
 export const EMPTY_CELL = '—';
 
-/** `type` is the Column Kind. A kind that this build does not know is written as text. */
+/** `type` is that of the column. A value of an unknown type is shown as text. */
 export function cellText(type: string, value: unknown): string {
   if (value === null || value === undefined) return EMPTY_CELL;
   const text = inPlainSight(
@@ -28,7 +28,7 @@ export function cellText(type: string, value: unknown): string {
     : number.toLocaleString(undefined, { maximumFractionDigits: 3 });
 }
 
-/** Works in whole numbers, as the site does, so that both write every amount the same way. */
+/** Calculates with whole numbers like the site does, so that both show the same amounts. */
 export function pointsText(milliPoints: number): string {
   const amount = Math.round(Math.abs(milliPoints));
   const thousandths = amount % 1000;

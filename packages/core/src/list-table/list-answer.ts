@@ -2,7 +2,7 @@ import * as v from 'valibot';
 
 import { rowsOf } from '../http/endpoint';
 
-// The site decides everything about a List Table: its columns, filters, rows, and who may press which button.
+// The site defines everything about these lists: the columns, filters, rows, and who may use which button.
 
 const textOrNull = v.nullish(v.string(), null);
 const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(rowsOf(row), []);
@@ -15,7 +15,7 @@ const column = v.object({
   sortable: v.nullish(v.boolean(), false),
 });
 
-/** The Filter Kinds that this build draws. */
+/** The types of filters that this build supports. */
 export const FILTER_KINDS = { pick: 'select', days: 'date_range' } as const;
 
 const filter = v.object({
@@ -37,22 +37,22 @@ const rowAction = v.object({
 const plan = v.object({
   columns: rowsOf(column),
   filters: listOf(filter),
-  /** Null when the list cannot be searched. */
+  /** Null if the list cannot be searched. */
   search: v.nullish(v.object({ placeholder: v.nullish(v.string(), '') }), null),
   empty_text: v.nullish(v.string(), ''),
   row_actions: listOf(rowAction),
-  /** The column that names a row, and before whose words its picture stands. */
+  /** The column with the name of the row. The row's picture is shown before it. */
   title_key: textOrNull,
   default_order: textOrNull,
 });
 
 const rowCall = v.object({
-  /** The key of its Row Action. */
+  /** The key of the action. */
   key: v.string(),
   url: v.nullish(v.string(), ''),
-  /** Null for an act that the screen carries out. With a method, the List Table sends the request itself. */
+  /** Null for an action that the screen carries out itself. Otherwise the list sends a request with this method. */
   method: textOrNull,
-  /** What the form of a screen act opens on. */
+  /** The initial values of the form that the action opens. */
   values: v.nullish(
     v.record(v.string(), v.fallback(v.nullable(v.union([v.string(), v.number()])), null)),
     {},
@@ -63,7 +63,7 @@ const rowCall = v.object({
   ),
 });
 
-/** Its other keys are those of the columns. */
+/** The other keys are those of the columns. */
 const row = v.looseObject({
   id: v.union([v.string(), v.number()]),
   _picture: textOrNull,
@@ -74,7 +74,7 @@ const page = v.object({
   outcome: v.literal('page'),
   table: plan,
   data: rowsOf(row),
-  /** `current_page` is the page that was asked for, which may lie past the last. */
+  /** `current_page` is the requested page, which may be after the last one. */
   meta: v.object({
     total: v.number(),
     per_page: v.number(),
@@ -82,7 +82,7 @@ const page = v.object({
     last_page: v.number(),
   }),
   state: v.object({ sort: textOrNull }),
-  /** Figures about the whole filtered set, which only the list's own screen understands. */
+  /** Totals of all filtered rows. Only the screen of this list uses them. */
   summary: v.nullish(v.record(v.string(), v.unknown()), null),
 });
 

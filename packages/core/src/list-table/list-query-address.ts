@@ -1,12 +1,12 @@
 import { EMPTY_LIST_QUERY, type ListQuery, withFilter } from './list-query';
 import type { ListAddress } from './list-requests';
 
-// A list's query in the page's address. Every key begins with the last part of the list's own address, so two
-// lists on one page stay apart:
+// The filters of a list in the address of the page. Every key begins with the last part of the list's own address, so
+// that two lists on one page have separate keys:
 //
 //   ?variables.search=key&variables.sort=-name&variables.page=2&variables.filter.project=7&variables.from.created=2026-11-01
 
-/** `search` is the query part of the page's address. */
+/** `search` is the query string of the page's address. */
 export function parseListQuery(address: ListAddress, search: string): ListQuery {
   const prefix = prefixOf(address);
   const params = new URLSearchParams(search);
@@ -31,7 +31,7 @@ export function parseListQuery(address: ListAddress, search: string): ListQuery 
   };
 }
 
-/** Returns `search` with this list's keys replaced. Every other key stays as it is. */
+/** Returns `search` with new values for this list. Other keys are not changed. */
 export function searchWithListQuery(address: ListAddress, search: string, query: ListQuery): string {
   const prefix = prefixOf(address);
   const params = new URLSearchParams(

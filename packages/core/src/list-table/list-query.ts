@@ -1,4 +1,4 @@
-/** Each day is written "2026-11-29", or is empty. */
+/** A range of days. Each is written as "2026-11-29", or is empty. */
 export interface DayStretch {
   from: string;
   to: string;
@@ -7,15 +7,15 @@ export interface DayStretch {
 export type FilterValue = string | DayStretch;
 
 export interface ListQuery {
-  /** Holds no empty value. */
+  /** Has no empty values. */
   filters: Readonly<Record<string, FilterValue>>;
   search: string;
-  /** A column's key, with "-" in front for big to small. Null asks for the list's own order. */
+  /** The key of a column, with "-" before it for descending order. Null for the default order of the list. */
   sort: string | null;
   page: number;
 }
 
-/** Whoever holds the query on screen. The list reads again after each `write`. */
+/** Stores the current query. The list is read again after each `write`. */
 export interface ListQueryKeeper {
   query: ListQuery;
   write(next: ListQuery): void;
@@ -28,7 +28,7 @@ export interface ListOrder {
 
 export const EMPTY_LIST_QUERY: ListQuery = { filters: {}, search: '', sort: null, page: 1 };
 
-// A move that changes which rows are listed, or their order, leads back to the first page.
+// Every change of the filter, the search or the order returns to the first page.
 
 export function withFilter(query: ListQuery, key: string, value: FilterValue): ListQuery {
   const others = Object.entries(query.filters).filter(([each]) => each !== key);
@@ -40,7 +40,10 @@ export function withSearch(query: ListQuery, search: string): ListQuery {
   return search.trim() === query.search.trim() ? query : { ...query, search, page: 1 };
 }
 
-/** A press on a column's title turns the order in use around, and orders by any other column from small to big. */
+/**
+ * A click on a column's title reverses the order if the list is sorted by that column. Otherwise it sorts by that
+ * column in ascending order.
+ */
 export function withNextOrder(
   query: ListQuery,
   key: string,
@@ -51,7 +54,7 @@ export function withNextOrder(
   return { ...query, sort: next === defaultOrder ? null : next, page: 1 };
 }
 
-/** The order stays, unless the site refused the query: the order may be what it refused. */
+/** Clearing the filters keeps the order, unless the site refused the query, because the order may be the reason. */
 export function clearedQuery(query: ListQuery, isRefused: boolean): ListQuery {
   return { ...EMPTY_LIST_QUERY, sort: isRefused ? null : query.sort };
 }

@@ -5,7 +5,7 @@ import type { HttpClient } from '../http/http-client';
 import { type ListAnswer, listAnswerShape, type RowCall } from './list-answer';
 import type { ListQuery } from './list-query';
 
-/** A list is named by the site path that it is read from, such as "/settings/api/variables". */
+/** The path from which a list is read, such as "/settings/api/variables". It identifies the list. */
 export type ListAddress = `/${string}`;
 
 export function listAddress(path: string): ListAddress {
@@ -21,7 +21,10 @@ const listQueryShape = v.object({
   page: v.optional(numberAsText),
 });
 
-/** A query that the site refuses is a 200 too, because its answer still carries the plan. */
+/**
+ * The site also responds with 200 if it refuses the query, because the response still describes the columns and
+ * filters.
+ */
 export const listEndpoint = (address: ListAddress) =>
   endpoint({ method: 'GET', path: address, query: listQueryShape, answer: listAnswerShape });
 
@@ -51,7 +54,7 @@ export function readList(
 }
 
 const deletion = endpoint({ method: 'DELETE', path: '', whenLost: 'again', answer: 'none' });
-/** The site names the act, so nobody knows here whether it may be done twice. */
+/** Only the site knows what these requests do, so it is unknown whether they can be repeated. */
 const act = <const Method extends 'POST' | 'PUT' | 'PATCH'>(method: Method) =>
   endpoint({ method, path: '', whenLost: 'unsure', answer: 'none' });
 const ACTS = [deletion, act('POST'), act('PUT'), act('PATCH')];
@@ -64,7 +67,7 @@ export async function sendRowCall(http: HttpClient, { method, url }: RowCall): P
   await callAt(http, act, sitePathOf(url));
 }
 
-/** A request carries the person's token, so only the path of a row's address is used: it stays on the site. */
+/** Removes the host from an address, because the request contains the person's token and must go to the site. */
 export function sitePathOf(url: string): string {
   const { pathname, search } = new URL(url, 'https://site.invalid');
   return listAddress(pathname) + search;

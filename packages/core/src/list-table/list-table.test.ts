@@ -32,14 +32,14 @@ test.each([
   ['number', undefined, '—'],
   ['number', '', '—'],
   ['number', 1234.56789, (1234.568).toLocaleString()],
-  // The tests run on New York's clock.
+  // The tests run in the time zone of New York.
   ['datetime', '2026-07-15T08:00:00Z', '2026-07-15 04:00:00'],
   ['datetime', Date.UTC(2026, 0, 2, 5), '2026-01-02 00:00:00'],
   ['datetime', '第 1 次', '第 1 次'],
   ['colour', 7, '7'],
 ])('a %s cell of %j reads %s', (type, value, text) => expect(cellText(type, value)).toBe(text));
 
-test('a reason stands under the first filter that its key names', () => {
+test('an error is shown under the first filter that its key names', () => {
   const reasons = {
     'filter.day.from': ['a'],
     filter: ['b'],
@@ -61,7 +61,7 @@ const QUERY: ListQuery = {
   page: 3,
 };
 
-test('a query goes through the page address, beside another list and keys of nobody', () => {
+test('a query can be stored in the address of the page, beside another list and unknown keys', () => {
   const others = '?tab=1&tokens.page=2';
   const search = searchWithListQuery('/api/apps', others, QUERY);
 
@@ -71,7 +71,7 @@ test('a query goes through the page address, beside another list and keys of nob
   expect(parseListQuery('/api/apps', '?apps.page=-1.5&apps.filter.x=')).toEqual(EMPTY_LIST_QUERY);
 });
 
-test('moves that change the rows lead to the first page', () => {
+test('changes of the filter, the search or the order return to the first page', () => {
   expect(withFilter(QUERY, 'day', { from: '', to: '' })).toEqual({
     ...QUERY,
     filters: { 'a.b': '7' },
@@ -86,7 +86,7 @@ test('moves that change the rows lead to the first page', () => {
   ]);
 });
 
-test('clearing keeps the order, unless the site refused the query', () => {
+test('clearing the filters keeps the order, unless the site refused the query', () => {
   const sorted = clearedQuery(QUERY, false);
 
   expect(sorted).toEqual({ ...EMPTY_LIST_QUERY, sort: '-name' });

@@ -16,7 +16,7 @@ test.each([
   ).toBe(row);
 });
 
-test('a page past the last shows the last as current', () => {
+test('if the requested page is after the last one, the last page is marked as current', () => {
   expect(pageItems({ total: 41, per_page: 20, current_page: 9, last_page: 3 })).toMatchObject({
     page: 3,
     pageCount: 3,

@@ -1,15 +1,15 @@
 import type { ListPage } from './list-answer';
 
-/** The pages drawn on each side of the current one, in a row with two gaps. */
+/** The number of pages on each side of the current one, if there are gaps on both sides. */
 export const SIBLING_COUNT = 1;
 
 const MOST_ITEMS = 7;
 
 export interface PageItems {
-  /** The page shown as current: the last one when a page past it was asked for. */
+  /** The current page. If the requested one is after the last page, this is the last page. */
   page: number;
   pageCount: number;
-  /** Null stands for a gap. */
+  /** Null means a gap. */
   items: (number | null)[];
 }
 
@@ -19,7 +19,7 @@ export function pageItems(meta: ListPage['meta']): PageItems {
   return { page, pageCount, items: pagesWithGaps(page, pageCount) };
 }
 
-/** A gap always stands for two pages or more. */
+/** A gap always replaces at least two pages. */
 export function pagesWithGaps(page: number, pageCount: number): (number | null)[] {
   if (pageCount <= MOST_ITEMS) return range(1, pageCount);
 

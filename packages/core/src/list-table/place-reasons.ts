@@ -2,11 +2,11 @@ const FILTER = 'filter';
 
 export interface PlacedReasons {
   byFilter: Record<string, string[]>;
-  /** The reasons about the order, the page, the search, or the filters as a whole. */
+  /** Errors about the order, the page, the search, or the filters as a whole. */
   rest: string[];
 }
 
-/** Puts each reason for which the site refused a query under the first filter that its key names. */
+/** Assigns each reason why the site refused a query to the first filter that its key names. */
 export function placeReasons(
   reasons: Readonly<Record<string, readonly string[]>>,
   filterKeys: readonly string[],

@@ -6,7 +6,9 @@ const CHINESE_LETTERS = String.raw`\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}\p
 const CHINESE = String.raw`${CHINESE_LETTERS}${CJK_PUNCTUATION_RANGES}\uFF00-\uFFEF`;
 const HOST_LETTERS = String.raw`[\p{L}\p{M}\p{N}_\-]`;
 
-/** Only needed to tell where a host ends that Chinese follows at once, so the common ones are enough. */
+/**
+ * Common endings of host names. They are needed to find the end of a host that is directly followed by Chinese text.
+ */
 const LATIN_ENDINGS =
   'com|net|org|edu|gov|info|biz|app|dev|shop|store|site|io|ai|me|tv|cc|co|tw|cn|hk|jp|kr|sg|us|uk|eu|de|fr';
 const CHINESE_ENDINGS =
@@ -27,12 +29,12 @@ const PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CHINESE}]*)?`, 
 const CHINESE_PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*)?`, 'v');
 const END_OF_SENTENCE = /[?!.,:;*_~'|]+$/;
 
-/** Browsers open no longer one everywhere. */
+/** Longer addresses do not work in every browser. */
 const LONGEST = 2048;
 
 /**
- * The web address with which a text begins; null if there is none. Chinese puts no blank behind an address, so it ends
- * where Chinese begins, unless its host is Chinese itself, as in https://例子.台灣.
+ * The web address at the beginning of a text. Null if there is none. Chinese text follows an address without a space,
+ * so the address ends at the first Chinese character, unless its host is Chinese itself, as in https://例子.台灣.
  */
 export function bareAddressAt(text: string): string | null {
   const scheme = SCHEME.exec(text)?.[0];
@@ -42,7 +44,7 @@ export function bareAddressAt(text: string): string | null {
   const chinese = WITH_LATIN_ENDING.test(latin) ? undefined : CHINESE_HOST.exec(rest)?.[0];
   const host = chinese ?? latin;
   const behind = rest.slice(host.length);
-  // With a name before the host, a link would look like one to another website.
+  // With a user name before the host, the link could be mistaken for one to another website.
   if (host === '' || (scheme === '' && host.split('.').length < 3) || /^[^\s/]*@/.test(behind)) return null;
   const [path] = (chinese === undefined ? PATH : CHINESE_PATH).exec(behind)!;
   return scheme + host + path.slice(0, endOfPath(path)).replace(END_OF_SENTENCE, '');
@@ -51,8 +53,7 @@ export function bareAddressAt(text: string): string | null {
 const HOST_AND_PATH = new RegExp(String.raw`^[\w\-]+(?:\.[\w\-]+)*\.(?:${LATIN_ENDINGS})(?=[:\/?#]|$)`, 'i');
 
 /**
- * What a press on a link of a message opens; null for an address that opens nothing, such as ftp://a.example or the name
- * of a file beside the text.
+ * The address that a click on a link opens. Null if it cannot be opened, such as ftp://a.example or the name of a file.
  */
 export function openableAddress(href: string): string | null {
   const address = safeLinkAddress(href);
@@ -80,15 +81,18 @@ export function bareAddressesIn(text: string): BareAddress[] {
 
 const END = new RegExp(String.raw`^[\s${CHINESE}]`, 'v');
 
-/** Whether a typed address is complete, now that `behind` follows it: a letter or a dot may still belong to it. */
+/**
+ * Whether a typed address is complete, now that it is followed by `behind`. A letter or a dot could still be part of
+ * it.
+ */
 export const endsAddress = (address: string, behind: string): boolean =>
   END.test(behind) && bareAddressAt(address + behind) === address;
 
 const ANY_CHINESE = new RegExp(`[${CHINESE}]`, 'gv');
 
 /**
- * A copy of the same length for a reader that takes all up to the next blank as one address: blanks stand for the
- * Chinese around the addresses.
+ * For parsers that treat everything up to the next space as part of an address. Replaces the Chinese characters around
+ * addresses by spaces, so that the text keeps its length.
  */
 export function withBlanksAroundAddresses(text: string): string {
   const blank = (words: string) => words.replace(ANY_CHINESE, ' ');
@@ -100,7 +104,7 @@ export function withBlanksAroundAddresses(text: string): string {
 
 export const hrefOf = (address: string): string => address.replace(/^www\./i, 'http://$&');
 
-/** A closing bracket that the path did not open belongs to the words around it. */
+/** A closing bracket without an opening one in the path belongs to the surrounding text. */
 function endOfPath(path: string): number {
   const open: string[] = [];
   for (const [at, sign] of Array.from(path).entries()) {
@@ -113,7 +117,7 @@ function endOfPath(path: string): number {
 
 const ENDS_IN_CHINESE = new RegExp(`[${CHINESE}]$`, 'v');
 
-/** The parser's own rule for text, which only stops before a "www." that follows a blank. */
+/** Changes the parser's rule for text, which would only stop at a "www." after a space. */
 export function textBeforeAddress(tokenizer: Tokenizer, source: string): Tokens.Text | undefined {
   let end = source.indexOf('www.', 1);
   while (end > 0 && /[\w.@/-]/.test(source[end - 1]!)) end = source.indexOf('www.', end + 1);
@@ -123,7 +127,7 @@ export function textBeforeAddress(tokenizer: Tokenizer, source: string): Tokens.
     | undefined;
 }
 
-/** Links the addresses that stand in a text without any Markdown. Besides them, only mail can be opened. */
+/** Finds the addresses in a text without other Markdown. Apart from web addresses, only mail addresses become links. */
 export const bareAddressRule: MarkedExtension = {
   tokenizer: {
     url(source) {

@@ -15,11 +15,11 @@ const NAMED_ENTITIES = new Map([
 
 const LAST_CODE_POINT = 0x10ffff;
 
-/** Reads references such as `&amp;` and `&#39;` as their characters. One that names none stays as written. */
+/** Replaces references such as `&amp;` and `&#39;` by their characters. Unknown references are kept. */
 export function withEntitiesRead(text: string): string {
   return text.replace(/&([a-z]+|#\d+|#x[\da-f]+);/gi, (written, name: string) => {
     if (!name.startsWith('#')) return NAMED_ENTITIES.get(name.toLowerCase()) ?? written;
-    // "#39" reads as the number "039", and "#x27" as "0x27".
+    // "#39" becomes the number "039", and "#x27" becomes "0x27".
     const codePoint = Number(`0${name.slice(1)}`);
     return codePoint <= LAST_CODE_POINT ? String.fromCodePoint(codePoint) : written;
   });

@@ -1,17 +1,18 @@
 interface TableBody {
   hasLeadingPipes: boolean;
   columns: number;
-  /** Whether the last line written is a row of this body, into which a wrapped line could be folded. */
+  /** Whether the previous line is a row of this table, to which a broken line could be added. */
   hasRow: boolean;
 }
 
 /**
- * A table row must stand on one line, but pasted text often breaks a line inside a cell. This folds such lines
- * back into their row, with `<br>` where each break was.
+ * A Markdown table row must be on one line, but pasted text often has line breaks within a cell. This joins such lines
+ * to their row, with `<br>` in place of each line break.
  */
 export function joinTableCellLineBreaks(markdown: string): string {
   const lines = markdown.split('\n');
-  // Each line of the result in its parts. Joined at once, a row of many parts would be copied for each of them.
+  // The parts of each line. They are joined at the end, because joining them one by one would copy a long row many
+  // times.
   const output: string[][] = [];
   let fence: string | null = null;
   let body: TableBody | null = null;
@@ -48,7 +49,7 @@ export function joinTableCellLineBreaks(markdown: string): string {
   return output.map(joinParts).join('\n');
 }
 
-/** Whether a line is the row under a table's head, such as `| --- | :--: |`. */
+/** Whether a line is the one below a table's header, such as `| --- | :--: |`. */
 export function isTableSeparator(line: string): boolean {
   const cells = line.trim().replace(/^\|/, '').replace(/\|$/, '').split('|');
   return cells.every((cell) => /^:?-+:?$/.test(cell.trim()));

@@ -1,11 +1,14 @@
 import type { MarkedExtension } from 'marked';
 import { isTableSeparator } from './join-table-cell-line-breaks';
 
-/** Paragraphs, list items, headings and so on. Each is an element that the browser lays out. */
+/** The number of paragraphs, list items, headings and so on. Each becomes an element that the browser must lay out. */
 const MOST_BLOCKS = 20_000;
-/** The cells of all tables of one text. A row of a single letter counts as many as the table has columns. */
+/** The number of cells in all tables of a text. Even a short row becomes as many cells as the table has columns. */
 const MOST_CELLS = 20_000;
-/** How many characters the parser may look through for the ends of fences, emphasis, addresses and nested lists. */
+/**
+ * The number of characters that the parser may search for the ends of code blocks, emphasis, addresses and nested
+ * lists.
+ */
 const MOST_SEARCHED = 8_000_000;
 
 const NESTING_MARKER = /^ {0,3}(?:[-*+>]|\d+[.)])/;
@@ -13,13 +16,14 @@ const ADDRESS_CHARACTERS = /^[\w.!#$%&'*+/=?`{|}~-]*/;
 
 export interface MarkdownBudget {
   rule: MarkedExtension;
-  /** Begins another text. */
+  /** Starts the count for another text. */
   begin(): void;
 }
 
 /**
- * A few kilobytes can cost the parser seconds, or make hundreds of thousands of elements. Such a text throws, so
- * that it can be shown as typed. A text that somebody waits for, such as an import, may cost so many `times` more.
+ * A text of a few kilobytes can keep the parser busy for seconds, or become hundreds of thousands of elements. This
+ * throws for such a text, so that it can be shown without formatting. `times` raises the limits for a text that a
+ * person is waiting for, such as an import.
  */
 export function createMarkdownBudget(times = 1): MarkdownBudget {
   let blocks = 0;
@@ -35,11 +39,11 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
   return {
     rule: {
       tokenizer: {
-        // The parser tries this one first for every block.
+        // The parser calls this first for every block.
         code(source) {
           blocks += 1;
           if (blocks > times * MOST_BLOCKS) throw new Error('The text has too many blocks.');
-          // The inside of a list item is parsed once more at every depth.
+          // The content of a list item is parsed again at every level.
           return !this.lexer.state.top && search(source.length);
         },
         table(source) {
@@ -55,7 +59,7 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
         url: (source) => search(ADDRESS_CHARACTERS.exec(source)![0].length),
       },
       hooks: {
-        // The inside of emphasis is masked and looked through once more, at every depth.
+        // The content of emphasis is masked and searched again at every level.
         emStrongMask(masked) {
           search(masked.length * 10);
           return masked;

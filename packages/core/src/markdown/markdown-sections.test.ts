@@ -27,7 +27,7 @@ const TEXT = `# 標題
 結尾
 `;
 
-test('at every length of a growing text, its sections read as the whole does, and finished ones stay', () => {
+test('while a text grows, its sections give the same result as the whole, and complete ones do not change', () => {
   let finished: string[] = [];
   for (let length = 0; length <= TEXT.length; length++) {
     const text = TEXT.slice(0, length);

@@ -1,10 +1,10 @@
 const FENCE = /^ {0,3}(`{3,}|~{3,})(.*)$/;
-/** A line like this may carry on a list from before the blank line. */
+/** A line that may continue a list from before the blank line. */
 const CONTINUES_A_LIST = /^(\s|[-+*]\s|\d+[.)]\s)/;
 
 /**
- * Cuts Markdown at blank lines into sections that read alone as they do together, except for links that are
- * defined in another section. Text that is added at the end changes no section but the last.
+ * Divides Markdown at blank lines into sections that can be parsed separately with the same result. The only exception
+ * is a link that is defined in another section. Adding text at the end changes only the last section.
  */
 export function markdownSectionsOf(text: string, leastLength = 400): string[] {
   const sections: string[] = [];
@@ -13,7 +13,7 @@ export function markdownSectionsOf(text: string, leastLength = 400): string[] {
   let openFence: string | null = null;
   let followsBlank = false;
 
-  // The last line is still being written, and may yet turn out to be a list item.
+  // The last line is incomplete, and may still become a list item.
   for (const line of text.split('\n').slice(0, -1)) {
     const isBlank = line.trim() === '';
     const beginsAnew = followsBlank && !isBlank && openFence === null && !CONTINUES_A_LIST.test(line);
@@ -31,7 +31,7 @@ export function markdownSectionsOf(text: string, leastLength = 400): string[] {
 function fenceAfter(line: string, open: string | null): string | null {
   const [, marks, rest = ''] = FENCE.exec(line.trimEnd()) ?? [];
   if (!marks) return open;
-  // Backticks that are closed on their own line are inline code.
+  // Backticks that are closed on the same line are inline code.
   if (open === null) return marks.startsWith('`') && rest.includes('`') ? null : marks;
   return marks.startsWith(open) && rest === '' ? null : open;
 }

@@ -1,7 +1,7 @@
 import type { MarkedExtension } from 'marked';
 import { escapeHtml } from '../text/html-escape';
 
-/** Reads an at sign before one of the names as a token of the type "mention", which holds the `name`. */
+/** Makes a token of the type "mention" from an @ and one of the names. */
 export function mentionRule(names: readonly string[]): MarkedExtension {
   return {
     extensions: [
@@ -20,8 +20,8 @@ export function mentionRule(names: readonly string[]): MarkedExtension {
 }
 
 /**
- * The name that an at sign at `index` mentions. The longest wins, and a Latin name must end where its word
- * ends: "@Anna" does not mention Ann. A Chinese name may run straight into the sentence.
+ * The name that is mentioned by the @ at `index`. The longest matching name wins. A Latin name must be a whole word, so
+ * "@Anna" does not mention Ann. A Chinese name may be followed by other text without a space.
  */
 export function mentionedNameAt(text: string, index: number, names: readonly string[]): string | undefined {
   if (text[index] !== '@') return undefined;

@@ -27,7 +27,7 @@ const ATTACKS = [
 const TAGS = /^(p|br|a|img|pre|code|table|thead|tbody|tr|th|td|ul|li|input)$/;
 const ATTRIBUTES = /^(href|title|target|rel|src|alt|loading|referrerpolicy|class|type|disabled)$/;
 
-// The browser's own parser is the judge, since it is the one that an attacker writes for.
+// The HTML is checked with the browser's own parser, because an attack would use its behaviour.
 it.each(ATTACKS)('lets no markup or script through in %j', (attack) => {
   const template = document.createElement('template');
   template.innerHTML = parseMarkdown(attack, { pictureAddresses: ['https://a.example/'] });

@@ -28,7 +28,7 @@ describe('parseMarkdown', () => {
     ['<div>\n一\n</div>', '&lt;div&gt;<br>一<br>&lt;/div&gt;'],
   ])('draws %j', (text, html) => expect(inlineOf(text)).toBe(html));
 
-  // Lines as people in Taiwan type them. Every sign stays, since none was meant as Markdown.
+  // Typical lines from people in Taiwan. All signs must be kept, because none is meant as Markdown.
   it.each([
     [
       'ranges',
@@ -91,19 +91,19 @@ describe('parseMarkdown', () => {
     expect(shown).toEqual(lines);
   });
 
-  it('keeps the numbers of a list, unless each is the same', () => {
+  it('keeps the numbers of a list, unless they are all the same', () => {
     expect(parseMarkdown('1. 可以\n3. 不行')).toContain('<li value="3">不行</li>');
     expect(parseMarkdown('1. 一\n1. 二')).not.toContain('value');
   });
 
-  it('draws a definition only while no link uses it', () => {
+  it('shows a link definition as text if no link uses it', () => {
     const defined = '[1]: https://a.example\n[2]: https://b.example';
     expect(parseMarkdown(`見[說明][1]\n\n${defined}`)).toMatch(
       /^<p>見<a href="https:\/\/a\.example"[^>]*>說明<\/a><\/p>\n<p>\[2\]: <a [^>]*>https:\/\/b\.example<\/a><\/p>\n$/,
     );
   });
 
-  it("draws the site's own pictures, and any other as a link", () => {
+  it('shows pictures of the site, and any other picture as a link', () => {
     const pictureAddresses = ['https://media.example/'];
     const draw = (text: string) => parseMarkdown(text, { pictureAddresses });
     expect(draw('![圖](https://media.example/a.png)')).toContain(
@@ -141,19 +141,19 @@ describe('parseMarkdown', () => {
     ).toBe(shown),
   );
 
-  it('ends a bare address at a full-width mark and keeps its query', () => {
+  it('ends an address at a full-width punctuation mark and keeps its query', () => {
     expect(inlineOf('見 https://a.example/?a=1&b=2，然後回覆')).toMatch(
       /^見 <a href="https:\/\/a\.example\/\?a=1&amp;b=2" target="_blank"[^>]*>[^<]*<\/a>，然後回覆$/,
     );
   });
 
-  it('draws only the listed names as mentions, the longest first', () => {
+  it('marks only the given names as mentions, the longest first', () => {
     expect(inlineOf('@王小明你好 @Anna @李四 `@王小` @<b>', ['王小', '王小明', 'Ann', '<b>', ''])).toBe(
       '<span class="mention">@王小明</span>你好 @Anna @李四 <code>@王小</code> <span class="mention">@&lt;b&gt;</span>',
     );
   });
 
-  it('breaks a wrapped line inside its table cell', () => {
+  it('keeps a line break within a table cell', () => {
     expect(parseMarkdown('| A | B |\n|---|---|\n| A1 | **1. B1\n2. B2** |')).toContain(
       '<td><strong>1. B1<br>2. B2</strong></td>',
     );
@@ -198,7 +198,7 @@ describe('joinTableCellLineBreaks', () => {
     [`~~~\nx\n~~~~\n${PIPED}| a | x\ny |`, `~~~\nx\n~~~~\n${PIPED}| a | x<br>y |`],
   ])('folds %j', (text, joined) => expect(joinTableCellLineBreaks(text)).toBe(joined));
 
-  it('folds tens of thousands of lines without copying the row for each', () => {
+  it('joins tens of thousands of lines without copying the row for each', () => {
     const wrapped = '\nb'.repeat(50_000);
     expect(joinTableCellLineBreaks(`${PIPED}| a${wrapped}`)).toBe(
       `${PIPED}| a${wrapped.replaceAll('\n', '<br>')}`,

@@ -15,18 +15,19 @@ import { typedSignsRule } from './typed-signs-rule';
 import { createUsedDefinitions } from './used-definitions';
 
 export interface MarkdownOptions {
-  /** The names that are drawn as mentions where an at sign stands before them. */
+  /** The names that become mentions if there is an @ before them. */
   mentions?: readonly string[];
-  /** Where the site keeps its pictures. A picture from anywhere else is drawn as a link. */
+  /** The addresses at which the site stores pictures. Any other picture becomes a link. */
   pictureAddresses?: readonly string[];
 }
 
-/** Whoever answers a question with "#" or ">" alone means no empty heading or quote. */
+/** Finds HTML with visible content. A message such as "#" or ">" alone is not meant as an empty heading or quote. */
 const SHOWS_SOMETHING = /<(?:hr|img|input|pre)\b|>\s*[^<\s]/;
 
 /**
- * The HTML of a chat message, safe to set as it is. Customers from outside write here, so markup in the words
- * shows as typed, every address goes through `safeLinkAddress`, and drawing it asks no other host for anything.
+ * Converts a chat message to HTML that is safe to insert. Customers from outside write these messages, so HTML tags are
+ * shown as text, every address is checked by `safeLinkAddress`, and showing the message sends no request to another
+ * host.
  */
 export function parseMarkdown(text: string, options: MarkdownOptions = {}): string {
   try {
@@ -34,12 +35,12 @@ export function parseMarkdown(text: string, options: MarkdownOptions = {}): stri
     const html = reader.draw(reader.read(text));
     return SHOWS_SOMETHING.test(html) || text.trim() === '' ? html : asTypedParagraph(text);
   } catch {
-    // The text is too costly, or nested so deep that the parser's recursion overflows the stack.
+    // The text would take too long to parse, or it is nested so deeply that the parser overflows the stack.
     return asTypedParagraph(text);
   }
 }
 
-/** The blocks that `parseMarkdown` draws; none for a text that it can only show as typed. */
+/** The parsed blocks of a message. Empty if the text can only be shown without formatting. */
 export function markdownBlocksOf(text: string, options: MarkdownOptions = {}): Token[] {
   try {
     return readerFor(options).read(text);
@@ -52,25 +53,25 @@ export function isLineBreakTag(html: string): boolean {
   return /^<br\s*\/?>$/i.test(html);
 }
 
-// A renderer that returns false leaves the token to the parser's own, which escapes what it writes.
+// If a renderer returns false, the parser uses its default renderer, which escapes the text.
 const safeHtml: MarkedExtension = {
   renderer: {
     html: ({ text, block }) => (block ? asTypedParagraph(text) : escapeHtml(text)),
 
-    // After a typed <pre>, <code> or <script> the parser marks text as escaped although it is not.
+    // After a typed <pre>, <code> or <script>, the parser marks text as escaped although it is not.
     text: (token) => ('escaped' in token && token.escaped ? escapeHtml(token.text) : false),
 
-    // A cell has no other way to break a line, so here alone <br> is read as one.
+    // Within a table cell <br> is the only way to break a line, so it is allowed there.
     tablecell(cell) {
       cell.tokens = withLineBreaks(cell.tokens);
       return false;
     },
 
-    // The browser would count 1, 2, 3 where an answer to some questions has 1, 3, 4.
+    // The browser would number the items 1, 2, 3 even if the person typed 1, 3, 4.
     list(list) {
       const numbers = list.items.map((item) => Number.parseInt(item.raw, 10));
       const isCounted = (step: number) => numbers.every((number, at) => number === numbers[0]! + at * step);
-      // Whoever writes "1." before each item leaves the counting to the list.
+      // If every item has the same number, the browser should number them.
       if (!list.ordered || isCounted(1) || isCounted(0)) return false;
       const items = list.items.map((item, at) =>
         this.listitem(item).replace('<li>', `<li value="${numbers[at]}">`),
@@ -80,7 +81,9 @@ const safeHtml: MarkedExtension = {
   },
 };
 
-/** Drawing a picture asks its host for it, so that a message could carry words out. */
+/**
+ * The browser requests a picture from its host, so a message could send text to that host in the address of a picture.
+ */
 function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension {
   const isForeign = (href: string) =>
     !isSitePicture(safeLinkAddress(withEntitiesRead(href)), pictureAddresses);
@@ -100,7 +103,7 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
         const link = autolink
           ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
           : linkTo(address, this.parser.parseInline(inside), title);
-        // The brackets of 王小明 <ming@a.example> are the writer's own.
+        // The brackets in 王小明 <ming@a.example> are part of the text.
         return raw.startsWith('<') && href.startsWith('mailto:') ? `&lt;${link}&gt;` : link;
       },
 
@@ -167,7 +170,10 @@ function linkTo(address: string, words: string, title: string | null | undefined
   return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${inPlainSight(words)}</a>`;
 }
 
-/** Behind the words of a link that opens nothing, unless they say it or it only leads within the text. */
+/**
+ * The address that is shown after a link that cannot be opened. Empty if the link's text already contains it, or if it
+ * leads to another part of the same text.
+ */
 function hiddenAddress(words: string, href: string): string {
   return href === '' || /^[#?]/.test(href) || words.includes(href)
     ? ''

@@ -1,14 +1,14 @@
 import { withEntitiesRead } from './character-references';
 
-/** What a link is given in place of an address that must not be opened. */
+/** Replaces an address that must not be opened. */
 export const REFUSED_ADDRESS = '#';
 
 const SAFE_SCHEMES = new Set(['http', 'https', 'mailto', 'tel']);
 
-/** Lets through web, mail and telephone addresses and those without a scheme. */
+/** Allows web, mail and telephone addresses, and those without a scheme. */
 export function safeLinkAddress(href: string): string {
   const address = href.trim();
-  // In HTML, `javascript&#58;` reads as `javascript:`.
+  // In HTML, `javascript&#58;` is the same as `javascript:`.
   const scheme = /^([^:/#?]*):/.exec(withEntitiesRead(address))?.[1];
   return scheme === undefined || SAFE_SCHEMES.has(scheme.toLowerCase()) ? address : REFUSED_ADDRESS;
 }

@@ -1,6 +1,8 @@
 import { isTableSeparator } from './join-table-cell-line-breaks';
 
-/** A message for a place that only shows its words, with each row of a Markdown table as the words of its cells. */
+/**
+ * Replaces the rows of Markdown tables by the text of their cells, for places that show a message without formatting.
+ */
 export function tablesAsWords(text: string): string {
   if (!text.includes('|')) return text;
   const written: string[] = [];

@@ -3,13 +3,13 @@ import { textBeforeAddress } from './bare-address';
 import { maskOf } from './text-signs';
 
 const maskTypedSigns = maskOf([
-  // Within a word, a single star is no italics: 長*寬*高, 林*華
+  // A single star within a word does not mean italics: 長*寬*高, 林*華
   String.raw`(?<=[\p{L}\p{N}])\*(?=[\p{L}\p{N}])`,
-  // A sign that is spoken of: "*" 為必填
+  // A star that is mentioned: "*" 為必填
   String.raw`(?<=")\*(?=")`,
-  // Names of files, and mail addresses: __init__.py, _lin_@example.com
+  // File names and mail addresses: __init__.py, _lin_@example.com
   String.raw`(?<!_)_+(?=\.[A-Za-z]|@)`,
-  // A tone that is drawn out to the end of the line: 好喔~~謝謝~~. A struck price holds digits.
+  // Tildes for a drawn-out tone at the end of a line: 好喔~~謝謝~~. A price that is struck through has digits.
   String.raw`(?<=\p{L})~~(?=\p{L}[^~\d\n]*~~(?![^\n]))`,
 ]);
 
@@ -17,21 +17,24 @@ const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
 const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
 const CLOSED_TILDE_FENCE = /^ {0,3}(~{3,})[ \t]*[\w+-]*[ \t]*\n(?:[^]*?\n)?? {0,3}\1~*[ \t]*(?:\n|$)/;
-/** A sum ("+ 運費 60"), a number with a zero before it, a year ("2026. 好年") and a marker without any words. */
+/** Not a list: a sum ("+ 運費 60"), a number that begins with zero, a year ("2026. 好年") and a marker without text. */
 const NO_LIST = /^ {0,3}(?:\+|0\d*[.)]|\d{4}|(?:[-*]|\d+[.)])[ \t]*(?:\n[ \t]*)*$)/;
 /**
- * Nothing begins with a closing mark: 王**、李**, *.jpg/*.png. The others are the cheeks and arms of faces: *^_^*
+ * Emphasis never begins before a closing punctuation mark: 王**、李**, *.jpg/*.png. The others are emoticons: *^_^*
  * (*´∀`*) *_* _(:3 」∠ )_
  */
 const NO_EMPHASIS = /^(?:[*_]+[)\]}.,;:!?）」』】》、，。；：！？]|\*(?!`)[\p{Sk}≧≦]|\*_+\*|_\(:)/u;
-/** Anything else in brackets behind brackets are words, which a link would hide: [台北](站前店), list[0](x) */
+/**
+ * Brackets after brackets only mean a link if they contain an address. A link would hide the text in [台北](站前店) and
+ * list[0](x).
+ */
 const ADDRESS = /^<?(?:tel:|[a-z][a-z\d+.-]*:(?!\d)|[/#?]|\.{1,2}\/|[\w-]+(?:\/[\w.-]+)*\.[a-z]{2})/i;
 const PATH_REST = /^\\[^\s<>"|，。；、）」]+/;
 const SERVER_PATH = /^\\\\[\p{L}\p{N}][^\s<>"|，。；、）」]*/u;
 
 /**
- * Shows as typed what people in a chat write without thinking of Markdown. Documents don't use this rule: whoever
- * imports a file means its marks, and an export must read back as it was.
+ * Keeps signs that people in a chat type without thinking of Markdown. Documents do not use this rule, because an
+ * imported file means its Markdown, and an export must give the same result when it is imported again.
  */
 export const typedSignsRule: MarkedExtension = {
   tokenizer: {
@@ -39,7 +42,7 @@ export const typedSignsRule: MarkedExtension = {
     list: (source) => (NO_LIST.test(source) ? undefined : false),
     hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),
     fences: (source) => (TILDE_FENCE.test(source) && !CLOSED_TILDE_FENCE.test(source) ? undefined : false),
-    // A line of dashes or equals signs under some words makes no heading of them.
+    // A line of dashes or equals signs does not turn the line above it into a heading.
     lheading: () => undefined,
 
     emStrong: (source) => (NO_EMPHASIS.test(source) ? undefined : false),
@@ -49,14 +52,14 @@ export const typedSignsRule: MarkedExtension = {
     },
     codespan: (source) => (liesBetweenFaces(source) ? undefined : false),
     escape(source) {
-      // \(^o^)/ and ¯\_(ツ)_/¯, and the address of a shared folder: \\NAS01\報價
+      // The emoticons \(^o^)/ and ¯\_(ツ)_/¯, and the address of a shared folder: \\NAS01\報價
       const typed = /^\\(?:[()]|_\()/.exec(source) ?? SERVER_PATH.exec(source);
       return typed ? { type: 'escape', raw: typed[0], text: typed[0] } : false;
     },
     inlineText(source) {
       const token = textBeforeAddress(this, source);
       if (!token || !/(?:^|[^A-Za-z])[A-Za-z]:$/.test(token.raw)) return token;
-      // The rest of a path such as C:\Users\lin\.ssh, in which no backslash hides a sign
+      // The rest of a path such as C:\Users\lin\.ssh, whose backslashes must be kept.
       const [rest = ''] = PATH_REST.exec(source.slice(token.raw.length)) ?? [];
       return { ...token, raw: token.raw + rest, text: token.text + rest };
     },
@@ -64,13 +67,16 @@ export const typedSignsRule: MarkedExtension = {
   hooks: { emStrongMask: maskTypedSigns },
 };
 
-/** "> 5000 元打九折" and ">>> 點這裡 <<<". A quote that begins with an amount goes on with another line. */
+/**
+ * Whether a line that begins with ">" is no quote, as "> 5000 元打九折" and ">>> 點這裡 <<<". A line with an amount is a
+ * quote if the next line begins with ">" too.
+ */
 function isNoQuote(source: string): boolean {
   const [line = '', next = ''] = source.split('\n', 2);
   return line.trimEnd().endsWith('<') || (AMOUNT.test(line) && !next.trimStart().startsWith('>'));
 }
 
-/** Whether two backticks are the cheeks of two faces: (´・ω・`) 謝謝 (´・ω・`) */
+/** Whether two backticks are parts of two emoticons: (´・ω・`) 謝謝 (´・ω・`) */
 function liesBetweenFaces(source: string): boolean {
   const [, inside] = /^`([^\s\w`]?\)[^`]*)`/.exec(source) ?? [];
   return inside !== undefined && inside.lastIndexOf('(') > inside.lastIndexOf(')');

@@ -4,13 +4,13 @@ const ADDRESS = /^(?:[a-z][a-z\d+.-]*:|www\.|[/#])/i;
 
 export interface UsedDefinitions {
   rule: MarkedExtension;
-  /** Reads a text with `read`, and once more if it holds definitions that no link uses. These are text then. */
+  /** Parses a text with `read`. If it has definitions that no link uses, it is parsed again with these as text. */
   readWith<Result>(read: () => Result): Result;
 }
 
 /**
- * A line such as "[1]: https://a.example" gives a link its address and is not drawn itself. People also write
- * "[地址]: 台北市…", which would vanish, so a definition counts only if it holds an address that a link uses.
+ * A line such as "[1]: https://a.example" defines the address of a link and is not shown. People also write "[地址]:
+ * 台北市…", which would disappear. So a line only counts as a definition if it has an address and a link uses it.
  */
 export function createUsedDefinitions(): UsedDefinitions {
   let defined = new Set<string>();

@@ -1,4 +1,4 @@
-/** The name of a picture that is saved again as a JPEG. */
+/** The name of a picture after it was converted to JPEG. */
 export function jpegNameOf(name: string): string {
   const stem = name.replace(/\.[^.]*$/, '');
   return `${stem || 'image'}.jpg`;

@@ -40,7 +40,7 @@ describe('the media file reader', () => {
     await expect(readerOf({ status: 403 }).reader.read(url)).rejects.toThrow('讀取圖片失敗（403）');
   });
 
-  it('makes an object address only for another host, and frees it', async () => {
+  it('uses an object URL only for pictures from another host, and releases it', async () => {
     const { reader } = readerOf();
     expect((await reader.objectUrl('/a.png')).url).toBe('/a.png');
 
@@ -50,7 +50,7 @@ describe('the media file reader', () => {
     await expect(fetch(made.url)).rejects.toThrow(TypeError);
   });
 
-  it("gives a file the response's type unless another is asked for", async () => {
+  it('a file has the type from the response unless another one is given', async () => {
     const { reader } = readerOf();
     expect(await reader.toFile('/a', 'a.png')).toMatchObject({ name: 'a.png', type: 'image/png' });
     expect((await reader.toFile('/a', 'a.svg', 'image/svg+xml')).type).toBe('image/svg+xml');

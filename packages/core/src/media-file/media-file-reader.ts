@@ -3,7 +3,7 @@ import { call, endpoint } from '../http/endpoint';
 import { type HttpClient, HttpError } from '../http/http-client';
 import { drawableAddressOf } from '../web/platform/load-picture';
 
-/** The site reads a stored file here and returns it from its own origin. */
+/** The site reads a stored file and returns it from its own origin. */
 export const MEDIA_FILE_PATH = '/workspace/api/media-file';
 
 export const mediaFileEndpoint = endpoint({
@@ -15,19 +15,19 @@ export const mediaFileEndpoint = endpoint({
 
 export interface LoadableAddress {
   url: string;
-  /** Call it once the address has been loaded or drawn. */
+  /** Call this once the picture has been loaded or drawn. */
   release(): void;
 }
 
 /**
- * The one way to read the bytes of a stored picture or clip. The storage host lets a page draw its files but
- * not read them, so a plain fetch, or a canvas whose pixels are read back, would fail.
+ * Reads the bytes of stored pictures and clips. Use it instead of `fetch`: the storage host allows a page to show its
+ * files, but not to read them, not even through a canvas.
  */
 export interface MediaFileReader {
   read(url: string): Promise<Blob>;
-  /** An address for a picture or video element whose pixels a canvas will read. */
+  /** An address for a picture or video element that is drawn on a canvas whose pixels are read. */
   objectUrl(url: string): Promise<LoadableAddress>;
-  /** Without `type`, the file has the type that the response named. */
+  /** Without `type`, the file has the type from the response. */
   toFile(url: string, filename: string, type?: string): Promise<File>;
 }
 
@@ -36,7 +36,7 @@ export interface MediaFileReaderParts {
   fetch: typeof fetch;
   /** The site's origin. */
   origin: string;
-  /** The desktop program must give it: there, a plain site path would be read from the program's own pages. */
+  /** Required in the desktop program, where a path without a host would be read from the program's own files. */
   pageOrigin?: string;
 }
 
@@ -71,11 +71,11 @@ export function createMediaFileReader(parts: MediaFileReaderParts): MediaFileRea
   };
 }
 
-/** Whether the page can read the address without the site's help. */
+/** Whether the page can read the address without the help of the site. */
 export function readsDirectly(address: string, pageOrigin: string): boolean {
   if (address.startsWith('data:') || address.startsWith('blob:') || isSitePath(address)) return true;
   const parsed = URL.parse(address, pageOrigin);
-  // An address that cannot be parsed is fetched as it is, so that the caller sees the fetch's own error.
+  // An invalid address is fetched directly, so that the caller gets the error of `fetch`.
   return parsed === null || parsed.origin === pageOrigin;
 }
 

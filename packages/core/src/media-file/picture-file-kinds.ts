@@ -1,4 +1,4 @@
-/** What tells a picked file's kind. */
+/** The properties that tell the kind of a file. */
 export interface PickedFileKind {
   readonly name: string;
   readonly type: string;
@@ -13,12 +13,12 @@ export const HEIC_MIME_TYPES: readonly string[] = [
 
 const HEIC_ENDING = /\.hei[cf]$/i;
 
-/** The endings that a file picker lists beside its other types. */
+/** The file extensions to add to the `accept` of a file input. */
 export const HEIC_FILE_ACCEPT = '.heic,.heif';
 
 export const IMAGE_FILE_ACCEPT = `image/*,${HEIC_FILE_ACCEPT}`;
 
-/** A system without a HEIF codec reports a picked photo with no type: then its name decides. */
+/** Uses the file name if there is no type, because systems without a HEIF codec report none. */
 export function isHeicFile({ name, type }: PickedFileKind): boolean {
   return type ? HEIC_MIME_TYPES.includes(type.toLowerCase()) : HEIC_ENDING.test(name);
 }
@@ -30,7 +30,10 @@ export function isImageFile(file: PickedFileKind): boolean {
 const DRAWN_TYPE =
   /^image\/(?:a?png|p?jpe?g|gif|webp|avif|(?:x-ms-)?bmp|svg\+xml|x-icon|vnd\.microsoft\.icon)$/i;
 
-/** Whether a page can show the picture, a HEIC photo as the JPEG that is made of it. A TIFF or PSD is only a file. */
+/**
+ * Whether the browser can show the picture. A HEIC photo can be shown after its conversion to JPEG, but TIFF and PSD
+ * files cannot.
+ */
 export function isDrawnPicture(file: PickedFileKind): boolean {
   return DRAWN_TYPE.test(file.type) || isHeicFile(file);
 }

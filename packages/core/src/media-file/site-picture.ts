@@ -1,6 +1,6 @@
 import { isWebAddress } from '../text/is-web-address';
 
-/** Whether the site's media library stores the picture; `pictureAddresses` are those of the start-up data. */
+/** Whether the picture is stored in the site's media library. `pictureAddresses` comes from the start-up data. */
 export function isSitePicture(address: string, pictureAddresses: readonly string[]): boolean {
   if (!isWebAddress(address)) return false;
   const { href } = new URL(address);

@@ -5,19 +5,19 @@ import { ROW_STATES } from '../../custom-table/row-filter/row-state';
 import { endpoint, idAsText } from '../../http/endpoint';
 import { VIEW_LIST_PATHS } from '../../table-view/view-list-paths';
 
-/** The most rows that one Bulk Change takes. The site refuses more. */
+/** The highest number of rows in one bulk change. The site refuses more. */
 export const BULK_MOST_ROWS = 5000;
 
 export const BULK_STEPS = ['edit_field', 'trash', 'restore', 'force_delete'] as const;
 export type BulkStep = (typeof BULK_STEPS)[number];
 
 export const BULK_MODES = ['replace', 'add', 'remove', 'clear'] as const;
-/** How 編輯欄位 sets the field of each row. */
+/** How 編輯欄位 changes the field of each row. */
 export type BulkMode = (typeof BULK_MODES)[number];
 
 const ids = v.array(v.string());
 
-/** The rows to change: named one by one, or found anew as the grid's own read finds them. */
+/** The rows to change: either their ids, or the view, filter and search with which the site finds them. */
 const selectionEntries = {
   rows: v.optional(ids),
 
@@ -25,11 +25,11 @@ const selectionEntries = {
   view: v.optional(v.picklist(ROW_STATES)),
   filters: v.optional(filterLinesWireShape),
   search: v.optional(v.string()),
-  /** Rows that match and are left out. */
+  /** The ids of matching rows that are left out. */
   except: v.optional(ids),
   /**
-   * How many rows the person saw counted, those of `except` included. The site refuses when more match by now: nobody
-   * has seen the others.
+   * The number of matching rows that the person saw, including those in `except`. The site refuses if there are more
+   * now, because the person has not seen the new ones.
    */
   row_count: v.optional(v.number()),
 };
@@ -38,7 +38,7 @@ const selectionEntries = {
 const settingsEntries = {
   field_id: v.optional(v.number()),
   mode: v.optional(v.picklist(BULK_MODES)),
-  /** In the form of the field's own value. With `add` and `remove` a list; with `clear` absent. */
+  /** In the same form as the field's value. A list for `add` and `remove`, and missing for `clear`. */
   value: v.optional(v.unknown()),
 };
 
@@ -48,8 +48,8 @@ export type BulkSelectionBody = v.InferInput<typeof selectionBodyShape>;
 export type BulkSettings = v.InferInput<typeof settingsShape>;
 
 /**
- * Starts a Bulk Change through a Dataset View. The site works on it in the background. A refusal is a 422 with one
- * sentence for the person in `message`.
+ * Starts a bulk change in a view. The site works on it in the background. If it refuses, it responds with 422 and a
+ * `message` for the person.
  */
 export const startBulkChangeEndpoint = endpoint({
   method: 'POST',
@@ -58,7 +58,10 @@ export const startBulkChangeEndpoint = endpoint({
     step: v.picklist(BULK_STEPS),
     ...selectionEntries,
     ...settingsEntries,
-    /** A change that is asked for again with the same key, since the response was lost, is not started twice. */
+    /**
+     * With the same key, the change is only started once, even if the request is repeated because the response was
+     * lost.
+     */
     ...clientKeyEntry,
   }),
   whenLost: 'again',
@@ -66,7 +69,7 @@ export const startBulkChangeEndpoint = endpoint({
 });
 export type StartedBulkChange = v.InferOutput<typeof startBulkChangeEndpoint.answer>;
 
-/** The event on the person's private channel that tells of each step of a Bulk Change. */
+/** The event on the person's private channel that reports the progress of a bulk change. */
 export const BULK_PROGRESS_EVENT = 'bulk-change.progress';
 
 export const bulkWordShape = v.object({
@@ -74,7 +77,7 @@ export const bulkWordShape = v.object({
   dataset_view_id: idAsText,
   done: v.number(),
   total: v.number(),
-  /** Only in the last event of a change. `failed` when the change stopped early. */
+  /** Only in the last event. `failed` is set if the change ended early. */
   report: v.optional(v.object({ title: v.string(), body: v.string(), failed: v.optional(v.boolean()) })),
 });
 export type BulkWord = v.InferOutput<typeof bulkWordShape>;

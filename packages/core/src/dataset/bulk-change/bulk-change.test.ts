@@ -38,7 +38,7 @@ test.each<[string, BulkMode, unknown, unknown]>([
   expect(bulkValueIsReady(field, mode, value)).toBe(true);
 });
 
-test('an empty value is only sent by 清空, and an unticked box as it is', () => {
+test('an empty value is only sent by 清空, while an unticked box is a value', () => {
   const isReady = (type: string, mode: BulkMode, value: unknown) =>
     bulkValueIsReady(fieldOf(type), mode, value);
   expect([
@@ -53,7 +53,7 @@ test('an empty value is only sent by 清空, and an unticked box as it is', () =
   expect(isReady('checkbox', 'replace', bulkStartingValue(fieldOf('checkbox')))).toBe(true);
 });
 
-test('offers the drawn fields that the reader may change', () => {
+test('offers the shown fields that the person may change', () => {
   const columns = ['string', 'number', 'formula'].map((type, id): GridColumn => ({
     id: String(id),
     kind: 'field',
@@ -65,14 +65,14 @@ test('offers the drawn fields that the reader may change', () => {
   ).toEqual([{ field: columns[1]!.field, label: 'number', required: false }]);
 });
 
-test('asks before each step of a list', () => {
+test('asks before each action', () => {
   const asked = (['archive', 'trash'] as const).flatMap((state) =>
     bulkStepsFor(state).map(({ step, danger }) => `${bulkQuestionOf(step, 12).title}${danger ? '!' : ''}`),
   );
   expect(asked).toEqual(['編輯 12 列', '將 12 列丟到垃圾桶？', '還原 12 列？', '永久刪除 12 列？!']);
 });
 
-test('tells the words of a refusal from a failure', async () => {
+test('a refusal with a message is different from a failure', async () => {
   const { http, requests } = handHttp();
   const start = () => startBulkChange(http, 'v', 'trash', { rows: ['1'] });
   const failed = async (error: Error) => {

@@ -8,7 +8,7 @@ import type { DatasetView } from '../../table-view/table-view';
 import type { GridColumn } from '../columns/grid-column';
 import type { BulkMode, BulkSettings } from './bulk-change-endpoint';
 
-/** One field that 編輯欄位 offers. */
+/** A field that can be changed with 編輯欄位. */
 export interface BulkField {
   field: CustomTableField;
   label: string;
@@ -22,13 +22,13 @@ const MODES: Record<FieldTypeTraits['bulkEdit'], (isMultiple: boolean) => BulkMo
   pick: (isMultiple) => (isMultiple ? ['replace', 'add', 'remove', 'clear'] : ['replace', 'clear']),
 };
 
-/** The first is the one that is shown until the person picks another. */
+/** The first mode is the default. */
 export const bulkModes = (field: CustomTableField, required: boolean): BulkMode[] =>
   MODES[fieldTypeTraits(field.type).bulkEdit](field.is_multiple).filter(
     (mode) => !(required && mode === 'clear'),
   );
 
-/** A field that the reader may only view is left out: the site would skip every row. */
+/** Fields that the person may not change are left out, because the site would skip every row. */
 export const bulkFields = (
   columns: readonly GridColumn[],
   view: Pick<DatasetView, 'field_words'>,
@@ -39,7 +39,7 @@ export const bulkFields = (
     return isOffered ? [{ field, label, required }] : [];
   });
 
-/** A tick box shows that it is not ticked, which is a value to send. */
+/** An unticked check box is a value of its own. */
 export const bulkStartingValue = ({ type }: Pick<CustomTableField, 'type'>): unknown =>
   fieldTypeTraits(type).bulkEdit === 'tick' ? false : null;
 
@@ -51,7 +51,7 @@ export function bulkValueIsReady(field: CustomTableField, mode: BulkMode, value:
     : fieldIsFilled(field, value);
 }
 
-/** What a start sends beside the field and the mode. */
+/** The value for the request. */
 export function bulkSentValue(
   field: CustomTableField,
   mode: BulkMode,

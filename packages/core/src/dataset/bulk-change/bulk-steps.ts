@@ -5,11 +5,11 @@ import { BULK_WORDS } from './bulk-words';
 export interface BulkStepOffer {
   step: BulkStep;
   label: string;
-  /** Drawn red: the step cannot be undone. */
+  /** Shown in red, because the action cannot be undone. */
   danger: boolean;
 }
 
-/** What a step asks before it starts. */
+/** The question before an action. */
 export interface BulkQuestion {
   title: string;
   message: string;

@@ -2,7 +2,7 @@ import { BULK_MOST_ROWS, type BulkMode } from './bulk-change-endpoint';
 
 const SKIPS = '你沒有權限的資料會略過。';
 
-/** The words of the Row Selection and of Bulk Changes. */
+/** The texts for selecting rows and changing them together. */
 export const BULK_WORDS = {
   selectRow: (title: string | null) => (title?.trim() ? `選取「${title}」` : '選取這一列'),
   selectAll: '選取所有符合篩選條件的資料',
@@ -26,7 +26,7 @@ export const BULK_WORDS = {
   forceDeleteMessage: `此動作無法復原。${SKIPS}`,
 
   editField: '編輯欄位',
-  // oxlint-disable-next-line velmora/none-words-need-read -- said of a table that was read
+  // oxlint-disable-next-line velmora/none-words-need-read -- only shown for a table that was read
   noField: '沒有可以一次修改的欄位',
   editTitle: (count: number) => `編輯 ${count} 列`,
   field: '欄位',

@@ -10,7 +10,7 @@ import {
   type StartedBulkChange,
 } from './bulk-change-endpoint';
 
-/** The site refused the start, and says why in words for the person. */
+/** The site refused to start the change. The message is meant for the person. */
 export class BulkChangeRefused extends Error {
   override readonly name = 'BulkChangeRefused';
 }

@@ -5,7 +5,7 @@ import {
 } from '../../table-view/field-layout/layout-fields';
 import type { ColumnListFields } from './column-list';
 
-/** What 資料集列表 reads of the fields that the same box edits. */
+/** The fields in the form that the column list needs. */
 export const columnListFieldsOf = (list: LayoutFieldList): ColumnListFields<LayoutDraft> => ({
   ...layoutFieldsOf(list),
   sentTokenOf: sentTokenOf(list),

@@ -23,7 +23,7 @@ const fieldsOf = (drafts: ColumnListField[], titleHidden = false): ColumnListFie
 const table = { fields: [1, 2, 3, 4].map((id) => field(id)) } as never;
 const view = { column_order: ['field:1', 'title', 'field:2'], hidden_columns: ['field:4'] };
 const opened = openedColumnList(view, table);
-/** 3 is disabled, 新 was added in the box. */
+/** Field 3 is disabled, and 新 was just added. */
 const fields = fieldsOf([field(1), field(2), field(3, { is_hidden: true }), field(4), { name: '新' }]);
 
 const drawn = (state: ColumnListState, over = fields) => columnListItems(state, over).map(({ key }) => key);
@@ -32,13 +32,13 @@ const moved = (from: string, to: string, state = opened) => {
   return columnListAfterMove(state, fields, table, keys.indexOf(from), keys.indexOf(to));
 };
 
-test('draws what the grid can draw: shown columns, those that are not saved yet, and the hidden ones', () => {
+test('lists the shown columns, those that are not saved yet, and the hidden ones', () => {
   expect(drawn(opened)).toEqual(['field:1', 'title', 'field:2', 'field-新', DIVIDER_KEY, 'field:4']);
   expect(drawn(opened, fieldsOf([field(1)], true))).toEqual(['field:1', DIVIDER_KEY]);
   expect(openedColumnList(null, table).order).toEqual(['title', 'field:1', 'field:2', 'field:3', 'field:4']);
 });
 
-test('a drop orders the saved columns, or hides one where it stands', () => {
+test('a drop changes the order of the saved columns, or hides a column without moving it', () => {
   expect(moved('field:2', 'field:1')!.order).toEqual(['field:2', 'field:1', 'title', 'field:3', 'field:4']);
   expect(moved('field:1', DIVIDER_KEY)!.order).toEqual(['title', 'field:2', 'field:1', 'field:3', 'field:4']);
 
@@ -56,7 +56,7 @@ test('a drop orders the saved columns, or hides one where it stands', () => {
   }
 });
 
-test('a save carries what the list itself changed, and no field that the same save removes', () => {
+test('a save sends only the changes of this list, and no field that the same save deletes', () => {
   const hiddenAndBack = columnListWithHidden(columnListWithHidden(opened, 'title', true), 'title', false);
   expect(columnListPiece(opened, hiddenAndBack, fields)).toEqual({});
   expect(columnListPiece(opened, columnListWithHidden(opened, 'field-新', true), fields)).toEqual({

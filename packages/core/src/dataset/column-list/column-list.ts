@@ -6,26 +6,26 @@ import type { DatasetView } from '../../table-view/table-view';
 import type { ViewBody } from '../../table-view/view-endpoints';
 import { columnOrderAfterMove, columnOrderOf, tokenOf, type ColumnDrop } from '../columns/column-order';
 
-/** The columns of a view as its settings hold them: all in their order, and the hidden ones among them. */
+/** The columns in the settings of a view. */
 export interface ColumnListState {
-  /** `title` and `field:{id}`. */
+  /** The tokens `title` and `field:{id}`, including those of hidden columns. */
   order: readonly string[];
   hidden: ReadonlySet<string>;
 }
 
-/** A field as the same box edits it. One that was added there has no id yet. */
+/** A field that is being edited in the same dialog. A new one has no id yet. */
 export interface ColumnListField {
   id?: number | undefined;
   name: string;
   is_hidden?: boolean | null | undefined;
 }
 
-/** What the list reads of the fields that the same box edits. */
+/** The fields and names that are being edited in the same dialog. */
 export interface ColumnListFields<Field extends ColumnListField = ColumnListField> {
   drafts: readonly Field[];
-  /** `field:{id}`, or a key of the box for a field that is not saved. */
+  /** `field:{id}`, or a temporary key for a field that is not saved. */
   keyOf(field: Field): string;
-  /** The token under which the same save sends the field. */
+  /** The token of the field in the save request. */
   sentTokenOf(field: Field): string;
   titleHidden: boolean;
   builtinNames: { title: string };
@@ -42,7 +42,7 @@ export interface ColumnCard {
 
 export type ColumnListItem = ColumnCard | { kind: 'divider'; key: typeof DIVIDER_KEY };
 
-/** For a view that is not saved yet, the columns as it would draw them. */
+/** For a view that is not saved yet, these are the default columns. */
 export const openedColumnList = (
   view: Pick<DatasetView, 'column_order' | 'hidden_columns'> | null,
   table: Pick<CustomTable, 'fields'>,
@@ -51,7 +51,7 @@ export const openedColumnList = (
   hidden: new Set(view?.hidden_columns),
 });
 
-/** Null for a column that the grid cannot draw: its field is gone or disabled, or the table has no 標題. */
+/** Null if the column cannot be shown, because its field is deleted or disabled, or the table has no 標題. */
 export function cardOf(
   key: string,
   hidden: ReadonlySet<string>,
@@ -67,7 +67,7 @@ export function cardOf(
   return field ? { ...card, name: field.name, builtin: null, field } : null;
 }
 
-/** The shown columns, the divider and the hidden ones. */
+/** The shown columns, a divider, and the hidden columns. */
 export function columnListItems(state: ColumnListState, fields: ColumnListFields): ColumnListItem[] {
   const added = fields.drafts.filter(({ id }) => id === undefined).map(fields.keyOf);
   const cards = [...state.order, ...added].flatMap((key) => cardOf(key, state.hidden, fields) ?? []);
@@ -80,7 +80,7 @@ export function columnListItems(state: ColumnListState, fields: ColumnListFields
 
 export const isSavedColumn = (key: string): boolean => key === 'title' || fieldIdOf(key) !== null;
 
-/** Beside which saved column a column lands among the shown ones, as a drop on the grid's head does it. */
+/** The saved column before or after which a moved column is placed. */
 export function dropAmong(shown: readonly string[], moved: string): ColumnDrop | null {
   const at = shown.indexOf(moved);
   const before = shown.slice(at + 1).find(isSavedColumn);
@@ -90,8 +90,8 @@ export function dropAmong(shown: readonly string[], moved: string): ColumnDrop |
 }
 
 /**
- * Both places count the drawn items. Null for a drop that changes nothing. A card that is dropped among the hidden ones
- * keeps its place in the order, and comes back there.
+ * `from` and `to` count the items on the screen. Returns null if nothing changes. A column that is dropped among the
+ * hidden ones keeps its place in the order, and has it again when it is shown.
  */
 export function columnListAfterMove(
   state: ColumnListState,
@@ -123,7 +123,10 @@ export function columnListWithHidden(
   return { ...state, hidden };
 }
 
-/** What the list adds to the box's save. The site keeps what others hid or showed meanwhile. */
+/**
+ * The changes of the column list for the save request. The site keeps other columns that somebody else has hidden or
+ * shown meanwhile.
+ */
 export function columnListPiece(
   opened: ColumnListState,
   now: ColumnListState,
@@ -134,7 +137,7 @@ export function columnListPiece(
       if (item.kind === 'divider' || !item.hidden) return [];
       return [item.field ? fields.sentTokenOf(item.field) : item.key];
     });
-  // The site refuses a column whose field is removed by the same save.
+  // The site refuses a column whose field is deleted by the same save.
   const isKept = (token: string) =>
     token === 'title' || fields.drafts.some((field) => fields.keyOf(field) === token);
 

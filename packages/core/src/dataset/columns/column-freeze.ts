@@ -4,21 +4,20 @@ import { columnOrderOf, tokenOf } from './column-order';
 import type { ColumnSettingSave } from './column-settings';
 import { columnToken, columnTokenById, type GridColumn } from './grid-column';
 
-/** Where the frozen columns stand, the first at 0. */
+/** The positions of the frozen columns. The first one is at 0. */
 export interface FrozenLayout {
-  /** From a column's id to its distance from the left edge, in pixels. */
+  /** By column id, the distance from the left edge in pixels. */
   offsets: Map<string, number>;
-  /** The last frozen column. */
+  /** The id of the last frozen column. */
   boundary: string;
   width: number;
 }
 
-/** The most of the grid's width that frozen columns may take, so that the others can always be reached. */
+/** Frozen columns may take up at most this share of the grid's width, so that the others can still be reached. */
 export const FREEZE_MOST_SHARE = 0.5;
 
 /**
- * The last frozen column. When the column that the view names is not drawn, it is the last drawn one before it in the
- * whole order.
+ * The last frozen column. If the column in the view's settings is not shown, the last shown column before it is used.
  */
 export function freezeAt(
   table: Pick<CustomTable, 'fields'>,
@@ -31,7 +30,7 @@ export function freezeAt(
   return columns.findLast((column) => upToFreeze.includes(columnToken(column) ?? ''))?.id ?? null;
 }
 
-/** Also while the freeze is not drawn for lack of room, so that it can still be taken off. */
+/** Includes columns whose freezing has no effect for lack of room, so that it can still be turned off. */
 export const frozenColumnIds = (columns: readonly GridColumn[], freezeColumn: string | null): Set<string> =>
   new Set(frozenOf(columns, freezeColumn).map(({ id }) => id));
 
@@ -51,11 +50,11 @@ export function frozenLayout<Column extends { id: string }>(
   return { offsets, boundary: freezeColumn, width };
 }
 
-/** A box that is not laid out yet has the width 0, and draws no freeze. */
+/** False while the grid has no width yet. */
 export const freezeFits = ({ width }: Pick<FrozenLayout, 'width'>, boxWidth: number): boolean =>
   width <= boxWidth * FREEZE_MOST_SHARE;
 
-/** Turned off on any frozen column, the whole freeze goes. */
+/** Turning the freezing off at any frozen column turns it off for all. */
 export function freezeChange(
   columns: readonly GridColumn[],
   columnId: string,

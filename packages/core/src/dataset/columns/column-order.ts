@@ -4,7 +4,7 @@ import type { CustomTable } from '../../custom-table/table/custom-table';
 
 export type ColumnOrderEntry = { kind: 'title' } | { kind: 'field'; field: CustomTableField };
 
-/** Where a dragged column lands, beside another column. */
+/** Where a dragged column is dropped. */
 export type ColumnDrop = { before: string } | { after: string };
 
 interface Ordered {
@@ -15,8 +15,9 @@ export const tokenOf = (entry: ColumnOrderEntry): FieldLayoutToken =>
   entry.kind === 'title' ? 'title' : fieldTokenOf(entry.field.id);
 
 /**
- * Every column of the table, drawn or not, by the rule of the site: the saved order may lack columns and name some
- * that are gone. Missing columns come last, in the order in which they were made, but a missing 標題 comes first.
+ * All columns of the table, shown or not. Follows the site's rule, because the saved order may lack columns or have
+ * deleted ones. Missing columns are added at the end in the order in which they were made, except for 標題, which is
+ * added at the start.
  */
 export function columnOrderOf(table: Pick<CustomTable, 'fields'>, view: Ordered): ColumnOrderEntry[] {
   const title: ColumnOrderEntry = { kind: 'title' };
@@ -34,10 +35,7 @@ export function columnOrderOf(table: Pick<CustomTable, 'fields'>, view: Ordered)
   return left.delete('title') ? [title, ...ordered, ...left.values()] : [...ordered, ...left.values()];
 }
 
-/**
- * The whole order once a column was moved, or null when it stays the same. Columns that are not drawn keep their
- * places, so that they come back there.
- */
+/** The order of all columns after one was moved. Null if nothing changes. Hidden columns keep their place. */
 export function columnOrderAfterMove(
   table: Pick<CustomTable, 'fields'>,
   view: Ordered,

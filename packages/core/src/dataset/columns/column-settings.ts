@@ -10,14 +10,14 @@ export const COLUMN_SETTING_KEYS = [
 
 type ColumnSettingKey = (typeof COLUMN_SETTING_KEYS)[number];
 
-/** What a choice in the grid's head changes of the view, in the view's own form. It is drawn at once. */
+/** A change of the view's settings that was made in the header of the grid. It is shown at once. */
 export type ColumnSettingChange = Partial<Pick<DatasetView, ColumnSettingKey>>;
 
 export interface ColumnSettingSave {
   change: ColumnSettingChange;
   /**
-   * What the site is sent, when that is not the change itself: one column alone, so that the change undoes none that
-   * another member makes to other columns meanwhile.
+   * The request to send if it differs from the change. It contains only one column, so that it does not undo what
+   * somebody else changes in other columns.
    */
   request?: ViewColumnsChange;
 }

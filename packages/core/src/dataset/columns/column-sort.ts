@@ -6,13 +6,13 @@ import type { GridColumn } from './grid-column';
 
 type Column = Pick<GridColumn, 'kind' | 'field'>;
 
-/** The order of the rows by one column, which the device kept before it kept Sort Lines. */
+/** An older format in which the device stored the sort order. It had only one column. */
 export interface RowOrderPick {
   columnId: string;
   direction: SortDirection;
 }
 
-/** Null for a column by which no row is ordered. */
+/** Null for a column that cannot be sorted. */
 export function sortKindOfColumn({ kind, field }: Column): SortKind | null {
   if (kind === 'title') return 'text';
   return field && sortKindOf(field);
@@ -20,13 +20,13 @@ export function sortKindOfColumn({ kind, field }: Column): SortKind | null {
 
 export const canOrderByColumn = (column: Column): boolean => sortKindOfColumn(column) !== null;
 
-/** The key of the column's Sort Line. */
+/** The key for sorting by the column. */
 export function sortKeyOfColumn(column: Column): string | null {
   if (!canOrderByColumn(column)) return null;
   return column.field ? sortKeyOfField(column.field) : TITLE_SORT_KEY;
 }
 
-/** By the column's id, the direction of each column that sorts. */
+/** The sort direction of each sorted column, by column id. */
 export function columnDirectionsOf(
   lines: readonly SortLine[],
   columns: readonly GridColumn[],

@@ -25,7 +25,7 @@ export function wrapChange(
   };
 }
 
-/** Whether a cell of the column can hold more than one line. */
+/** Whether the cells of the column can have more than one line. */
 export function offersWrap({ kind, field }: Pick<GridColumn, 'kind' | 'field'>): boolean {
   if (kind === 'title') return true;
   return field !== null && (field.is_multiple || fieldTypeTraits(field.type).offersColumnWrap);

@@ -23,7 +23,7 @@ const tableWith = (settings: Partial<CustomTable> = {}): CustomTable => ({
 const viewWith = (settings: object = {}): DatasetView =>
   v.parse(TABLE_VIEW_SHAPES.dataset, { id: 'v', name: '出貨', custom_table_id: 't', ...settings });
 
-/** "title 1 2" stands for the tokens of 標題 and two fields. */
+/** Makes tokens from a text. "title 1 2" means 標題 and two fields. */
 const tokens = (text: string) => text.split(' ').map((word) => (Number(word) ? `field:${word}` : word));
 const drawn = (table: CustomTable, view: DatasetView) =>
   gridColumns(table, view)
@@ -40,7 +40,7 @@ test.each([
 });
 
 test.each<[string, ColumnDrop, string | null]>([
-  // A column that is not drawn keeps its place among the others.
+  // A hidden column keeps its place among the others.
   ['field:1', { after: 'field:3' }, 'title 2 3 1'],
   ['field:3', { before: 'title' }, '3 title 1 2'],
   ['field:1', { before: 'field:2' }, null],
@@ -51,7 +51,7 @@ test.each<[string, ColumnDrop, string | null]>([
   expect(columnOrderAfterMove(tableWith(), view, moved, drop)).toEqual(whole && tokens(whole));
 });
 
-test('draws the columns that table, view and reader show', () => {
+test('shows the columns that are shown by the table and the view and that the person may see', () => {
   expect(drawn(tableWith(), viewWith())).toBe('open title 1 3');
   expect(drawn(tableWith(), viewWith({ hidden_columns: ['field:1'] }))).toBe('open title 3');
   expect(drawn(tableWith({ title_hidden: true }), viewWith())).toBe('open 1 3');
@@ -82,7 +82,7 @@ test.each([
   expect([...frozenColumnIds(columns, freezeAt(tableWith(), view, columns))].join(' ')).toBe(frozen);
 });
 
-test('a freeze stands side by side, and takes at most half of the grid', () => {
+test('frozen columns are placed side by side and take up at most half of the grid', () => {
   const columns = withTickColumn(gridColumns(tableWith(), viewWith()));
   const layout = frozenLayout(columns, ({ kind }) => (kind === 'title' ? 100 : 50), 'title')!;
   expect([...layout.offsets]).toEqual([
@@ -93,7 +93,7 @@ test('a freeze stands side by side, and takes at most half of the grid', () => {
   expect([400, 399, 0].map((width) => freezeFits(layout, width))).toEqual([true, false, false]);
   expect(frozenLayout(columns, () => 50, null)).toBeNull();
 
-  // 標題 is hidden, and no column stands before it.
+  // 標題 is hidden, and there is no column before it.
   const table = tableWith({ title_hidden: true });
   const view = viewWith({ freeze_point: 'title' });
   expect(freezeAt(table, view, gridColumns(table, view))).toBeNull();
@@ -103,7 +103,7 @@ test('a freeze stands side by side, and takes at most half of the grid', () => {
   expect(freezeChange(columns, 'open', false)).toEqual({ change: { freeze_point: null } });
 });
 
-test('wraps one column without a word on the others', () => {
+test('wraps one column without changing the others', () => {
   const view = viewWith({ wrapped_columns: ['field:1', 'field:2'] });
   const columns = gridColumns(tableWith(), view);
   expect([...wrappedColumnIds(view, columns)]).toEqual(['1']);
@@ -115,7 +115,7 @@ test('wraps one column without a word on the others', () => {
   expect(columns.filter(offersWrap).map(({ id }) => id)).toEqual(['title', '1']);
 });
 
-test('a column shows the direction of its line, and an older order becomes a line', () => {
+test('a column shows its sort direction, and the older stored format is converted', () => {
   const columns = gridColumns(tableWith(), viewWith());
   const lines = [
     { key: '3', direction: 'desc' as const },

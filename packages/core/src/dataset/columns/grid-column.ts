@@ -2,15 +2,15 @@ import type { CustomTableField } from '../../custom-table/field/custom-table-fie
 import type { FieldAffix } from '../../custom-table/field-layout/field-affix';
 import { fieldTokenOf, type FieldLayoutToken } from '../../custom-table/field-layout/field-layout';
 
-/** One column as the grid draws it. Its id is a field's id, or one of the constants below. */
+/** A column of the grid. Its id is that of a field, or one of the constants below. */
 export interface GridColumn {
   id: string;
   kind: 'tick' | 'open' | 'title' | 'field';
   label: string;
-  /** Only set on the column of a field. */
+  /** Null unless the column shows a field. */
   field: CustomTableField | null;
   affix?: FieldAffix;
-  /** Whether the view requires the card of the column, also when the row's own box hides it. */
+  /** Whether the view requires a value, even if the field is hidden in the row's dialog. */
   required?: boolean;
 }
 
@@ -18,10 +18,10 @@ export const TICK_COLUMN = 'tick';
 export const OPEN_COLUMN = 'open';
 export const TITLE_COLUMN = 'title';
 
-/** Such a column cannot be moved, frozen, wrapped or counted, and saves nothing. */
+/** Whether the column has no data. It then cannot be moved, frozen, wrapped or have a statistic. */
 export const holdsNoValue = ({ kind }: Pick<GridColumn, 'kind'>) => kind === 'tick' || kind === 'open';
 
-/** The name of the column in the view's settings. */
+/** The token of the column in the view's settings. */
 export function columnToken({ kind, field }: Pick<GridColumn, 'kind' | 'field'>): FieldLayoutToken | null {
   if (kind === 'title') return 'title';
   return field && fieldTokenOf(field.id);
@@ -32,7 +32,7 @@ export function columnTokenById(columns: readonly GridColumn[], columnId: string
   return column ? columnToken(column) : null;
 }
 
-/** The drawn columns with the one of the tick boxes. */
+/** Adds the column with the check boxes. */
 export const withTickColumn = (columns: readonly GridColumn[]): GridColumn[] => [
   { id: TICK_COLUMN, kind: 'tick', label: '', field: null },
   ...columns,
@@ -44,7 +44,7 @@ export interface RequiredColumn {
   field: CustomTableField | null;
 }
 
-/** The column, if its cells may not be emptied. */
+/** The column if its cells must not be emptied, else null. */
 export function requiredColumnOf(columns: readonly GridColumn[], columnId: string): RequiredColumn | null {
   const column = columns.find(({ id }) => id === columnId);
   return column?.required ? { name: column.label, field: column.field } : null;

@@ -8,7 +8,7 @@ import { OPEN_COLUMN, TITLE_COLUMN, type GridColumn } from './grid-column';
 
 type ViewColumns = Pick<DatasetView, 'column_order' | 'hidden_columns' | 'field_layout' | 'field_words'>;
 
-/** The columns that the grid draws, in their order. Nothing else decides which they are. */
+/** The columns of the grid in their order. */
 export function gridColumns(table: CustomTable, view: ViewColumns): GridColumn[] {
   const settings = cardSettingsIn(table, view.field_layout);
   const affixes = fieldAffixesIn(table, view.field_layout);

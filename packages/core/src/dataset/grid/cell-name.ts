@@ -1,2 +1,2 @@
-/** One text for one cell of the grid. A row's id never holds a space. */
+/** A text that identifies a cell of the grid. Row ids contain no spaces. */
 export const cellName = (rowId: string, columnId: string): string => `${rowId} ${columnId}`;

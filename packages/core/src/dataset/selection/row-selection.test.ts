@@ -22,7 +22,7 @@ const ticked = (...ids: string[]): RowSelectionValue => ({ kind: 'ticked', ids: 
 const allBut = (...ids: string[]): RowSelectionValue => ({ kind: 'matching', except: new Set(ids) });
 const READ = ['1', '2', '3', '4', '5', '6'];
 
-test('a step that changes nothing returns the value that it was given', () => {
+test('a function that changes nothing returns the same object', () => {
   const [some, rest] = [ticked('1'), allBut('1')];
   expect(tickRow(some, '1', true)).toBe(some);
   expect(tickRow(rest, '1', false)).toBe(rest);
@@ -32,14 +32,14 @@ test('a step that changes nothing returns the value that it was given', () => {
   expect(tickRow(rest, '1', true)).toEqual(EVERY_MATCHING_ROW);
 });
 
-test('Shift ticks from the row pressed before, in either direction', () => {
+test('Shift selects all rows between this one and the last clicked one, in either direction', () => {
   expect(tickRange(NO_SELECTION, READ, '5', '2', true)).toEqual(ticked('2', '3', '4', '5'));
   expect(tickRange(EVERY_MATCHING_ROW, READ, '1', '2', false)).toEqual(allBut('1', '2'));
   expect(tickRange(ticked('9'), READ, 'gone', '2', true)).toEqual(ticked('9', '2'));
   expect(tickRange(NO_SELECTION, READ, null, '2', true)).toEqual(ticked('2'));
 });
 
-test('counts the rows that match only while they are counted', () => {
+test('the number of selected rows is only known while the matching rows are counted', () => {
   const rest = allBut('1', '2', '3');
   expect([null, 2, 10].map((count) => selectedCount(rest, count))).toEqual([null, 0, 7]);
   expect([null, 3, 4].map((count) => selectionIsEmpty(rest, count))).toEqual([true, true, false]);
@@ -49,7 +49,7 @@ test('counts the rows that match only while they are counted', () => {
   expect([null, 0, 1].map(titleBoxIsOpen)).toEqual([false, false, true]);
 });
 
-test('the box in the head ticks every row, or none once all are ticked', () => {
+test('the check box in the header selects every row, or none if all are selected', () => {
   const cases = [NO_SELECTION, ticked('1', '2'), allBut('1'), EVERY_MATCHING_ROW];
   expect(cases.map((selection) => titleBoxState(selection, 9))).toEqual(['empty', 'mixed', 'mixed', 'all']);
   expect(cases.map(pressTitleBox)).toEqual([
@@ -58,11 +58,11 @@ test('the box in the head ticks every row, or none once all are ticked', () => {
     EVERY_MATCHING_ROW,
     NO_SELECTION,
   ]);
-  // A row that is made after the selection does not belong to it.
+  // A row that was made later does not belong to the selection.
   expect(rowIsTicked(leaveOutRow(EVERY_MATCHING_ROW, 'born'), 'born')).toBe(false);
 });
 
-test('sends the ticked rows, or the question whose rows were counted', () => {
+test('sends the selected rows, or the query for which the rows were counted', () => {
   const asked = {
     view: 'trash',
     filter: { filters: { 1: { contains: '茶' } } },

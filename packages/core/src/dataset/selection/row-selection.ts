@@ -4,14 +4,14 @@ import type { RowFilterWire } from '../../custom-table/row-filter/row-filter-wir
 import type { RowState } from '../../custom-table/row-filter/row-state';
 
 /**
- * The ticked rows of the grid: named one by one, or every row that the Row Count counts, read or not, but for a few.
- * A step that changes nothing returns the very value that it was given, so that no line is drawn again.
+ * The selected rows of the grid: either their ids, or all rows that match the filter, loaded or not, with some
+ * exceptions. A function that changes nothing returns the same object, so that no row is drawn again.
  */
 export type RowSelectionValue =
   | { kind: 'ticked'; ids: ReadonlySet<string> }
   | { kind: 'matching'; except: ReadonlySet<string> };
 
-/** Null while it is not read. */
+/** The number of matching rows. Null until it has been read. */
 type RowCount = number | null;
 
 export const NO_SELECTION: RowSelectionValue = { kind: 'ticked', ids: new Set() };
@@ -26,7 +26,7 @@ export function tickRow(selection: RowSelectionValue, id: string, on: boolean): 
     : withExcept(selection, withOrWithout(selection.except, id, !on));
 }
 
-/** Ticks from the row pressed before to this one. `shownIds` are the rows that a person can see, from the top. */
+/** Selects the rows from the last clicked one to this one. `shownIds` are the visible rows from the top. */
 export function tickRange(
   selection: RowSelectionValue,
   shownIds: readonly string[],
@@ -42,17 +42,17 @@ export function tickRange(
     : withExcept(selection, withEach(selection.except, range, !on));
 }
 
-/** For rows that left the grid, on which no step acts any more. */
+/** Removes rows that are no longer in the grid. */
 export const forgetRows = (selection: RowSelectionValue, ids: readonly string[]): RowSelectionValue =>
   selection.kind === 'ticked'
     ? withIds(selection, withEach(selection.ids, ids, false))
     : withExcept(selection, withEach(selection.except, ids, false));
 
-/** For a row that was made after the selection, which the person never meant. */
+/** Leaves out a row that was made after the selection, because the person did not mean to select it. */
 export const leaveOutRow = (selection: RowSelectionValue, id: string): RowSelectionValue =>
   selection.kind === 'ticked' ? selection : tickRow(selection, id, false);
 
-/** Null while the rows that match are not counted. */
+/** Null while the number of matching rows is unknown. */
 export function selectedCount(selection: RowSelectionValue, rowCount: RowCount): number | null {
   if (selection.kind === 'ticked') return selection.ids.size;
   return rowCount === null ? null : Math.max(0, rowCount - selection.except.size);
@@ -64,7 +64,10 @@ export const selectionIsEmpty = (selection: RowSelectionValue, rowCount: RowCoun
 export const selectionIsOverLimit = (selection: RowSelectionValue, rowCount: RowCount): boolean =>
   (selectedCount(selection, rowCount) ?? 0) > BULK_MOST_ROWS;
 
-/** When "every row" has been unticked row by row, nothing is selected. Otherwise a row read later would be ticked. */
+/**
+ * If all rows were selected and then deselected one by one, nothing is selected any longer. Otherwise a row that is
+ * loaded later would be selected.
+ */
 export const settledSelection = (selection: RowSelectionValue, rowCount: RowCount): RowSelectionValue =>
   selection.kind === 'matching' && selectedCount(selection, rowCount) === 0 ? NO_SELECTION : selection;
 
@@ -73,13 +76,13 @@ export function titleBoxState(selection: RowSelectionValue, rowCount: RowCount):
   return selectionIsEmpty(selection, rowCount) ? 'empty' : 'mixed';
 }
 
-/** Whether the tick box in the grid's head can be pressed. */
+/** Whether the check box in the header of the grid is enabled. */
 export const titleBoxIsOpen = (rowCount: RowCount): boolean => rowCount !== null && rowCount > 0;
 
 export const pressTitleBox = (selection: RowSelectionValue): RowSelectionValue =>
   selectsEveryRow(selection) ? NO_SELECTION : EVERY_MATCHING_ROW;
 
-/** The query of the read that gave the Row Count on screen. */
+/** The query for which the number of rows was read. */
 export interface AskedRows {
   view: RowState;
   filter: RowFilterWire | null;
@@ -87,7 +90,7 @@ export interface AskedRows {
   rowCount: number;
 }
 
-/** With it the site finds the same rows as the grid's own read. */
+/** The selection for a request. The site finds the same rows as the grid. */
 export function selectionBody(selection: RowSelectionValue, asked: AskedRows): BulkSelectionBody {
   if (selection.kind === 'ticked') return { rows: [...selection.ids] };
   const search = asked.search.trim();
@@ -101,7 +104,7 @@ export function selectionBody(selection: RowSelectionValue, asked: AskedRows): B
   };
 }
 
-/** The set itself when nothing changes. */
+/** Returns the same set if nothing changes. */
 export const withOrWithout = (set: ReadonlySet<string>, id: string, holds: boolean): ReadonlySet<string> =>
   withEach(set, [id], holds);
 

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 
-/** By the column's token, the figure of the statistic that the view shows under it. */
+/** The results of the column statistics of a view, by the token of the column. */
 export const columnFiguresShape = v.record(
   v.string(),
   v.object({
-    /** The kind that the figure was worked out for, which the view may have changed since. */
+    /** The statistic for which the result was calculated. The view may have another one by now. */
     kind: v.string(),
-    /** Null when no row has a value to work with. */
+    /** Null if no row has a value to calculate with. */
     value: v.optional(v.unknown()),
   }),
 );

@@ -3,7 +3,7 @@ import { parseFieldDatetime } from '../../datetime/datetime-field';
 
 const MINUTE = 60_000;
 
-/** In each unit, from the largest, how many whole ones lie between two wall clocks. */
+/** The units from the largest. Each counts how many whole ones are between two times. */
 const UNITS: {
   words: string;
   isTime?: true;
@@ -16,7 +16,7 @@ const UNITS: {
   { words: '分鐘', isTime: true, count: minutesBetween },
 ];
 
-/** A length in its largest unit, such as "3 天". Null when an end does not read as a date-time. */
+/** A length of time in its largest unit, such as "3 天". Null if one of the ends is not a time. */
 export function lengthText(
   span: { from: string | null; to: string | null },
   keepsTime: boolean,

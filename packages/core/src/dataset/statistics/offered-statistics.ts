@@ -10,13 +10,13 @@ export interface OfferedGroup {
   kinds: { kind: ColumnStatistic; label: string }[];
 }
 
-/** The statistics of the Column Menu, in its order. */
+/** The statistics in the column's menu. */
 export const offeredGroups = (column: Pick<GridColumn, 'kind' | 'field'>): OfferedGroup[] => {
   const groups = holdsNoValue(column) ? [] : statisticGroupsOf(column.field);
   return groupsWhere((group) => groups.includes(group));
 };
 
-/** The groups that make sense for a field's values, or for 標題 without a field. */
+/** The groups that suit the values of a field. `field` is null for 標題. */
 export function statisticGroupsOf(field: CustomTableField | null): readonly StatisticGroup[] {
   if (!field) return ['count', 'percent'];
   const traits = fieldTypeTraits(field.type);

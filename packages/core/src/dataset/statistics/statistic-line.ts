@@ -10,15 +10,15 @@ export interface StatisticCell {
   text: string;
 }
 
-/** By the column's id. A column without an entry draws an empty cell. */
+/** By column id. A column without an entry has an empty cell. */
 export type StatisticLine = Map<string, StatisticCell>;
 
-/** The figures in hand, and what they may be trusted for. */
+/** The results that were read last. */
 export interface ReadFigures {
   figures: ColumnFigures;
-  /** The view that they were read for. */
+  /** The view for which the results were read. */
   figuresViewId: string | null;
-  /** Whether the newest read failed. */
+  /** Whether the last read failed. */
   failed: boolean;
 }
 
@@ -28,7 +28,7 @@ interface StatisticBasis extends ReadFigures {
   shownViewId: string;
 }
 
-/** Null while no drawn column has a statistic, or no view is shown. */
+/** Null if no shown column has a statistic, or if no view is shown. */
 export const viewStatisticLine = (
   view: Pick<DatasetView, 'id' | 'column_statistics'> | null,
   columns: readonly GridColumn[],
@@ -36,7 +36,7 @@ export const viewStatisticLine = (
 ): StatisticLine | null =>
   view && statisticLineOf({ ...read, columns, picks: statisticPicks(view, columns), shownViewId: view.id });
 
-/** Never draws a figure of another view, of another kind, or from before a read that failed. */
+/** Never shows a result of another view or another statistic, or one that could not be updated. */
 export function statisticLineOf(basis: StatisticBasis): StatisticLine | null {
   const { columns, picks, figures, failed, figuresViewId, shownViewId } = basis;
   const isTrusted = !failed && figuresViewId === shownViewId;

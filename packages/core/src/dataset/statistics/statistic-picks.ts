@@ -5,10 +5,10 @@ import { isColumnStatistic, type ColumnStatistic } from './column-statistics';
 
 type Picks = Pick<DatasetView, 'column_statistics'>;
 
-/** The Column Menu's choice of no statistic. */
+/** The menu option for no statistic. */
 export const NO_STATISTIC_WORD = '無';
 
-/** By the column's id, the kind that the view holds for it. A newer site may hold one that this build does not know. */
+/** The statistic of each column in the view, by column id. A newer site may send one that this build does not know. */
 export const statisticPicks = (view: Picks, columns: readonly GridColumn[]): Map<string, string> =>
   new Map(
     columns.flatMap((column) => {
@@ -17,11 +17,11 @@ export const statisticPicks = (view: Picks, columns: readonly GridColumn[]): Map
     }),
   );
 
-/** Whether figures are worth a read. */
+/** Whether there is any statistic to read. */
 export const holdsAPick = (picks: ReadonlyMap<string, string>): boolean =>
   [...picks.values()].some(isColumnStatistic);
 
-/** Null when the column already has that statistic. */
+/** Null if the column already has this statistic. */
 export function statisticChange(
   view: Picks,
   columns: readonly GridColumn[],

@@ -7,7 +7,7 @@ import type { GridColumn } from '../columns/grid-column';
 import type { ColumnStatistic } from './column-statistics';
 import { lengthText } from './length-text';
 
-/** Stands for a figure that there is none of, or that may be out of date. */
+/** Shown if there is no result, or if it may be out of date. */
 export const NO_FIGURE = '—';
 
 type Column = Pick<GridColumn, 'field' | 'affix'>;
@@ -16,9 +16,9 @@ const count = atFirstUse(() => new Intl.NumberFormat('zh-TW', { maximumFractionD
 const share = atFirstUse(
   () => new Intl.NumberFormat('zh-TW', { style: 'percent', maximumFractionDigits: 1 }),
 );
-/** Shows all digits of the values, but not the errors of binary fractions, such as 0.30000000000000004. */
+/** Shows all digits of a value, but not the rounding errors of binary fractions, such as 0.30000000000000004. */
 const exact = atFirstUse(() => new Intl.NumberFormat('zh-TW', { maximumFractionDigits: 10 }));
-/** Two decimals, or more where a small number would be lost. */
+/** Two decimal places, or more for a small number. */
 const rounded = atFirstUse(
   () =>
     new Intl.NumberFormat('zh-TW', {
@@ -73,7 +73,7 @@ const TEXTS: Record<ColumnStatistic, Writer> = {
   date_range: spanText,
 };
 
-/** A figure as the Statistic Line writes it under a column, or a rollup for the field that it reads. */
+/** The text of a result, for the line of statistics under the grid and for 彙總 fields. */
 export const statisticText = (kind: ColumnStatistic, value: unknown, column: Column): string =>
   TEXTS[kind](value, column) ?? NO_FIGURE;
 

@@ -36,7 +36,7 @@ test.each<[GridColumn, string]>([
   ).toBe(labels);
 });
 
-test('a pick changes one column alone, and nothing when it is already so', () => {
+test('choosing a statistic changes only that column, and nothing if it is already set', () => {
   const columns = [OPEN, TITLE, columnOf('number')];
   const view = { id: 'v', column_statistics: { title: 'count_all', 'field:9': 'sum' } };
   expect(statisticChange(view, columns, '1', 'sum')).toEqual({
@@ -51,7 +51,7 @@ test('a pick changes one column alone, and nothing when it is already so', () =>
   expect(statisticChange(view, columns, 'open', 'count_all')).toBeNull();
 });
 
-test('the line vouches for no figure of another view, another kind or a failed read', () => {
+test('the line shows no result of another view, of another statistic or after a failed read', () => {
   const columns = [TITLE, columnOf('number')];
   const view = { id: 'v', column_statistics: { title: 'later', 'field:1': 'sum', 'field:9': 'sum' } };
   const read = { figures: { 'field:1': { kind: 'sum', value: 1234.5 } }, figuresViewId: 'v', failed: false };

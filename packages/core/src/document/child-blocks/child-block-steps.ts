@@ -1,17 +1,17 @@
 import type { SidebarPageRow } from '../tree/page-rows';
 
-/** What the loading of a page's body needs in order to bring its page-link blocks in step with the tree. */
+/** Keeps the links to child pages in a body the same as the page tree. Used while the body is loading. */
 export interface ChildBlockSteps {
-  /** Runs `write` so that its changes are not taken for the person's. */
+  /** Runs `write` without treating its changes as edits of the person. */
   ignoreDuring(write: () => void): void;
-  /** Call it after a whole body was loaded: the watch reports a removed block only if it knows the block. */
+  /** Call this after a body was loaded, because only known blocks are reported when they are removed. */
   syncKnown(): void;
-  /** Appends the missing blocks. Returns the children that the body shows, which is none without an editor. */
+  /** Adds the missing links. Returns the ids of the children that have a link now, or none if there is no editor. */
   addBlocksFor(childIds: readonly string[]): string[];
-  /** With `blockOnly`, mentions inside a sentence stay. */
+  /** With `blockOnly`, mentions within a sentence are kept. */
   removeBlocksFor(childIds: readonly string[], blockOnly?: boolean): void;
   onUpdate(isLocal: boolean, transaction: unknown): void;
-  /** Those in 封存 are among them: they can be opened, and a link to one is not dead. */
+  /** Includes archived pages, because links to them still work. */
   pages(): readonly SidebarPageRow[];
   pendingBlockIds(): readonly string[];
   pendingRemovalIds(): readonly string[];
@@ -19,7 +19,7 @@ export interface ChildBlockSteps {
   onBlocksRemoved(removedIds: readonly string[]): void;
 }
 
-/** For a page that keeps no watch of its child blocks. */
+/** For a page that does not observe its links to child pages. */
 export const NO_CHILD_BLOCK_STEPS: ChildBlockSteps = {
   ignoreDuring: (write) => write(),
   syncKnown() {},

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { deadBlockIds, liveChildIds } from './owed-block-ids';
 import { createPendingChildBlocks } from './pending-child-blocks';
 
-test('the queue keeps each child once, until its parent has shown it', () => {
+test('a new child page stays in the queue until its parent shows a link to it', () => {
   let stored = '{"f":["a"],"wrong":[1]}';
   const queue = createPendingChildBlocks({ read: () => stored, write: (text) => void (stored = text) });
   queue.queueChildBlock('f', 'b');
@@ -15,7 +15,7 @@ test('the queue keeps each child once, until its parent has shown it', () => {
   expect(stored).toBe('{}');
 });
 
-test('the queue works from memory when the storage fails', () => {
+test('the queue works in memory if local storage fails', () => {
   const refuse = () => {
     throw new Error('denied');
   };
@@ -26,7 +26,7 @@ test('the queue works from memory when the storage fails', () => {
   expect(queue.queuedChildBlocksFor('f')).toEqual([]);
 });
 
-test('the tree decides which owed blocks are added and which are dead', () => {
+test('the page tree decides which queued links are added and which ones are removed', () => {
   const pages = [
     { id: 'here', parent_id: 'f', archived: false },
     { id: 'archived', parent_id: 'f', archived: true },

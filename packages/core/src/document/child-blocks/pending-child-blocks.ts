@@ -4,7 +4,7 @@ import { parsedJson } from '../../json/parsed-json';
 export const PENDING_CHILD_BLOCKS_KEY = 'document:pendingChildBlocks';
 
 export interface PendingChildBlocks {
-  /** A top-level page has no parent, and queues nothing. */
+  /** Does nothing for a top-level page, which has no parent. */
   queueChildBlock(parentId: string | null, childId: string): void;
   queuedChildBlocksFor(parentId: string): readonly string[];
   markChildBlocksAdded(parentId: string, childIds: readonly string[]): void;
@@ -19,8 +19,9 @@ export interface QueueStorage {
 type Queue = ReadonlyMap<string, readonly string[]>;
 
 /**
- * The page-link blocks that parents owe their children. Only an open page can change its body, so a child that is
- * made elsewhere waits here until its parent loads. The storage is read once; after that the memory is the truth.
+ * The links to child pages that still have to be added to the bodies of their parents. A body can only be changed while
+ * its page is open, so a child page that was made elsewhere waits here. Local storage is read once. After that, only
+ * the copy in memory counts.
  */
 export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlocks {
   let held: Queue | null = null;
@@ -32,7 +33,7 @@ export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlo
     try {
       storage.write(JSON.stringify(Object.fromEntries(next)));
     } catch {
-      // The queue still works from memory for as long as the window lives.
+      // If local storage fails, the queue works in memory until the window is closed.
     }
   }
 

@@ -8,12 +8,15 @@ export interface ImportRequest {
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
 export const IMPORT_BAD_JSON = '這不是頁面能用的 JSON，沒有匯入任何內容。';
 
-/** The content never reached the body, which does not mean that the file is bad. */
+/** The import failed before the content was inserted. The file itself may be fine. */
 export class ImportNotSentError extends Error {
   override name = 'ImportNotSentError';
 }
 
-/** Why the page takes no import now. A read-only editor would still accept one, and the site would then refuse it. */
+/**
+ * Why nothing can be imported into the page now. Without this check a read-only editor would accept the content, and
+ * the site would refuse to save it.
+ */
 export function importRefusal(page: {
   canEdit: boolean;
   locked: boolean;

@@ -7,7 +7,7 @@ export const FORMAT_OPTIONS: readonly { value: TransferFormat; label: string }[]
   { value: 'json', label: 'JSON' },
 ];
 
-/** The title, without what a file system would refuse or read as a folder. */
+/** The title without characters that are not allowed in a file name or would mean a folder. */
 export function exportFileName(title: string, format: TransferFormat): string {
   const safe = title.replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' ').replace(/^[\s.]+/, '');
   const name = Array.from(safe).slice(0, 60).join('').trim();

@@ -2,7 +2,7 @@ import type { SidebarPageRow } from './page-rows';
 
 type LinkTarget = Pick<SidebarPageRow, 'id' | 'title' | 'slug'>;
 
-/** The pages whose links must be drawn again. A link shows only a page's title and its address. */
+/** The pages whose links must be drawn again, because their title or address has changed. */
 export function changedLinkTargets(
   previous: readonly LinkTarget[],
   next: readonly LinkTarget[],

@@ -3,7 +3,7 @@ import { shownPageTitle } from '../page-title';
 import type { SidebarPageRow } from './page-rows';
 import { byPosition, isSelfOrDescendant, subtreeOf } from './page-tree';
 
-/** The site clamps a position to the list of siblings, so this one puts a page last. */
+/** Moves a page to the end, because the site limits a position to the number of siblings. */
 export const LAST_POSITION = Number.MAX_SAFE_INTEGER;
 
 export type DropPlace = 'before' | 'inside' | 'after';
@@ -15,21 +15,23 @@ export interface DropQuestion {
 
 export interface ResolvedDrop {
   parentId: string | null;
-  /** The index among the new siblings, counted without the dragged page. */
+  /** The index among the new siblings, not counting the dragged page. */
   position: number;
-  /** What the person must agree to before the move is sent. */
+  /** The question that the person must confirm before the move. */
   asks: DropQuestion | null;
 }
 
 type Pages = readonly SidebarPageRow[];
 
-/** `offset` is the pointer's distance from the top of the row. */
+/** `offset` is the distance of the pointer from the top of the row. */
 export function placeFromOffset(offset: number, height: number): DropPlace {
   if (offset < height / 4) return 'before';
   return offset > (height * 3) / 4 ? 'after' : 'inside';
 }
 
-/** Where a page dropped at a row lands, or null when that is no move. `group` is that of the row's heading. */
+/**
+ * Where a page lands that is dropped on a row. Null if it would not move. `group` is the sidebar section of the row.
+ */
 export function resolveDrop(
   pages: Pages,
   draggedId: string,
@@ -49,7 +51,7 @@ export function resolveDrop(
     .filter((page) => parentId !== null || shareHeading(page, dragged))
     .sort(byPosition);
   const targetIndex = siblings.findIndex(({ id }) => id === target.id);
-  // The target can leave the tree while the pointer is over it.
+  // The target may be removed from the tree while the pointer is over it.
   if (place !== 'inside' && targetIndex < 0) return null;
   const position = { inside: 0, before: targetIndex, after: targetIndex + 1 }[place];
 
@@ -58,7 +60,7 @@ export function resolveDrop(
   return { parentId, position, asks: dropQuestion(pages, draggedId, parentId) };
 }
 
-/** A page dropped on the empty area of its own heading becomes the last top-level page there. */
+/** A page that is dropped on the empty area of its own section becomes the last top-level page there. */
 export function resolveContainerDrop(
   pages: Pages,
   draggedId: string,
@@ -79,7 +81,7 @@ export function dropQuestion(pages: Pages, draggedId: string, parentId: string |
   };
 }
 
-/** When pages move to another project, the site empties every Grant List that they hold. */
+/** When pages move to another project, the site empties all their Grant Lists. */
 export function dropEmptiesLists(pages: Pages, draggedId: string, parentId: string | null): boolean {
   const dragged = pageOf(pages, draggedId);
   const parent = pageOf(pages, parentId);

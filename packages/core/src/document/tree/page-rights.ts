@@ -1,6 +1,6 @@
 import type { PageRole, SidebarPageRow } from './page-rows';
 
-// The site decides every right. These rules only keep a control from being drawn that it would refuse.
+// The site checks every permission. These rules only hide controls whose requests it would refuse.
 
 export const PERMISSION_READERS: readonly PageRole[] = ['owner', 'manage', 'edit'];
 

@@ -2,7 +2,7 @@ import type { NamedEntry, ReachWord, RootGroup } from '../page-reach';
 
 export type PageRole = 'owner' | ReachWord;
 
-/** A page that the person may read, with what they may do to it. */
+/** A page that the person may open, with their permissions. */
 export interface SidebarPageRow {
   id: string;
   parent_id: string | null;
@@ -11,10 +11,10 @@ export interface SidebarPageRow {
   slug: string | null;
   position: number;
   root_id: string;
-  /** Who made the page. */
+  /** The id of the person who made the page. */
   user_id: string;
   creator_name: string | null;
-  /** Who owns the page's tree. */
+  /** The id of the person who owns the whole page tree. */
   owner_id: string;
   group: RootGroup;
   project: NamedEntry | null;
@@ -24,21 +24,21 @@ export interface SidebarPageRow {
   locked: boolean;
   wide_mode: boolean;
   small_text: boolean;
-  /** A page in 封存 opens for reading only. */
+  /** An archived page can be opened, but not changed. */
   archived: boolean;
   created_at: string | null;
   updated_at: string | null;
   is_favorite: boolean;
-  /** The address of the page's 權限, for a person who may read it. */
+  /** The address of the page's Grant List. Null for people who may not read it. */
   permissions: string | null;
   public: boolean;
-  /** The page whose Grant List decides who reaches this one. */
+  /** The page whose Grant List applies to this page. */
   share_root_id: string;
-  /** The page uses its parent's list and holds none of its own. */
+  /** Whether the page uses the Grant List of its parent instead of one of its own. */
   follows: boolean;
 }
 
-/** A row of 封存 or 已刪除. */
+/** A page in the lists 封存 or 已刪除. */
 export type FlatPageRow = Pick<
   SidebarPageRow,
   'id' | 'parent_id' | 'title' | 'slug' | 'user_id' | 'can_trash' | 'updated_at'
@@ -48,12 +48,12 @@ export interface SidebarLists {
   /** The pages that are neither archived nor deleted. */
   pages: readonly SidebarPageRow[];
   archived: readonly FlatPageRow[];
-  /** The pages of `archived` in full, so that one can be opened. */
+  /** The pages of `archived` with all fields, which are needed to open one. */
   archivedPages: readonly SidebarPageRow[];
   trash: readonly FlatPageRow[];
   projects: readonly NamedEntry[];
 }
 
-/** A page in 封存 still opens, so links and paths must find its name too. */
+/** The pages to which links can lead. Archived pages are included, because they can still be opened. */
 export const openablePages = ({ pages, archivedPages }: Pick<SidebarLists, 'pages' | 'archivedPages'>) =>
   pages.concat(archivedPages);

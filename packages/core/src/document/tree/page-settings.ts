@@ -10,7 +10,7 @@ export function parsePageSettings(text: string | null): PageSettings | null {
   return isPlainRecord(value) ? value : null;
 }
 
-/** Reads a setting as the site does, for which "0", an empty list and an empty object are false too. */
+/** Reads a boolean setting like the site does: "0", an empty list and an empty object are false too. */
 export function flagOf(settings: PageSettings | null, key: string): boolean {
   if (!settings || !Object.hasOwn(settings, key)) return false;
   const value = settings[key];

@@ -11,7 +11,7 @@ import { headingAddLabel, headingPlace } from './sidebar-sections';
 const ids = (rows: { id: string }[]) => rows.map(({ id }) => id).join(' ');
 const inProject = (id: string) => ({ group: 'project' as const, project: { id, name: id } });
 
-test('rows nest by position, equal ones in their order, and one with an unseen parent stands on top', () => {
+test('pages are nested and sorted by position, and a page whose parent is hidden is at the top level', () => {
   const roots = nestByParent([
     pageRow('z', { parent_id: 'a', position: 1 }),
     pageRow('y', { parent_id: 'a', position: 1 }),
@@ -22,7 +22,7 @@ test('rows nest by position, equal ones in their order, and one with an unseen p
   expect([ids(roots), ids(roots[0]!.children)]).toEqual(['a orphan', 'x z y']);
 });
 
-test('every walk ends on parents that form a loop', () => {
+test('parents that form a loop do not cause an endless loop', () => {
   const loop = [pageRow('a', { parent_id: 'b' }), pageRow('b', { parent_id: 'a' })];
   expect(ids(buildBreadcrumb(loop, 'a'))).toBe('b a');
   expect(ids(subtreeOf(loop, loop[0]!))).toBe('a b');
@@ -30,7 +30,7 @@ test('every walk ends on parents that form a loop', () => {
   expect(buildBreadcrumb(loop, null)).toEqual([]);
 });
 
-test('headings: projects by name and id, 與我共用 only with a page, and a "+" only where one may add', () => {
+test('the sections are the projects by name, 與我共用 only if it has pages, and a "+" only where the person may add pages', () => {
   const projects = [
     { id: '3', name: 'B' },
     { id: '2', name: 'A' },
@@ -91,14 +91,14 @@ test.each<[string, DropPlace, string, [string | null, number] | null]>([
   expect(drop(id, place, target)).toEqual(lands && { parentId: lands[0], position: lands[1], asks: null });
 });
 
-test('a move to another project asks first when a page under it holds a list of its own', () => {
+test('a move to another project asks first if a page below the moved one has its own Grant List', () => {
   expect(drop('a', 'inside', 'q')?.asks).toEqual({
     title: '要把「Untitled」移到「q」底下嗎？',
     line: '它的權限清單會清空。',
   });
 });
 
-test("a heading's empty area takes only its own pages", () => {
+test('only pages of the same section can be dropped on its empty area', () => {
   expect(resolveContainerDrop(PAGES, 'a1', 'project', 'P')).toMatchObject({
     parentId: null,
     position: LAST_POSITION,
@@ -107,7 +107,7 @@ test("a heading's empty area takes only its own pages", () => {
   expect(resolveContainerDrop(PAGES, 'a1', 'private', null)).toBeNull();
 });
 
-test('links are drawn again for a title, a Custom Link, a new page and a gone one, but not for a lock', () => {
+test('links are drawn again after a change of the title, the Custom Link or the list of pages, but not after a lock', () => {
   const before = ['title', 'slug', 'lock', 'gone'].map((id) => pageRow(id));
   const after = [
     pageRow('title', { title: '新' }),
@@ -118,13 +118,13 @@ test('links are drawn again for a title, a Custom Link, a new page and a gone on
   expect([...changedLinkTargets(before, after)]).toEqual(['title', 'slug', 'new', 'gone']);
 });
 
-test('a flag reads as the site reads it', () => {
+test('a boolean setting is read in the same way as at the site', () => {
   for (const locked of [null, false, 0, '', '0', [], {}]) expect(flagOf({ locked }, 'locked')).toBe(false);
   for (const locked of [true, 1, 'false', [0], { a: 0 }]) expect(flagOf({ locked }, 'locked')).toBe(true);
   expect(flagOf({}, 'toString')).toBe(false);
 });
 
-test('the Custom Link is saved only by an editor of a page that is neither locked nor archived', () => {
+test('the Custom Link can only be changed by people who may edit, on a page that is neither locked nor archived', () => {
   expect(maySavePageSlug(pageRow('a', { my_role: 'edit' }))).toBe(true);
   for (const own of [{ my_role: 'view' as const }, { locked: true }, { archived: true }])
     expect(maySavePageSlug(pageRow('a', own))).toBe(false);

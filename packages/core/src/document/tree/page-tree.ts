@@ -8,7 +8,7 @@ type Placed = Pick<SidebarPageRow, 'position'>;
 
 export const byPosition = (first: Placed, second: Placed) => first.position - second.position;
 
-/** Returns the top-level nodes. A row whose parent the person may not see is one of them. */
+/** Returns the top-level pages. A page whose parent the person may not see is one of them. */
 export function nestByParent<Row extends Linked & Placed>(rows: readonly Row[]): Nested<Row>[] {
   const nodes = rows.map((row): Nested<Row> => ({ ...row, children: [] })).sort(byPosition);
   const byId = new Map(nodes.map((node) => [node.id, node]));
@@ -20,7 +20,7 @@ export function nestByParent<Row extends Linked & Placed>(rows: readonly Row[]):
   return roots;
 }
 
-/** The page first, then the pages under it, level by level. */
+/** The page itself, then all pages below it, level by level. */
 export function subtreeOf<Row extends Linked>(pages: readonly Row[], top: Row): Row[] {
   const childrenOf = new Map<string | null, Row[]>();
   for (const page of pages) {
@@ -28,7 +28,7 @@ export function subtreeOf<Row extends Linked>(pages: readonly Row[], top: Row): 
     if (siblings) siblings.push(page);
     else childrenOf.set(page.parent_id, [page]);
   }
-  // Iterating a Map also visits the entries that are added on the way.
+  // Iterating over a Map includes the entries that are added during the loop.
   const found = new Map([[top.id, top]]);
   for (const id of found.keys()) {
     for (const child of childrenOf.get(id) ?? []) if (!found.has(child.id)) found.set(child.id, child);
@@ -39,7 +39,7 @@ export function subtreeOf<Row extends Linked>(pages: readonly Row[], top: Row): 
 export const isSelfOrDescendant = (pages: readonly Linked[], ancestorId: string, nodeId: string) =>
   nodeId === ancestorId || buildBreadcrumb(pages, nodeId).some((page) => page.parent_id === ancestorId);
 
-/** The rows from the highest ancestor that the person sees down to the page itself. */
+/** The pages from the highest visible ancestor down to the page itself. */
 export function buildBreadcrumb<Row extends Linked>(pages: readonly Row[], id: string | null): Row[] {
   const byId = new Map<string | null, Row>(pages.map((page) => [page.id, page]));
   const met = new Set<Row>();

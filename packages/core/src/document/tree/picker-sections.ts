@@ -15,7 +15,10 @@ const LABELS: [RootGroup, string][] = [
   ['private', '私人'],
 ];
 
-/** In the sidebar's order, but with all projects in one section. A section without a page is left out. */
+/**
+ * The sections of the page picker, in the order of the sidebar. All projects are in one section. Empty sections are
+ * left out.
+ */
 export function pickerSections(
   pages: readonly SidebarPageRow[],
   excludeIds: readonly string[],
@@ -31,5 +34,5 @@ export function pickerSections(
   }).filter(({ rows }) => rows.length > 0);
 }
 
-/** Empty for a page outside any project, and for a project whose name the person may not know. */
+/** The name of the page's project. Empty if it has none, or if the person may not see the name. */
 export const projectTagOf = (page: Pick<SidebarPageRow, 'project'>) => page.project?.name ?? '';

@@ -2,9 +2,9 @@ import type { SidebarPageRow } from './page-rows';
 
 const RECENT_COUNT = 5;
 
-/** The pages edited last, the newest first. Pages edited in the same second keep the order of `pages`. */
+/** The pages that were edited last, the newest first. Pages with the same time keep their order. */
 export function recentPages<Row extends Pick<SidebarPageRow, 'updated_at'>>(pages: readonly Row[]): Row[] {
-  // This runs at every change of the tree, so it keeps the best few in one pass and does not sort thousands.
+  // This runs at every change of the page tree, so it finds the newest pages in one pass instead of sorting thousands.
   const recent: Row[] = [];
   for (const page of pages) {
     const place = recent.findLastIndex((other) => (other.updated_at ?? '') >= (page.updated_at ?? '')) + 1;

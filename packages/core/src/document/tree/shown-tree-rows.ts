@@ -6,7 +6,7 @@ export interface ShownTreeRow {
   depth: number;
 }
 
-/** The rows of a tree from top to bottom. The branch under a folded page is not walked. */
+/** The visible rows of a tree from top to bottom. Pages below a collapsed one are left out. */
 export function shownTreeRows(roots: readonly PageTreeNode[], folded: ReadonlySet<string>): ShownTreeRow[] {
   const rows: ShownTreeRow[] = [];
   function walk(pages: readonly PageTreeNode[], depth: number): void {

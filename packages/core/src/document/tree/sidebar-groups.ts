@@ -4,7 +4,7 @@ import type { PageTreeNode } from './page-tree';
 
 const SHARED_TITLE = '與我共用';
 
-/** One heading of the sidebar, with its trees. */
+/** A section of the sidebar with its page trees. */
 export interface SidebarGroup {
   key: string;
   group: RootGroup;
@@ -13,7 +13,7 @@ export interface SidebarGroup {
   roots: PageTreeNode[];
 }
 
-/** Projects and 私人 are listed even when empty, because a page can be made there. */
+/** Projects and 私人 are included even if they are empty, because pages can be added there. */
 export function sidebarGroupsOf(
   roots: readonly PageTreeNode[],
   projects: readonly NamedEntry[],
@@ -46,7 +46,7 @@ function projectHeading({ id, name }: NamedEntry): SidebarGroup {
   return { key: `project:${id}`, group: 'project', projectId: id, title: name, roots: [] };
 }
 
-/** The title of the heading under which the page's tree stands. */
+/** The title of the section that contains the page. */
 export function groupTitleOf({ group, project }: Pick<PageTreeNode, 'group' | 'project'>): string {
   if (group === 'project') return project?.name ?? '';
   return group === 'shared' ? SHARED_TITLE : PRIVATE_PLACE_LABEL;

@@ -11,7 +11,7 @@ export interface FlatSection {
   title: string;
   foldKey: string;
   defaultCollapsed: boolean;
-  /** False for deleted pages, which can only be brought back. */
+  /** False for deleted pages, which can only be restored. */
   opensRows: boolean;
 }
 
@@ -39,7 +39,9 @@ export const treeSection = (kind: RootGroup) => TREE_SECTIONS[kind];
 
 type Heading = Pick<SidebarGroup, 'group' | 'projectId' | 'title'>;
 
-/** The name of a heading's "+", or null when it draws none. `projects` are those the person is a member of. */
+/**
+ * The accessible name of a section's "+". Null if it has none. `projects` are those of which the person is a member.
+ */
 export function headingAddLabel(
   heading: Heading,
   projects: readonly NamedEntry[],
@@ -50,7 +52,7 @@ export function headingAddLabel(
   return projects.some(({ id }) => id === heading.projectId) ? `在「${heading.title}」新增頁面` : null;
 }
 
-/** Where a heading's "+" makes its page. 與我共用 has no such place. */
+/** The place for new pages of a section. Null for 與我共用. */
 export const headingPlace = ({ group, projectId }: Heading) =>
   group === 'private' ? PRIVATE_PLACE : projectId;
 
