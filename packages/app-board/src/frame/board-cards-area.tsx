@@ -38,7 +38,7 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
     return readFailed === null ? there(null) : failedRead(readFailed, () => void stores.cards.retry());
   }, [loading, readFailed, stores]);
   const empty = filterLeftNothing ? (
-    <RowFilterEmpty canClear={rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />
+    <RowFilterEmpty canClear={!offline && rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />
   ) : undefined;
 
   const cards = {

@@ -33,7 +33,7 @@ export function BoardFrame() {
   useBoardVisit(stores, { settling, online });
   useBoardNewRowRequest(stores, address);
 
-  const frame = useBoardFrameState(stores, { settling, offline, filterCount: rowFilter.count });
+  const frame = useBoardFrameState(stores, { settling, filterCount: rowFilter.count });
   const { shownViews } = frame;
 
   return (

@@ -38,6 +38,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const tail = useStore(stores.rows.store, (state) => state.tail);
   const readFailed = useStore(stores.rows.store, (state) => state.readFailed);
   const rowsHeld = useStore(stores.rows.store, ({ rows }) => rows.length);
+  const areCopies = useStore(stores.shownList.store, (state) => state.areCopies);
   const [widthRef, boxWidth] = useBoxWidth();
   const topRef = useListTop(stores.shownList);
   const boxRef = useMemo(() => composeRefs(widthRef, topRef), [widthRef, topRef]);
@@ -48,8 +49,8 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
     shownState,
     settling,
     listsPending,
-    filterCount: offline ? 0 : rowFilter.count,
-    sentSearch: offline ? '' : stores.search.getState().forRead(),
+    filterCount: areCopies ? 0 : rowFilter.count,
+    sentSearch: areCopies ? '' : stores.search.getState().forRead(),
     tail,
     readFailed,
     rowsHeld,
@@ -62,7 +63,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
     <div ref={boxRef} data-test="grid-scroll-box" className="min-h-0 flex-1 overflow-auto overscroll-contain">
       {loadingShown && <GridSkeleton />}
       {view && table && leftNothing && (
-        <RowFilterEmpty canClear={rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />
+        <RowFilterEmpty canClear={!offline && rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />
       )}
       {view && table && !leftNothing && (
         <DatasetGrid

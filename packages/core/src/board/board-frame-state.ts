@@ -20,9 +20,9 @@ export interface BoardFrameFacts {
   settling: boolean;
   viewListPending: boolean;
   viewListFailed: boolean;
-  /** How many filter conditions are active. 0 while offline. */
+  /** How many filter conditions are active. 0 for the device's own copies. */
   filterCount: number;
-  /** The text of the newest search. Empty while offline. */
+  /** The text of the newest search. Empty for the device's own copies. */
   sentSearch: string;
   tail: BatchTail;
   /** How many rows are loaded, or are known to exist at the site. */

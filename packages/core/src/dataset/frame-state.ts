@@ -2,9 +2,9 @@ import type { BatchTail } from '../custom-data/rows-list/batch-tail';
 import type { RowState } from '../custom-table/row-filter/row-state';
 
 interface ReadFacts {
-  /** The number of active filters of the shown view. 0 while offline. */
+  /** The number of active filters of the shown view. 0 for the device's own copies. */
   filterCount: number;
-  /** The text of the newest search. Empty while offline. */
+  /** The text of the newest search. Empty for the device's own copies. */
   sentSearch: string;
   tail: BatchTail;
   readFailed: boolean;

@@ -167,7 +167,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
       tableList.getState().loaded && queryClient.getQueryData(viewListKey('board')) !== undefined,
     readAgain,
   });
-  const shownList = createShownList();
+  const shownList = createShownList(isOnline);
   const reads: BoardReads = createBoardReads({
     http,
     shownList,

@@ -77,8 +77,8 @@ type StoredFacts =
 
 /** What the frame draws. It hands in what the stores do not know. */
 export function useBoardFrameState(
-  { cards, pick, tableList, rowState, search }: BoardStores,
-  { settling, filterCount, offline }: Omit<BoardFrameFacts, StoredFacts> & { offline: boolean },
+  { cards, pick, tableList, rowState, search, shownList }: BoardStores,
+  { settling, filterCount }: Omit<BoardFrameFacts, StoredFacts>,
 ): BoardFrameState {
   const list = useViewList('board');
   const views = list.data?.data ?? NO_VIEWS;
@@ -90,7 +90,8 @@ export function useBoardFrameState(
   // The rows of a hidden group are only counted.
   const rowsHeld = useStore(cards.store, ({ rows, rowCount }) => Math.max(rows.length, rowCount ?? 0));
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
-  const sentSearch = offline ? '' : search.getState().forRead();
+  const areCopies = useStore(shownList.store, (state) => state.areCopies);
+  const sentSearch = areCopies ? '' : search.getState().forRead();
   const [viewListPending, viewListFailed] = [list.isPending, list.isError && !list.data];
   return useMemo(
     () =>
@@ -103,7 +104,7 @@ export function useBoardFrameState(
         settling,
         viewListPending,
         viewListFailed,
-        filterCount: offline ? 0 : filterCount,
+        filterCount: areCopies ? 0 : filterCount,
         sentSearch,
         tail,
         rowsHeld,
@@ -118,7 +119,7 @@ export function useBoardFrameState(
       settling,
       viewListPending,
       viewListFailed,
-      offline,
+      areCopies,
       filterCount,
       sentSearch,
       tail,

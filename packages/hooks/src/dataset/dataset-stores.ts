@@ -205,7 +205,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     holdsAPick: holdsPick,
   });
 
-  const shownList = createShownList();
+  const shownList = createShownList(isOnline);
   let askedState = rowState.getState().picked;
   let askedList: unknown = null;
   const reads = createGridReads({

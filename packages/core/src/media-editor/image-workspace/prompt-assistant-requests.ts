@@ -18,8 +18,9 @@ export const assistantChatEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/prompt-assistant/chat',
   body,
-  whenLost: 'unsure',
+  whenLost: 'again',
   isLong: true,
+  does: 'ask',
   answer: 'events',
 });
 

@@ -1,6 +1,7 @@
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
 import { openHook } from '@velmora/test-kit/apps/open-hook';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
@@ -57,7 +58,7 @@ async function openPage() {
         grouped: useBoardGrouped(stores),
         sorting: useBoardOrder(stores),
         openRow: useBoardOpenRow(stores),
-        frame: useBoardFrameState(stores, { settling, offline: !online, filterCount: filter.count }),
+        frame: useBoardFrameState(stores, { settling, filterCount: filter.count }),
       };
     },
     { seed: ['customData'] },
@@ -106,6 +107,10 @@ test('columns go with the connection and come back with it, and a filter is said
   stores.sort.setGrouping({ ...grouping, field: null });
   result.current.filter.tabs[0]!.onSet('title', { kind: 'text', fieldType: 'title', contains: '沒有這本書' });
   await expect.poll(() => result.current.frame.filterLeftNothing).toBe(true);
+  result.current.setOnline(false);
+  await nextFrames();
+  expect(result.current.frame.filterLeftNothing).toBe(true);
+  result.current.setOnline(true);
   result.current.filter.clearAll();
   await expect.poll(() => stores.cards.store.getState().rows.length).toBeGreaterThan(0);
 });

@@ -39,6 +39,7 @@ test('a chat becomes the prompt of its card, and a prompt to change goes with it
   chat().open('one', '  ');
   expect(chat()).toMatchObject({ mode: 'create', messages: [{ role: 'assistant' }] });
   await chat().generatePrompt();
+  site.disturb({ path: assistantChatEndpoint.path, loseResponse: true, times: 1 });
   await chat().sendMessage(' 海邊的小屋 ');
   expect(chat().messages.slice(1)).toMatchObject([
     { content: '海邊的小屋' },
