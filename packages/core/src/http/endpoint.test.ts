@@ -28,14 +28,11 @@ test('a parameter is always a single part of the path, and a broken row is left 
   expect(asked[0]!.path).toBe('/tables/a%2Fb%3Fc/rows?page=2&kinds%5B%5D=x');
 });
 
-test.each(['the parameter "%s" is refused before a request is sent', '.', '..'])(
-  'the parameter "%s" is refused before anything is sent',
-  async (id) => {
-    const { http, asked } = siteAnswering({ data: [] });
-    await expect(call(http, listRows, { params: { id } })).rejects.toThrow(RangeError);
-    expect(asked).toEqual([]);
-  },
-);
+test.each(['', '.', '..'])('the parameter "%s" is refused before a request is sent', async (id) => {
+  const { http, asked } = siteAnswering({ data: [] });
+  await expect(call(http, listRows, { params: { id } })).rejects.toThrow(RangeError);
+  expect(asked).toEqual([]);
+});
 
 test('a response with a wrong shape fails, and the warning names the position but not the value', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});

@@ -18,9 +18,6 @@ test('a hidden section keeps its place while others are moved', () => {
   expect(sectionOrderToSave(['b', 'a'], ['x', 'y', 'a', 'b'])).toEqual(['x', 'y', 'b', 'a']);
 });
 
-test.each([[undefined], [{ 0: '%j is not read as an order' }], [['a', 1]], ['a']])(
-  '%j is no order',
-  (raw) => {
-    expect(readSectionOrder(raw)).toEqual([]);
-  },
-);
+test.each([[undefined], [{ 0: 'a' }], [['a', 1]], ['a']])('%j is not read as an order', (raw) => {
+  expect(readSectionOrder(raw)).toEqual([]);
+});
