@@ -1,4 +1,4 @@
-/** Tells cards, themes and uploads apart on this page. It is never sent to the site. */
+/** A temporary id for cards, themes and uploads on this page. It is never sent to the site. */
 export function generateId(): string {
   return Math.random().toString(36).slice(2, 9);
 }

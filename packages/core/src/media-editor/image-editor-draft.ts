@@ -2,14 +2,17 @@ import { isRecord } from '../value/is-record';
 import { parsedJson } from '../json/parsed-json';
 import type { LocalMemory } from '../platform/platform-interfaces';
 
-/** Where the picture that somebody is editing is kept until it is saved. */
+/** The key in local storage for the picture that is being edited, until it is saved. */
 export const IMAGE_EDITOR_DRAFT_KEY = 'image-editor-draft';
 
-/** The next person must not find it in their editor. */
+/** Removes the draft, so that the next person on this device does not see it. */
 export const clearImageEditorDraft = (memory: Pick<LocalMemory, 'forget'>) =>
   memory.forget(IMAGE_EDITOR_DRAFT_KEY);
 
-/** Whether it holds work that the site lacks. Reads no more of it than that, so the shell need not load the editor. */
+/**
+ * Whether the draft has changes that are not saved at the site. The shell uses this, so it must not load the image
+ * editor.
+ */
 export function holdsUnsavedDesign(memory: Pick<LocalMemory, 'read'>): boolean {
   const draft = parsedJson(memory.read(IMAGE_EDITOR_DRAFT_KEY) ?? '');
   return isRecord(draft) && draft.unsaved === true;

@@ -1,5 +1,5 @@
 import { formatDayAndTime } from '../time/time-words';
 
-/** The time beside the results of a card. */
+/** The time that is shown with the results of a card. */
 export const madeAtText = (timestamp: number, now: Date): string =>
   formatDayAndTime(new Date(timestamp).toISOString(), now);

@@ -8,7 +8,7 @@ export const KEYS_FAILED = '金鑰清單載入失敗。';
 export const KEYS_RELOAD = '重新整理';
 const KEYS_LOADING = '正在載入金鑰…';
 
-/** What a make can be paid with: points first, then the person's own keys, then those of each project. */
+/** The options for paying: points first, then the person's own keys, then those of each project. */
 export function makeTimeKeyChoices(choices: readonly UsableCredential[], loading: boolean): PickerOption[] {
   if (loading) return [{ value: POINTS_PICK, label: KEYS_LOADING }];
   const groups = Map.groupBy(choices, ({ place }) => place?.id ?? null);
@@ -19,7 +19,7 @@ export function makeTimeKeyChoices(choices: readonly UsableCredential[], loading
   ];
 }
 
-/** The section of the select in which a key stands. */
+/** The section of the select that contains a key. */
 export function keyGroup({ place }: Pick<UsableCredential, 'place'>) {
   return { group: place?.name ?? PRIVATE_PLACE_LABEL, groupKey: place?.id ?? 'private' };
 }

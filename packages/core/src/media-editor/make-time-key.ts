@@ -5,10 +5,10 @@ const usableCredential = v.object({
   id: idAsText,
   name: v.string(),
   kind: v.string(),
-  /** The project that it belongs to. Null for one of the person's own (私人). */
+  /** The project to which it belongs. Null for the person's own (私人). */
   place: v.nullish(v.object({ id: idAsText, name: v.string() }), null),
 });
-/** A credential that can pay for a make in place of points. */
+/** A credential that can be used for paying instead of points. */
 export type UsableCredential = v.InferOutput<typeof usableCredential>;
 
 export const listUsableCredentials = endpoint({

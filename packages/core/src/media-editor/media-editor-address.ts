@@ -9,9 +9,9 @@ export const MEDIA_EDITOR_PATH = '/media-editor';
 
 export type MediaEditorAddress =
   | { kind: 'tab'; tab: MediaEditorTab }
-  /** The address is to be replaced by `to`. */
+  /** The address must be replaced by `to`. */
   | { kind: 'redirect'; to: string }
-  /** Not an address of the media editor. */
+  /** The address does not belong to the media editor. */
   | { kind: 'none' };
 
 export const mediaEditorAddress = (tab: MediaEditorTab): string => `${MEDIA_EDITOR_PATH}/${tab}`;
@@ -20,7 +20,7 @@ export function readMediaEditorAddress(pathname: string): MediaEditorAddress {
   const [before, app, word, ...rest] = pathname.split('/');
   if (before !== '' || `/${app}` !== MEDIA_EDITOR_PATH) return { kind: 'none' };
 
-  // A slash at the end leaves one empty piece.
+  // A slash at the end gives one empty part.
   const endsHere = rest.length === 0 || (rest.length === 1 && rest[0] === '');
   const former = FORMER_TAB_WORDS.get(word ?? '');
   if (former && endsHere) return redirectTo(former);
@@ -28,7 +28,7 @@ export function readMediaEditorAddress(pathname: string): MediaEditorAddress {
   return rest.length === 0 ? { kind: 'tab', tab: word } : redirectTo(word);
 }
 
-/** The tab that an address shows, also while it is being replaced. */
+/** The tab for an address, even if the address will be replaced. */
 export function shownTabOf(address: MediaEditorAddress): MediaEditorTab | null {
   if (address.kind === 'redirect') return shownTabOf(readMediaEditorAddress(address.to));
   return address.kind === 'tab' ? address.tab : null;

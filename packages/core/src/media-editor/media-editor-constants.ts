@@ -1,10 +1,10 @@
 import type { ImageModel, VideoMode, VideoModel } from './media-models';
 
-/** The middle step, so that whoever never touches 生成精細度 pays as before. */
+/** The middle value, so that people who never change 生成精細度 pay the same as before. */
 export const DEFAULT_OPENAI_QUALITY = 'medium';
-/** Every image model makes it. */
+/** Every image model supports this format. */
 export const DEFAULT_OUTPUT_FORMAT = 'jpeg';
-/** The model chooses. */
+/** Lets the model choose the background. */
 export const DEFAULT_BACKGROUND = 'auto';
 export const DEFAULT_ASPECT_RATIO = '1:1';
 export const DEFAULT_QUALITY = '1K';
@@ -13,7 +13,7 @@ export const DEFAULT_VIDEO_ASPECT_RATIO = '16:9';
 
 const LOADING_LABEL = '載入中...';
 
-/** The lists come from the site, so the first drawing of a card has no model to read. */
+/** A placeholder until the lists of models are loaded from the site. */
 export const LOADING_MODEL: ImageModel = {
   id: '',
   label: LOADING_LABEL,
@@ -47,7 +47,7 @@ export const LOADING_VIDEO_MODE: VideoMode = {
   maxVideos: 0,
 };
 
-/** A clip takes minutes, so its card shows these in turn. */
+/** Generating a clip takes minutes, so its card shows these one after the other. */
 export const VIDEO_LOADING_MESSAGES = [
   '小幫手正在導演一部微電影...',
   '正在捕捉時間的流動...',

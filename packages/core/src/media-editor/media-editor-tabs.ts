@@ -1,7 +1,7 @@
 /** The last part of a tab's address. */
 export type MediaEditorTab = 'image' | 'theme' | 'editor' | 'video' | 'asset' | 'collection';
 
-/** The image editor has no number beside its name. */
+/** The tabs with a number in the sidebar. The image editor has none. */
 export type TabCountKey = Exclude<MediaEditorTab, 'editor'>;
 
 export interface MediaEditorTabRow {
@@ -16,7 +16,7 @@ export interface MediaEditorTabGroup {
   tabs: readonly MediaEditorTabRow[];
 }
 
-/** The sidebar, from top to bottom. */
+/** The groups in the sidebar from top to bottom. */
 export const MEDIA_EDITOR_TAB_GROUPS: readonly MediaEditorTabGroup[] = [
   {
     title: 'AI 圖像',
@@ -44,7 +44,7 @@ export const MEDIA_EDITOR_TABS: readonly MediaEditorTab[] = MEDIA_EDITOR_TAB_GRO
 
 export const DEFAULT_MEDIA_EDITOR_TAB: MediaEditorTab = 'image';
 
-/** Links to a tab outlive its name. */
+/** Former names of tabs, because there are still links to them. */
 export const FORMER_TAB_WORDS: ReadonlyMap<string, MediaEditorTab> = new Map([['material', 'asset']]);
 
 export const isMediaEditorTab = (word: string): word is MediaEditorTab =>

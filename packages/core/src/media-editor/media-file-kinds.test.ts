@@ -11,7 +11,7 @@ import {
   takesUploadAsIs,
 } from './media-file-kinds';
 
-test('a type decides what a file is, and its name only where there is none', () => {
+test('the type decides the kind of a file, and its name is only used if there is no type', () => {
   const kinds = (name: string, type: string) => [isHeicFile({ name, type }), isImageFile({ name, type })];
   expect(kinds('IMG_1.HEIC', '')).toEqual([true, true]);
   expect(kinds('photo', 'image/HEIC')).toEqual([true, true]);
@@ -23,7 +23,7 @@ test('a type decides what a file is, and its name only where there is none', () 
   expect(isSvgSourceFile({ name: 'pdf', type: '' })).toBe(false);
 });
 
-test('the picks of an upload are pictures and clips in the order picked, without the rest', () => {
+test('only pictures and clips are uploaded, in the order in which they were picked', () => {
   const file = (name: string, type = '') => ({ name, type });
   const { pictures, clips } = splitUploadPicks([
     file('b.png', 'image/png'),
@@ -36,7 +36,7 @@ test('the picks of an upload are pictures and clips in the order picked, without
   expect(clips.map(({ name }) => name)).toEqual(['c.mp4']);
 });
 
-test('an address names an SVG by its path or by what it carries', () => {
+test('an SVG is recognised by the path of its address or by the type in a data URL', () => {
   for (const svg of [
     'https://a.example/x.SVG?v=1',
     '/x.svg#a',
@@ -50,7 +50,7 @@ test('an address names an SVG by its path or by what it carries', () => {
   }
 });
 
-test('names that files are handed out under', () => {
+test('the names of downloaded and uploaded files', () => {
   expect(['deck.pdf', 'a.b.ai', '.ai', 'plan'].map(svgFileNameOf)).toEqual([
     'deck.svg',
     'a.b.svg',
@@ -63,14 +63,14 @@ test('names that files are handed out under', () => {
   expect(makePictureName('a')).toBe('a');
 });
 
-test('small pictures, drawings and moving pictures go up as they are', () => {
+test('small pictures, SVGs and GIFs are uploaded unchanged', () => {
   expect(takesUploadAsIs({ type: 'image/png', size: 2097152 })).toBe(true);
   expect(takesUploadAsIs({ type: 'image/png', size: 2097153 })).toBe(false);
   expect(takesUploadAsIs({ type: 'image/svg+xml', size: 9e6 })).toBe(true);
   expect(takesUploadAsIs({ type: 'image/gif', size: 9e6 })).toBe(true);
 });
 
-test('limits and sizes in words', () => {
+test('the texts for limits and sizes', () => {
   expect([mostBytesFor('image'), mostBytesFor('video')]).toEqual([52428800, 209715200]);
   expect([tooLargeWordsFor('image'), tooLargeWordsFor('file')]).toEqual([
     '圖片最大 50 MB。',

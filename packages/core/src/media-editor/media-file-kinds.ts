@@ -6,7 +6,7 @@ import {
 } from '../media-file/picture-file-kinds';
 import type { CompressionLevel } from '../platform/platform-interfaces';
 
-/** What the media editor calls them. */
+/** The names that the media editor uses. */
 export {
   IMAGE_FILE_ACCEPT as PICTURE_FILE_ACCEPT,
   isImageFile as isPictureFile,
@@ -15,13 +15,13 @@ export {
 export const SVG_TYPE = 'image/svg+xml';
 const GIF_TYPE = 'image/gif';
 
-/** Files that the site turns into an SVG. */
+/** Files that the site converts to SVG. */
 export const SVG_SOURCE_FILE_ACCEPT = '.pdf,.ai,application/pdf';
 export const PICTURE_PICKER_ACCEPT = `${IMAGE_FILE_ACCEPT},${SVG_SOURCE_FILE_ACCEPT}`;
 export const ASSET_UPLOAD_ACCEPT = `${PICTURE_PICKER_ACCEPT},video/mp4,video/webm,video/quicktime`;
 export const EDITOR_PICTURE_ACCEPT = `image/png, image/jpeg, image/webp, image/svg+xml, .svg, ${HEIC_FILE_ACCEPT}, ${SVG_SOURCE_FILE_ACCEPT}`;
 
-/** Longest sides in pixels; qualities from 0 to 1. */
+/** The limits for converted pictures: the longest side in pixels, and the quality from 0 to 1. */
 export const UPLOAD_MAX_DIMENSION = 2048;
 export const UPLOAD_INITIAL_QUALITY = 0.8;
 export const UPLOAD_MAX_MEGABYTES = 2;
@@ -36,7 +36,7 @@ export const DOWNLOAD_COMPRESSION: Record<CompressionLevel, { maxSizeMB: number;
   low: { maxSizeMB: 1, quality: 0.4 },
 };
 
-/** A browser reports an AI file as PostScript, as a type of its own or as nothing: its name decides too. */
+/** Checks the name too, because browsers report different types or none for an AI file. */
 export function isSvgSourceFile({ name, type }: PickedFileKind): boolean {
   return /\.(pdf|ai)$/i.test(name) || type === 'application/pdf';
 }
@@ -77,19 +77,19 @@ export function makePictureName(name: string): string {
   return name.replace(/\.[^/.]+$/, '.jpg');
 }
 
-/** An SVG is never drawn on a canvas, which would turn it into pixels. */
+/** An SVG is never drawn on a canvas, because that would convert it to pixels. */
 export function keepsSvgAsIs(picture: { readonly type: string }): boolean {
   return picture.type === SVG_TYPE;
 }
 
-/** A GIF may move, and a shrunk one would stand still. */
+/** A GIF may be animated, and would lose its animation if it were made smaller. */
 export function takesUploadAsIs(picture: { readonly type: string; readonly size: number }): boolean {
   return (
     keepsSvgAsIs(picture) || picture.type === GIF_TYPE || picture.size <= UPLOAD_MAX_MEGABYTES * 1024 * 1024
   );
 }
 
-/** A JPEG has no transparency. */
+/** JPEG does not support transparency, so the background becomes white. */
 export function drawsOnWhite(format: string): boolean {
   return format === 'jpeg';
 }

@@ -10,7 +10,7 @@ const row = (
   access: { group, project: project ? { id: project[0], name: project[1] } : null },
 });
 
-test('groups rows by place, projects of one name apart, and leaves out what is site-wide', () => {
+test('items are grouped by place, projects with the same name stay separate, and site-wide items are left out', () => {
   const rows = [
     row('a', 'project', [2, '中庭']),
     row('b', 'project', [1, '中庭']),
@@ -30,7 +30,7 @@ test('groups rows by place, projects of one name apart, and leaves out what is s
   ]);
 });
 
-test('a heading stands before the first row of each group, and none before what is site-wide', () => {
+test('there is a heading before the first item of each group, and none before site-wide items', () => {
   const rows = [row('a', 'private'), row('b', 'private'), row('c', 'project', [1, '中庭']), row('d')];
   expect([0, 1, 2, 3, 4].map((at) => groupHeadingBefore(rows, at))).toEqual([
     '私人',

@@ -5,22 +5,22 @@ interface Listed {
 }
 
 export interface MediaGroup<Item> {
-  /** "private", "shared" or "project:" with the project's id. */
+  /** "private", "shared", or "project:" with the id of the project. */
   key: string;
   title: string;
   items: Item[];
 }
 
-/** Where a row is listed. A site-wide row belongs to no group. */
+/** The group in which an item is listed. Null for a site-wide item. */
 export function mediaGroupOf(access: Listed['access']): { key: string; title: string } | null {
   const { group, project } = access ?? {};
   if (group === 'private') return { key: 'private', title: '私人' };
   if (group === 'project' && project) return { key: `project:${project.id}`, title: project.name };
-  // A project in the trash leaves its rows to those whom they are shared with.
+  // If its project is in the trash, an item is listed as shared for the people who still have access.
   return group ? { key: 'shared', title: '分享' } : null;
 }
 
-/** 私人 first, then 分享, then each project by its name. */
+/** The groups in the order 私人, 分享, then the projects by name. */
 export function mediaGroups<Item extends Listed>(items: readonly Item[]): MediaGroup<Item>[] {
   const groups = new Map<string, MediaGroup<Item>>();
   for (const item of items) {
@@ -38,7 +38,10 @@ export function mediaGroups<Item extends Listed>(items: readonly Item[]): MediaG
   );
 }
 
-/** The heading before the row at `index`: rows come in the order of their groups, and a page may go on with one. */
+/**
+ * The heading before the item at `index`, or null. The items are sorted by group, and a page of the list may begin
+ * within a group.
+ */
 export function groupHeadingBefore(items: readonly Listed[], index: number): string | null {
   const group = mediaGroupOf(items[index]?.access);
   return group && group.key !== mediaGroupOf(items[index - 1]?.access)?.key ? group.title : null;

@@ -14,7 +14,7 @@ const options = v.parse(mediaOptions, {
   video_modes: [],
 });
 
-test('reads what a model has, and takes the rest as none', () => {
+test('missing properties of a model count as empty', () => {
   const [a, b, ...others] = imageModelsOf(options);
   expect(others).toEqual([]);
   expect([a!.openAiQualities.length, a!.credentialKind]).toEqual([1, 'pixel']);
@@ -23,7 +23,7 @@ test('reads what a model has, and takes the rest as none', () => {
   expect(videoModelsOf(options)[0]).toMatchObject({ durations: [], takesSound: false, credentialKind: null });
 });
 
-test('a withdrawn model is shown as the first, and an empty list as one that loads', () => {
+test('a withdrawn model is replaced by the first one, and an empty list by a placeholder', () => {
   const models = imageModelsOf(options);
   expect([imageModelById(models, 'gone').id, imageModelById(models, 'b').id]).toEqual(['a', 'b']);
   expect([imageModelById([], 'a').label, defaultModelId([])]).toEqual(['載入中...', '']);

@@ -6,20 +6,20 @@ export interface ImageModel {
   id: string;
   label: string;
   description: string;
-  /** How many reference pictures it takes. */
+  /** The highest number of reference pictures. */
   maxImages: number;
   aspectRatios: readonly MediaChoice[];
   qualities: readonly MediaChoice[];
   outputFormats: readonly OutputFormat[];
   backgrounds: readonly MediaChoice[];
-  /** The choices of 生成精細度. Empty for a model that takes none. */
+  /** The options of 生成精細度. Empty if the model does not support it. */
   openAiQualities: readonly MediaChoice[];
-  /** The kind of credential that can pay for a make in place of points. */
+  /** The type of credential that can be used for paying instead of points. */
   credentialKind: string | null;
 }
 
 export interface OutputFormat extends MediaChoice {
-  /** The format can carry a chosen background. */
+  /** Whether a background can be chosen for this format. */
   takesBackground: boolean;
 }
 
@@ -35,14 +35,14 @@ export interface VideoModel {
   credentialKind: string | null;
 }
 
-/** A way of making a clip, such as from words alone or from a first picture. */
+/** A way of generating a clip, for example only from text, or from a first picture. */
 export interface VideoMode {
   id: string;
   label: string;
   description: string;
-  /** How many first-frame pictures it takes. */
+  /** The highest number of pictures for the first frame. */
   maxImages: number;
-  /** How many reference clips it takes. */
+  /** The highest number of reference clips. */
   maxVideos: number;
 }
 
@@ -96,18 +96,18 @@ export const videoModelById = (models: readonly VideoModel[], id: string) =>
 export const videoModeById = (modes: readonly VideoMode[], id: string) =>
   byIdOrFirst(modes, id) ?? LOADING_VIDEO_MODE;
 
-/** The empty text while no model is listed. */
+/** Empty until the list of models is loaded. */
 export const defaultModelId = (models: readonly ImageModel[]) => models[0]?.id ?? '';
 export const defaultVideoModelId = (models: readonly VideoModel[]) => models[0]?.id ?? '';
 
-/** What a select of models or modes draws: each name with a dimmed line below it. */
+/** The options for a select of models or modes, each with a description. */
 export function describedOptions(
   list: readonly { id: string; label: string; description: string }[],
 ): PickerOption[] {
   return list.map(({ id, label, description }) => ({ value: id, label, description }));
 }
 
-/** The site may have withdrawn the model that a card was made with. */
+/** The first one is used if the site has withdrawn the model of a card. */
 function byIdOrFirst<Entry extends { id: string }>(list: readonly Entry[], id: string): Entry | undefined {
   return list.find((entry) => entry.id === id) ?? list[0];
 }

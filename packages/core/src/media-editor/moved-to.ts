@@ -1,4 +1,4 @@
-/** The list with the row at `from` taken out and put in at `to`. */
+/** The list after the item at `from` was moved to `to`. */
 export function movedTo<Item>(items: readonly Item[], from: number, to: number): Item[] {
   const moved = [...items];
   moved.splice(to, 0, ...moved.splice(from, 1));

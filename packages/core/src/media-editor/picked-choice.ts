@@ -1,8 +1,8 @@
 import type { MediaChoice } from './theme/theme-options';
 
 /**
- * What a select shows for a held value, which the present model may not offer: the choice of `value`, else that of
- * `fallback`, else the first.
+ * The option that a select shows for a stored value, which the current model may not offer: that of `value`, else that
+ * of `fallback`, else the first one.
  */
 export function pickedChoice<Choice extends MediaChoice>(
   choices: readonly Choice[],

@@ -1,10 +1,10 @@
 /**
- * A picture that a person picked for a list: the file itself, or one that is still on its way, such as a stored picture
- * that is read or the SVG of a PDF.
+ * A picture that was picked for a list. It is a promise if the file must be loaded first, as for a stored picture or
+ * the SVG of a PDF.
  */
 export type PicturePick = File | Promise<File>;
 
-/** Rejects a pick that the site refused, with the site's sentence for the person. */
+/** The site refused a picked file. `words` is the message for the person. */
 export class PickRefusal extends Error {
   override readonly name = 'PickRefusal';
   readonly words: string;
@@ -15,5 +15,5 @@ export class PickRefusal extends Error {
   }
 }
 
-/** How many more pictures a list takes. */
+/** How many more pictures can be added to a list. */
 export const pictureRoom = (maxImages: number, count: number) => Math.max(0, maxImages - count);

@@ -4,13 +4,13 @@ import { formPermissionChanged, type PermissionDraft } from './permission-draft'
 
 export type FollowSaveBody = PermissionFields & { follows: boolean };
 
-/** What saves the 權限 of a thing that may follow another's list. While it follows, it holds no list of its own. */
+/** The save request for an item that may use the Grant List of another one. If it does, it has no list of its own. */
 export function followSaveBody(saveFields: PermissionFields, follows: boolean): FollowSaveBody {
   const { grants: _grants, ...withoutList } = saveFields;
   return { ...(follows ? withoutList : saveFields), follows };
 }
 
-/** Leaves out what this form did not change, so that it cannot undo what another window saved meanwhile. */
+/** Leaves out what was not changed in this form, so that changes from other windows are not undone. */
 export function changedFollowFields(
   { follows, grants, ...others }: FollowSaveBody,
   draft: Pick<PermissionDraft, 'grants' | 'savedGrants' | 'moves'>,

@@ -1,13 +1,13 @@
 import type { PermissionFields } from './permission-answer';
 
-/** What a settings form says of itself at each draw. */
+/** The properties of a settings form on which its permissions depend. */
 export interface FormPermissionSource {
-  /** The row shown: its id, a fixed key for a new row, or null when none is open. */
+  /** The id of the shown row, a fixed key for a new row, or null if none is open. */
   key: string | null;
-  /** Where the Grant List is read. Null for a reader who may not read it. */
+  /** The address of the Grant List. Null for people who may not read it. */
   address: string | null;
   paneShown: boolean;
-  /** The row is new, so its list is read at once: its first save carries it. */
+  /** True for a new row. Its list is read at once, because the first save sends it. */
   eager: boolean;
 }
 
@@ -15,7 +15,7 @@ export type NewPermissionFields = Required<Pick<PermissionFields, 'place' | 'gra
 
 export const formPermissionShown = (address: string | null | undefined): boolean => Boolean(address);
 
-/** Another address on the same row is no change. */
+/** A new address for the same row does not count as a change. */
 export const sourceChanges = (previous: FormPermissionSource | null, next: FormPermissionSource): boolean =>
   previous === null ||
   previous.key !== next.key ||
@@ -32,6 +32,6 @@ export const readsFormPermission = (
   key !== null &&
   (heldKey !== key || (paneShown && mayReadAgain));
 
-/** Null until the read has answered, and while it fails. */
+/** Null until the permissions have been read. */
 export const formPermissionNewFields = ({ place, grants }: PermissionFields): NewPermissionFields | null =>
   place === undefined || grants === undefined ? null : { place, grants };

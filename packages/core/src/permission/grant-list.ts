@@ -3,7 +3,7 @@ import type { Grant, Grantee, SentGrant } from './permission-answer';
 
 type List = readonly Grant[];
 
-/** A grantee that is already listed keeps its row, and takes the new words. */
+/** If the person or group is already listed, the permissions of that row are replaced. */
 export const withGrant = (list: List, grant: Grant): Grant[] =>
   namesGrantee(list, grant) ? withWords(list, grant, grant.words) : [...list, grant];
 
@@ -16,7 +16,7 @@ export const withoutGrant = (list: List, grantee: Grantee): Grant[] =>
 export const withoutPerson = (list: List, personId: string): Grant[] =>
   withoutGrant(list, { kind: MEMBER_KIND, id: personId });
 
-/** The order of the rows and of their words does not count: nobody chose it. */
+/** The order of the rows and of their permissions is ignored, because nobody can choose it. */
 export const sameGrantList = (one: List, other: List): boolean =>
   one.length === other.length &&
   one.every((row) => other.some((twin) => isSameGrantee(row, twin) && sameWords(row.words, twin.words)));
@@ -25,13 +25,15 @@ export const grantWordSetFields = (list: List): { grants: SentGrant[] } => ({
   grants: list.map(({ kind, id, words }) => ({ kind, id, words: [...words] })),
 });
 
-/** The grantees whose row was added, removed or given other words since `before`. */
+/** The people and groups whose row was added, removed or changed since `before`. */
 export const changedGrantees = (now: List, before: List): Grantee[] =>
   [...before.filter((row) => !namesGrantee(now, row)), ...now]
     .filter((row) => !sameGrantList(only(row, now), only(row, before)))
     .map(({ kind, id }) => ({ kind, id }));
 
-/** A row whose grantee the place no longer offers can only be removed. People can always be granted more. */
+/**
+ * If a group is no longer available in this place, its row can only be removed. People can always get more permissions.
+ */
 export const mayChangeWord = (candidates: readonly Grantee[], grant: Grantee): boolean =>
   grant.kind === MEMBER_KIND || namesGrantee(candidates, grant);
 

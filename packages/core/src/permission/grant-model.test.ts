@@ -6,7 +6,7 @@ import { grantChoices, kindLabelOf } from './grantee-kinds';
 import type { GranteeKind } from './permission-answer';
 import { isLocked, mayUntick, withWordTicked, withWordUnticked } from './word-sets';
 
-test('the dropdown lists the kinds that name people, then 所有用戶, then the rest', () => {
+test('the dropdown lists the types of people first, then 所有用戶, then the others', () => {
   const labels = (kinds: GranteeKind[], findsByEmail: boolean) =>
     grantChoices(kinds, findsByEmail).map(({ label }) => label);
   expect(labels(GRANTEE_KINDS, true)).toEqual(['專案成員', '專案角色', '所有用戶', 'AI Agent', '工作流']);
@@ -31,7 +31,7 @@ test.each([
   expect(mayUntick(word, held, WORDS)).toBe(left.length > 0);
 });
 
-test('a ticked word locks all that it includes, and takes their place', () => {
+test('a selected permission locks and replaces those that it includes', () => {
   expect(['manage', 'edit', 'delete', 'view'].filter((word) => isLocked(word, ['manage'], WORDS))).toEqual([
     'edit',
     'view',
@@ -39,7 +39,7 @@ test('a ticked word locks all that it includes, and takes their place', () => {
   expect(withWordTicked(['view', 'delete'], 'edit', WORDS)).toEqual(['edit', 'delete']);
 });
 
-test('a grantee is its kind and its id together', () => {
+test('two entries are the same if both their type and their id are equal', () => {
   const [person, role] = [grantOf('user', '7'), grantOf('role', '7')];
   expect(withGrant([person], role)).toEqual([person, role]);
   expect(withGrant([person, role], { ...person, words: ['edit'] })).toEqual([
@@ -59,14 +59,14 @@ test('a grantee is its kind and its id together', () => {
   ]);
 });
 
-test('an order is no change, and a word is one', () => {
+test('another order is no change, but another permission is', () => {
   const list = [grantOf('user', 'a', 'a', ['edit', 'delete']), grantOf('role', 'b')];
   expect(sameGrantList(list, [list[1]!, grantOf('user', 'a', 'a', ['delete', 'edit'])])).toBe(true);
   expect(sameGrantList(list, [list[0]!, grantOf('role', 'b', 'b', ['view', 'delete'])])).toBe(false);
   expect(sameGrantList(list.slice(1), list)).toBe(false);
 });
 
-test('a save sends neither the list nor the switch that this form did not change', () => {
+test('a save sends neither the list nor the switch if they were not changed in this form', () => {
   const [mine, theirs] = [[grantOf('user', 'wu')], [grantOf('user', 'chen')]];
   const saved = { follows: false };
   const draft = { grants: mine, savedGrants: mine, moves: false };
@@ -82,7 +82,7 @@ test('a save sends neither the list nor the switch that this form did not change
   expect(changedFollowFields(body, draft, { follows: true })).toEqual(body);
 });
 
-test('an edit names the grantees whose rows it added, removed or gave other words', () => {
+test('an edit lists the people and groups whose rows were added, removed or changed', () => {
   const [chen, wu, may, role] = [
     grantOf('user', 'chen'),
     grantOf('user', 'wu'),

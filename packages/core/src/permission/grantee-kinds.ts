@@ -1,7 +1,7 @@
 import type { Grant, Grantee, GranteeKind } from './permission-answer';
 import { OTHER_USER } from './permission-words';
 
-// The site may name other kinds. Of those the program only knows under which kind they are listed.
+// The site may have other types. The program can only list them.
 export const MEMBER_KIND = 'user';
 export const ROLE_KIND = 'role';
 export const AGENT_KIND = 'agent';
@@ -13,7 +13,9 @@ export interface GrantChoice {
   label: string;
 }
 
-/** Anybody registered, found by their whole email. The bar keeps the value apart from every real kind. */
+/**
+ * Any registered user, who is found by their complete email address. The value differs from those of all real types.
+ */
 export const ANY_USER: GrantChoice = { value: '|any-user', label: '所有用戶' };
 
 export const granteeKey = ({ kind, id }: Grantee) => `${kind}|${id}`;
@@ -23,7 +25,7 @@ export const isSameGrantee = (one: Grantee, other: Grantee) => one.kind === othe
 export const namesGrantee = (list: readonly Grantee[], grantee: Grantee) =>
   list.some((each) => isSameGrantee(each, grantee));
 
-/** The choices of the 權限管理 dropdown. A folded kind is none: the choice that it is folded under lists it. */
+/** The options of the dropdown in 權限管理. A type that is listed under another one has no option of its own. */
 export function grantChoices(kinds: readonly GranteeKind[], findsByEmail: boolean): GrantChoice[] {
   const unfolded = kinds.filter(
     (kind) => !kinds.some((other) => other !== kind && other.value === kind.under),
@@ -36,7 +38,7 @@ export function grantChoices(kinds: readonly GranteeKind[], findsByEmail: boolea
   ];
 }
 
-/** The kinds that a choice lists: its own, and those folded under it. */
+/** The types that belong to an option: its own, and those that are listed under it. */
 export const kindsOfChoice = (choice: string, kinds: readonly GranteeKind[]): string[] => [
   choice,
   ...kinds.filter(({ under }) => under === choice).map(({ value }) => value),
@@ -50,6 +52,6 @@ export const kindLabelOf = (kinds: readonly GranteeKind[], { kind, member }: Gra
 
 export const choiceOf = ({ value, label }: GranteeKind): GrantChoice => ({ value, label });
 
-/** 專案成員, 專案角色, and what is folded under them. */
+/** Whether the type is 專案成員, 專案角色 or one that is listed under them. */
 export const namesPeople = ({ value, under }: GranteeKind) =>
   KINDS_BEFORE_ANY_USER.some((kind) => kind === value || kind === under);

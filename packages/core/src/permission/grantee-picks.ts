@@ -3,11 +3,11 @@ import { ANY_USER, choiceOf, granteeKey, type GrantChoice } from './grantee-kind
 import type { GranteeCandidate, GranteeKind, NamedPerson } from './permission-answer';
 import { FIND_BY_EMAIL_PLACEHOLDER } from './permission-words';
 
-/** What the 權限管理 input holds until 新增 is pressed. */
+/** The values in the form 權限管理 before 新增 is clicked. */
 export interface GrantPick {
-  /** The value of the picked choice. */
+  /** The value of the chosen option. */
   kind: string | null;
-  /** By `granteeKey`, since one choice lists several kinds whose ids may collide. */
+  /** A `granteeKey`, because an option may list several types with equal ids. */
   candidateKey: string | null;
   words: readonly string[];
 }
@@ -21,17 +21,17 @@ export const candidateOption = (candidate: GranteeCandidate): PickerOption => ({
   hint: candidate.email,
 });
 
-/** Where the owner field may look for a new owner. */
+/** The groups of people in which a new owner can be searched. */
 export const ownerModeOptions = (memberKind: GranteeKind | null, findsByEmail: boolean): GrantChoice[] => [
   ...(memberKind ? [choiceOf(memberKind)] : []),
   ...(findsByEmail ? [ANY_USER] : []),
 ];
 
-/** The person's own pick holds for as long as it is offered. */
+/** The person's own choice, as long as it is offered. */
 export const ownerMode = (options: readonly GrantChoice[], picked: string | null): string | null =>
   (options.find(({ value }) => value === picked) ?? options[0])?.value ?? null;
 
-/** Typing counts as picking 所有用戶, so that members who arrive later do not take the search away. */
+/** Once the person types a search for 所有用戶, this choice is kept, even if the list of members is loaded later. */
 export const ownerModeAfterSearch = (mode: string | null, picked: string | null): string | null =>
   mode === ANY_USER.value ? mode : picked;
 
@@ -41,7 +41,7 @@ export const ownerOffered = <Person>(
   found: readonly Person[],
 ) => (mode === ANY_USER.value ? found : members);
 
-/** The owner is always among the options, so that the box never goes blank. */
+/** Always includes the current owner, so that the select is never empty. */
 export const ownerOptions = (
   offered: readonly (NamedPerson & { email?: string })[],
   owner: NamedPerson | null,
@@ -60,7 +60,10 @@ const FINDER_LINES = {
   failed: '搜尋失敗，請再試一次。',
 };
 
-/** The settings of a box of people. One that finds by email starts without options, and says how its search stands. */
+/**
+ * The props of a select for people. If people are found by email address, it has no options at first, and shows the
+ * state of the search.
+ */
 export const personFinderBox = (findsByEmail: boolean, status: FinderStatus, refusal: string) => ({
   searchHints: true,
   fetchesOptions: findsByEmail,

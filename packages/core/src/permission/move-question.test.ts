@@ -24,7 +24,7 @@ const draft: MovingDraft = {
   grants: [person, agent, privateAgents],
 };
 
-test('a move names the executors that the sent list no longer names', () => {
+test('a move names the agents and workflows that are no longer in the sent list', () => {
   expect(moveQuestion({ ...draft, moves: false, handsOver: true })).toBeNull();
   expect(moveQuestion(draft)).toEqual({
     destination: '私人',
@@ -33,7 +33,7 @@ test('a move names the executors that the sent list no longer names', () => {
   expect(moveQuestion({ ...draft, handsOver: true })?.losers.agent).toEqual(['專案的', '私人的']);
 });
 
-test('a move that replaces the list names every listed executor, once', () => {
+test('a move that replaces the list names each listed agent and workflow once', () => {
   expect(executorMoveQuestion({ name: 'x' }, draft)).toBeNull();
   expect(executorMoveQuestion({ place: 'private' }, draft)?.losers).toEqual({
     agent: ['專案的', '助理'],
@@ -41,7 +41,7 @@ test('a move that replaces the list names every listed executor, once', () => {
   });
 });
 
-test('a move that keeps the list says what it adds and whom it drops', () => {
+test('a move that keeps the list tells what it adds and who loses access', () => {
   const dropped = droppedByMove(draft, [role, workflow, grantOf('role', '2', '門市')]);
   expect(keptListLine('清單', '私人', dropped, placeGroupsHeldToEdit(draft, draft.grants))).toBe(
     '清單會保留可以放到「私人」的對象，並加上「私人的」，都是「編輯」。這些對象不能放到「私人」，會從清單拿掉：設計、門市。',

@@ -13,11 +13,11 @@ import { EDIT_WORD } from './word-sets';
 export const MOVE_LOSER_KINDS = [AGENT_KIND, WORKFLOW_KIND] as const;
 export type MoveLoserKind = (typeof MOVE_LOSER_KINDS)[number];
 
-/** What a save that moves a thing asks first. */
+/** The data of the question before an item is moved to another place. */
 export interface MoveQuestion {
-  /** The label of the place picked. */
+  /** The name of the new place. */
   destination: string;
-  /** The names of the AI Agents and workflows that lose their grant, their groups among them. */
+  /** The names of the AI Agents and workflows that lose access, and of their groups. */
   losers: Record<MoveLoserKind, string[]>;
 }
 
@@ -26,7 +26,7 @@ export type MovingDraft = Pick<
   'moves' | 'place' | 'handsOver' | 'kinds' | 'grants' | 'savedGrants'
 >;
 
-/** Null when the save moves nothing. `savedRows` lose their grant whatever the save sends. */
+/** Null if the item is not moved. `savedRows` lose access in any case. */
 export function moveQuestion(
   draft: MovingDraft,
   savedRows: readonly NamedGrantee[] = [],
@@ -34,7 +34,7 @@ export function moveQuestion(
   const { moves, place, handsOver, kinds, grants, savedGrants } = draft;
   if (!moves || !place) return null;
 
-  // The former owner's private executors lose the thing, even though the list names their group again.
+  // The private agents and workflows of the former owner lose access, even if their group is in the list again.
   const leavesWithOwner = ({ kind }: Grantee) =>
     handsOver && kinds.some(({ value, follows_owner }) => value === kind && follows_owner);
   const losing = [
@@ -53,15 +53,18 @@ export function moveQuestion(
 }
 
 /**
- * The question of a settings form whose move replaces the list with the new place's starting list. Such a move
- * takes the grant of every AI Agent and workflow that is listed by name.
+ * The question of a settings form in which a move replaces the Grant List by the default list of the new place. All AI
+ * Agents and workflows that are listed by name then lose access.
  */
 export function executorMoveQuestion(payload: object, draft: MovingDraft): MoveQuestion | null {
   if (!('place' in payload) || payload.place === undefined) return null;
   return moveQuestion(draft, draft.savedGrants.filter(isSingleExecutor));
 }
 
-/** The names of the picked place's Executor Groups, if `list` gives every one of them 編輯; otherwise none. */
+/**
+ * The names of the groups of agents and workflows in the new place, if all of them have the permission 編輯 in `list`.
+ * Otherwise empty.
+ */
 export function placeGroupsHeldToEdit(
   { place, kinds }: Pick<MovingDraft, 'place' | 'kinds'>,
   list: readonly Grant[],
@@ -72,7 +75,9 @@ export function placeGroupsHeldToEdit(
   return groups.every(mayEdit) ? groups.map(({ name }) => name) : [];
 }
 
-/** The people and roles that a move drops from a kept list. Executors are left to the question's sections. */
+/**
+ * The people and roles that lose access although the Grant List is kept. Agents and workflows are listed separately.
+ */
 export function droppedByMove(
   { moves, place, kinds, savedGrants }: Pick<MovingDraft, 'moves' | 'place' | 'kinds' | 'savedGrants'>,
   otherRows: readonly NamedGrantee[] = [],

@@ -11,7 +11,7 @@ export const MOVE_CONFIRM_TITLE = '確定要變更專案設定嗎？';
 export const MOVE_CONFIRM_LABEL = '變更';
 export const MOVE_LIST_CLEARED = '權限清單會清空。';
 
-// For things whose move replaces their list: AI Agents, skills, MCP servers and tables.
+// For items whose Grant List is replaced by a move: AI Agents, skills, MCP servers and tables.
 
 export const EXECUTOR_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: AGENT_KIND, heading: '這些 AI Agent 會不能再使用它：' },
@@ -21,7 +21,8 @@ export const EXECUTOR_MOVE_NONE = noneWords('目前沒有 AI Agent 或工作流�
 export const EXECUTOR_PLACE_NOTE = '換專案會把權限清單換成新位置的預設清單。';
 export const executorMoveListLine = (destination: string) => `權限清單會換成「${destination}」的預設清單。`;
 
-// For things whose move keeps what the new place accepts: workflows and page trees. `list` names their list.
+// For items that keep the part of their Grant List that the new place allows: workflows and page trees. `list` is the
+// name of the list.
 
 export const keptListNote = (list: string) =>
   `換專案時，${list}會保留可以放到新位置的對象，並加上新位置的 AI Agent 與工作流群組，都是「編輯」：放到專案時是「所有專案 AI Agent」、「所有私人 AI Agent」、「所有專案工作流」和「所有私人工作流」，放到「私人」時是「所有私人 AI Agent」和「所有私人工作流」。`;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { idAsText, orAbsent } from '../http/endpoint';
 
-/** The value of the place 私人. Every other place's value is a project's id. */
+/** The value of the place 私人. The value of any other place is the id of a project. */
 export const PRIVATE_PLACE = 'private';
 
 export const personShape = v.object({ id: idAsText, name: v.string() });
@@ -12,24 +12,27 @@ export const grantShape = v.object({
   id: idAsText,
   name: v.string(),
   words: v.array(v.string()),
-  /** On a person's row: the person is a member of the thing's project. */
+  /** For a person, whether they are a member of the item's project. */
   member: orAbsent(v.boolean()),
-  /** On a person's row of a table's view: the person holds no word on the table, and so sees nothing of the view. */
+  /**
+   * For a person in the list of a view, whether they have no permission for its table, and therefore see nothing in the
+   * view.
+   */
   without_table: orAbsent(v.boolean()),
 });
 /** One row of a Grant List. */
 export type Grant = v.InferOutput<typeof grantShape>;
 
-/** Ids are unique only within a kind: a person and a group may share one. */
+/** Identifies a person or a group. The id alone is not enough, because it is only unique within a type. */
 export type Grantee = Pick<Grant, 'kind' | 'id'>;
 export type NamedGrantee = Pick<Grant, 'kind' | 'id' | 'name'>;
 
 export const granteeKindShape = v.object({
   value: v.string(),
   label: v.string(),
-  /** The kind whose choice lists this one, as 專案成員 lists 所有專案成員. */
+  /** The type under which this one is listed. For example, 所有專案成員 is listed under 專案成員. */
   under: orAbsent(v.string()),
-  /** Whom a row of this kind reaches depends on who owns the thing. */
+  /** Whether the members of this group depend on the owner of the item. */
   follows_owner: orAbsent(v.boolean()),
 });
 export type GranteeKind = v.InferOutput<typeof granteeKindShape>;
@@ -53,16 +56,16 @@ const placeShape = v.object({
   value: idAsText,
   label: v.string(),
   private: orAbsent(v.boolean()),
-  /** The address of the grantees that may be added in this place. */
+  /** The address of the people and groups that can be added in this place. */
   candidates: v.string(),
-  /** The list that the thing takes when it is put here. */
+  /** The Grant List that the item gets when it is moved to this place. */
   grants: v.nullish(v.array(grantShape)),
 });
 export type Place = v.InferOutput<typeof placeShape>;
 
 /**
- * Keys that a kind of thing adds, such as a page's `follows`, are kept. A wrong row fails the whole read: a save
- * sends the whole list, so a row that was left out would lose its grant.
+ * Keeps additional fields of some items, such as the `follows` of a page. A broken row makes the whole read fail: a
+ * save sends the whole list, so somebody who was left out would lose access.
  */
 export const permissionAnswerShape = v.looseObject({
   owner: v.nullable(personShape),
@@ -74,19 +77,19 @@ export const permissionAnswerShape = v.looseObject({
   may_change_place: v.boolean(),
   words: v.array(grantWordShape),
   kinds: v.array(granteeKindShape),
-  /** The address of the current place's candidates. */
+  /** The address of the people and groups that can be added in the current place. */
   candidates: v.string(),
-  /** The address at which one person is found by email. */
+  /** The address for finding a person by email address. */
   people: v.string(),
 });
 export type PermissionAnswer = v.InferOutput<typeof permissionAnswerShape>;
 
-/** What a save carries of a thing's 權限. A form's own save takes these entries into its body. */
+/** The fields for saving permissions. They can also be part of the request that saves a whole form. */
 export const permissionFieldsShape = v.object({
   grants: v.optional(v.array(v.object({ kind: v.string(), id: v.string(), words: v.array(v.string()) }))),
   /**
-   * The grantees whose row this save adds, removes or gives other words. The site keeps every other row as it holds it.
-   * Absent, the whole list is written.
+   * The people and groups whose row was added, removed or changed. The site keeps all other rows. If missing, the whole
+   * list is replaced.
    */
   changed_grants: v.optional(v.array(v.object({ kind: v.string(), id: v.string() }))),
   owner_id: v.optional(v.string()),

@@ -12,38 +12,38 @@ import type {
 export type DraftStatus = 'loading' | 'ready' | 'failed';
 export type CandidateStatus = 'idle' | DraftStatus;
 
-/** A thing's owner, place and Grant List as a form shows them while they are edited. */
+/** The owner, the place and the Grant List of an item while they are being edited. */
 export interface PermissionDraft {
   status: DraftStatus;
   owner: NamedPerson | null;
   mayChangeOwner: boolean;
-  /** The 專案成員 kind, present when the place lists its members. */
+  /** The type 專案成員. Null if the place does not list its members. */
   memberKind: GranteeKind | null;
-  /** The members of the place's project. */
+  /** The members of the project. */
   people: readonly GranteeCandidate[];
   place: Place | null;
   places: readonly Place[];
   mayChangePlace: boolean;
-  /** A save would put the thing in another place. */
+  /** Whether a save would move the item to another place. */
   moves: boolean;
-  /** A save would give the thing another owner. */
+  /** Whether a save would change the owner. */
   handsOver: boolean;
   grants: readonly Grant[];
   savedGrants: readonly Grant[];
   mayManage: boolean;
   words: readonly GrantWord[];
-  /** The kinds of the saved place and of the one shown. */
+  /** The types in the saved and in the chosen place. */
   kinds: readonly GranteeKind[];
   candidateStatus: CandidateStatus;
   candidateKinds: readonly GranteeKind[];
-  /** Without the owner, who needs no grant. */
+  /** Without the owner, who has all permissions anyway. */
   candidates: readonly GranteeCandidate[];
 }
 
 export const maySaveDraft = ({ status, mayManage }: Pick<PermissionDraft, 'status' | 'mayManage'>) =>
   status === 'ready' && mayManage;
 
-/** A new thing's save always names its place. */
+/** The fields for a save. A new item always includes its place. */
 export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): PermissionFields {
   if (!maySaveDraft(draft)) return {};
   const { owner, place } = draft;
@@ -55,8 +55,8 @@ export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): Permission
 }
 
 /**
- * What a saved thing's form sends: only what was changed in it. A list that was read some time ago would undo what
- * others have changed since. A new owner leaves the list without it being sent.
+ * Only the fields that were changed in this form, because sending the whole list could undo changes of others. A new
+ * owner is removed from the list by the site.
  */
 export function changedPermissionFields(draft: PermissionDraft): PermissionFields {
   const { grants, ...others } = saveFieldsOf(draft, false);
@@ -71,7 +71,7 @@ export function changedPermissionFields(draft: PermissionDraft): PermissionField
 export const formPermissionChanged = (draft: PermissionDraft): boolean =>
   maySaveDraft(draft) && (draft.moves || draft.handsOver || !sameGrantList(draft.grants, draft.savedGrants));
 
-/** Whether a read failed, and reading again would lose no edit. */
+/** Whether reading the permissions failed and can be repeated without losing an edit. */
 export const failedWithNothingToLose = (
   { status, candidateStatus }: Pick<PermissionDraft, 'status' | 'candidateStatus'>,
   changed: boolean,

@@ -13,7 +13,7 @@ import {
   type PermissionFields,
 } from './permission-answer';
 
-/** Only a site builds these paths. The client asks at the addresses that a thing's own answer hands over. */
+/** Only the practice site uses these paths. The client uses the addresses in the item's data. */
 export const permissionEndpointsUnder = <Base extends string>(base: Base) => ({
   read: endpoint({ method: 'GET', path: `${base}/permissions` as const, answer: permissionAnswerShape }),
   save: endpoint({
@@ -36,14 +36,14 @@ export const permissionEndpointsUnder = <Base extends string>(base: Base) => ({
   }),
 });
 
-/** `callAt` takes only the method and the shapes from these. */
+/** `callAt` uses only the methods and the shapes of these endpoints. */
 const ANY = permissionEndpointsUnder('…');
 
 export type CandidatesAnswer = AnswerOf<typeof ANY.candidates>;
 
 export interface GranteeReads {
   readCandidates(address: string): Promise<CandidatesAnswer>;
-  /** The one registered person with that whole email, or null. */
+  /** Finds a registered person by their complete email address. Null if there is none. */
   findPerson(address: string, email: string): Promise<NamedPerson | null>;
 }
 
@@ -51,7 +51,7 @@ export interface PermissionReads extends GranteeReads {
   readPermissions(): Promise<PermissionAnswer>;
 }
 
-/** The reads of a form that shows one row after another. */
+/** For a form that shows different rows one after the other. */
 export interface FormPermissionReads extends GranteeReads {
   readPermissions(address: string): Promise<PermissionAnswer>;
 }
@@ -63,7 +63,7 @@ export const readCandidates = (http: HttpClient, address: string) => callAt(http
 export const readPerson = (http: HttpClient, address: string, email: string) =>
   callAt(http, ANY.person, address, { query: { email } });
 
-/** Saves at the address that was read. A kind of thing may add keys of its own to the body. */
+/** Saves to the address from which the permissions were read. Some items have additional fields. */
 export const savePermissions = <Body extends PermissionFields>(
   http: HttpClient,
   address: string,
@@ -79,7 +79,7 @@ export const formPermissionReadsOver = (http: HttpClient): FormPermissionReads =
 export const permissionReadsAt = (http: HttpClient, address: string): PermissionReads =>
   readsAtAddressOf(formPermissionReadsOver(http), () => address);
 
-/** The reads of a kind of thing that adds fields of its own to the answer. Each read hands them to `setFields`. */
+/** For items with additional fields in the response. `setFields` is called with them after each read. */
 export function permissionReadsWith<Fields>(
   http: HttpClient,
   address: string,
@@ -97,13 +97,13 @@ export function permissionReadsWith<Fields>(
   };
 }
 
-/** The reads of a list row, whose 編輯 call may carry its permission address. */
+/** The reads for a row of a list. The address is in the values of its action 編輯. */
 export const permissionReadsOf = (
   http: HttpClient,
   editCall: { values?: Record<string, unknown> | null },
 ): PermissionReads => readsAtAddressOf(formPermissionReadsOver(http), () => editCall.values?.permissions);
 
-/** Asks for the address at each read. Without one the read fails before any request. */
+/** Calls `addressNow` for each read. The read fails without a request if there is no address. */
 export const readsAtAddressOf = (reads: FormPermissionReads, addressNow: () => unknown): PermissionReads => ({
   ...reads,
   async readPermissions() {

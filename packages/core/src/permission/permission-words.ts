@@ -13,7 +13,7 @@ export const GRANT_LIST_REMOVE = '移除';
 export const removeGrantLabel = (name: string) => `${GRANT_LIST_REMOVE} ${name}`;
 export const NO_WORD_TICKED = '選擇權限';
 
-/** The kind of a person who is no member of the thing's project. */
+/** Marks a person who is not a member of the item's project. */
 export const OTHER_USER = '其他用戶';
 
 export const FIND_BY_NAME_PLACEHOLDER = '輸入名稱搜尋';

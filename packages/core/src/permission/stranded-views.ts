@@ -8,14 +8,14 @@ export const VIEW_DELETION_MESSAGE =
 const strandedViewShape = v.object({ kind: v.string(), kind_label: v.string(), name: v.string() });
 export const strandedViewsShape = v.object({ named: v.array(strandedViewShape), unseen_count: v.number() });
 
-/** A view whose owner would hold no right on its table after a change, which therefore deletes it. */
+/** A view whose owner would lose all permissions for its table by a change. The change therefore deletes the view. */
 export type StrandedView = v.InferOutput<typeof strandedViewShape>;
-/** `named` are those that the asker can see. */
+/** `named` are the views that the person may see. */
 export type StrandedViews = v.InferOutput<typeof strandedViewsShape>;
 
 export const isStrandedView = (entry: unknown): entry is StrandedView => v.is(strandedViewShape, entry);
 
-/** The views that a refused change would delete, or null for any other failure. */
+/** The views that a refused change would delete. Null for any other failure. */
 export function strandedViewsOf(error: unknown): StrandedViews | null {
   const failure = failureOf(error);
   if (failure?.status !== 422) return null;

@@ -1,4 +1,4 @@
 import type { Connectivity } from './platform-interfaces';
 
-/** For a client that cannot tell whether it is online. */
+/** For clients that cannot detect whether they are online. */
 export const ALWAYS_ONLINE: Connectivity = { isOnline: () => true, subscribe: () => () => {} };

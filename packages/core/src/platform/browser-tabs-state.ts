@@ -5,7 +5,7 @@ export interface BrowserTab {
   loading: boolean;
 }
 
-/** The tabs that one conversation holds in the built-in browser, in the order they joined it. */
+/** The tabs of a conversation in the built-in browser, in the order in which they were added. */
 export interface BrowserTabsState {
   conversationId: string;
   tabs: BrowserTab[];

@@ -12,11 +12,11 @@ export interface WatchedBrowserTabs extends Omit<BrowserTabsState, 'conversation
 
 export type OpenSiteAnswer = { ok: true } | { ok: false; reason: 'not_web' | 'too_many_tabs' };
 
-/** The browser that the agent and the person share, one window for each conversation. */
+/** The browser that the agent and the person share. Each conversation has its own window. */
 export interface BuiltInBrowser {
   focus(conversationId: string, tabId?: string): Promise<void>;
   openSite(conversationId: string, url: string): Promise<OpenSiteAnswer>;
-  /** When this rejects, callers go on as if it was "ready". */
+  /** If this rejects, treat it as "ready". */
   available(): Promise<'ready' | 'no_chrome'>;
   takeoverWaits(place: TakeoverPlace): Promise<void>;
   takeoverEnds(conversationId: string): Promise<void>;

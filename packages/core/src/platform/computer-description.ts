@@ -1,11 +1,11 @@
-/** This installation of the program, as the site knows it. */
+/** This installation of the program, as it is registered at the site. */
 export interface ComputerDescription {
-  /** A UUID, made once and kept on the computer. */
+  /** A UUID that was made at the first start and is stored on the computer. */
   readonly key: string;
   readonly name: string;
-  /** The Folder Request kinds that it carries out. */
+  /** The types of requests for folders that this build supports. */
   readonly kinds: readonly string[];
   readonly abilities: readonly ('wsl' | 'browser')[];
-  /** The Browser Request kinds that it carries out; empty while no Google Chrome is found. */
+  /** The types of requests for the browser that this build supports. Empty if Google Chrome was not found. */
   readonly browserKinds: readonly string[];
 }

@@ -5,14 +5,14 @@ import { readWhenOnline } from './read-when-online';
 import { recheckConnection } from './recheck-connection';
 import { watchBackOnline } from './watch-back-online';
 
-test('offline a read is never sent', async () => {
+test('no read is sent while offline', async () => {
   const read = vi.fn(async () => 'answer');
   expect(await readWhenOnline({ isOnline: () => false }, read)).toBe('needs-connection');
   expect(read).not.toHaveBeenCalled();
   expect(await readWhenOnline({ isOnline: () => true }, read)).toBe('answer');
 });
 
-test('only a return after a time offline counts as being back', () => {
+test('only a change from offline to online counts as being back', () => {
   let tell: (online: boolean) => void = () => {};
   const onBack = vi.fn();
   const subscribe = (listener: typeof tell) => {
@@ -27,13 +27,13 @@ test('only a return after a time offline counts as being back', () => {
   expect(onBack).toHaveBeenCalledTimes(1);
 });
 
-test('a failed look counts as offline', async () => {
+test('a failed check counts as offline', async () => {
   const isOnline = () => true;
   expect(await recheckConnection({ isOnline })).toBe(true);
   expect(await recheckConnection({ isOnline, recheck: () => Promise.reject(new Error()) })).toBe(false);
 });
 
-test('an owed read is tried online until nothing is owed', async () => {
+test('a read is repeated while online until it succeeds', async () => {
   const timers = createHandTimers();
   let online = false;
   const answers = [() => Promise.reject(new Error()), async () => true, async () => false];

@@ -1,24 +1,24 @@
 import type { LocalFolderPlace } from './local-folder-place';
 
-/** Where a folder is picked or made: the computer itself, or one of its WSL distributions. */
+/** Where a folder is chosen or created: on the computer itself, or in one of its WSL distributions. */
 export interface FolderPickPlace {
   wslDistribution?: string;
 }
 
 export interface PickedFolder extends LocalFolderPlace {
-  /** Names the computer that the folder is on. */
+  /** The key of the computer that contains the folder. */
   computerKey: string;
   name: string;
 }
 
-/** The sentence to show when the folder is of another place than the one asked for. */
+/** The message if the chosen folder is in another place than requested. */
 export interface FolderPickRefusal {
   refusal: string;
 }
 
 export interface FolderPicking {
   distributions(): Promise<string[]>;
-  /** Null when the person closed the dialog. */
+  /** Null if the person cancelled the dialog. */
   pick(place?: FolderPickPlace): Promise<PickedFolder | FolderPickRefusal | null>;
   make(name: string, place?: FolderPickPlace): Promise<PickedFolder | null>;
   defaultFolder(): Promise<PickedFolder | null>;

@@ -1,4 +1,4 @@
-/** Google's file chooser, as far as the Drive Picker uses it. */
+/** The parts of Google's file chooser that are used here. */
 export interface GooglePicker {
   DocsView: new (viewId: unknown) => GoogleDocsView;
   PickerBuilder: new () => GooglePickerBuilder;

@@ -3,10 +3,10 @@ import type { LocalFolderPlace } from './local-folder-place';
 
 export type FolderChangeState = 'added' | 'changed' | 'deleted' | 'renamed' | 'conflicted';
 
-/** A file that differs from the last commit. Paths are relative to the folder, joined by "/". */
+/** A file that differs from the last commit. Paths are relative to the folder and use "/". */
 export interface FolderChange {
   path: string;
-  /** Of a rename whose former path lies in the folder. */
+  /** The former path of a renamed file, if it was in the same folder. */
   previousPath?: string;
   state: FolderChangeState;
 }
@@ -15,7 +15,7 @@ export interface FileDiff {
   path: string;
   text: string;
   binary: boolean;
-  /** Whether the text is not the whole diff. */
+  /** Whether the diff is incomplete. */
   cut: boolean;
 }
 
@@ -23,13 +23,13 @@ export interface FolderEntry {
   name: string;
   path: string;
   kind: 'folder' | 'file';
-  /** A file's bytes. */
+  /** The size of a file in bytes. */
   size?: number;
 }
 
 export interface FolderLevel {
   entries: FolderEntry[];
-  /** Whether the level holds more than the entries. */
+  /** Whether there are more entries than these. */
   more: boolean;
 }
 
@@ -39,7 +39,7 @@ export type ViewedFile =
 
 export interface FolderBranches {
   current: string | null;
-  /** The short commit that the folder stands on while it is on no branch. */
+  /** The short id of the current commit if no branch is checked out, else null. */
   detachedAt: string | null;
   branches: string[];
 }
@@ -48,29 +48,29 @@ export interface BackgroundCommand {
   id: string;
   command: string;
   folder: string;
-  /** ISO 8601. */
+  /** In ISO 8601. */
   startedAt: string;
   lastLines: string[];
 }
 
 export interface RunningRecording {
-  /** What it records: a screen or a window by its name. */
+  /** The name of the recorded screen or window. */
   label: string;
-  /** ISO 8601. */
+  /** In ISO 8601. */
   startedAt: string;
   mostSeconds: number;
 }
 
-/** What the program does by itself in a folder that the person picked in it. */
+/** What the program can do in a local folder that the person has chosen. */
 export interface LocalFolderActions {
   changes(folder: LocalFolderPlace): Promise<LocalFolderAnswer<FolderChange[]>>;
   diffOf(folder: LocalFolderPlace, relativePath: string): Promise<LocalFolderAnswer<FileDiff>>;
   branches(folder: LocalFolderPlace): Promise<LocalFolderAnswer<FolderBranches>>;
   switchBranch(folder: LocalFolderPlace, name: string): Promise<LocalFolderAnswer<null>>;
   makeBranch(folder: LocalFolderPlace, name: string): Promise<LocalFolderAnswer<null>>;
-  /** Answers the new commit's short id. */
+  /** Returns the short id of the new commit. */
   commitAll(folder: LocalFolderPlace, message: string): Promise<LocalFolderAnswer<string>>;
-  /** Answers the upstream that it pushed to. */
+  /** Returns the upstream branch. */
   push(folder: LocalFolderPlace): Promise<LocalFolderAnswer<string>>;
   pullRequestAddress(folder: LocalFolderPlace): Promise<LocalFolderAnswer<string>>;
   listLevel(folder: LocalFolderPlace, relativePath: string): Promise<LocalFolderAnswer<FolderLevel>>;

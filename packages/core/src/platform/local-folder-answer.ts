@@ -1,6 +1,6 @@
 /**
- * Why a step in an environment's folder was not done, on this computer or in the cloud. Builds of
- * different ages name them to one another: only ever add to the list, at its end.
+ * The reasons why an action in an Environment's folder was refused, on this computer or in the cloud. They are
+ * exchanged between different builds, so never change an entry, and only add new ones at the end.
  */
 export const LOCAL_FOLDER_REASONS = [
   'not_a_picked_folder',
@@ -42,9 +42,9 @@ export type LocalFolderReason = (typeof LOCAL_FOLDER_REASONS)[number];
 export interface LocalFolderRefusal {
   ok: false;
   reason: LocalFolderReason;
-  /** Git's own words, the site's sentence, or a closer one of the main process. */
+  /** An error message from git, from the site or from the main process. */
   message?: string;
-  /** Of a file that is too large to show: its bytes, and the most that are shown. */
+  /** The size in bytes of a file that is too large to be shown, and the limit. */
   size?: number;
   most?: number;
 }

@@ -1,8 +1,8 @@
-/** A folder of this computer, or of one of its WSL distributions, as the pages name it. */
+/** Identifies a folder on this computer or in one of its WSL distributions. */
 export interface LocalFolderPlace {
-  /** The folder's real path: a Linux path inside a distribution. */
+  /** The real path of the folder. In a WSL distribution, it is a Linux path. */
   path: string;
-  /** Absent for a folder of the computer itself. */
+  /** Missing for a folder of the computer itself. */
   wslDistribution?: string;
 }
 
@@ -10,9 +10,9 @@ export function localFolderPlace(path: string, wslDistribution?: string | null):
   return typeof wslDistribution === 'string' ? { path, wslDistribution } : { path };
 }
 
-/** Real paths come in the system's own letter case, so they are compared as they are. */
+/** Letter case matters in this comparison, because real paths always have the case that the system uses. */
 export const isThePlace = (a: LocalFolderPlace, b: LocalFolderPlace) => placeKeyOf(a) === placeKeyOf(b);
 
-/** A text that is equal for the same place and different for different places. */
+/** A text that is the same only for the same folder. */
 export const placeKeyOf = (place: LocalFolderPlace) =>
   JSON.stringify([place.wslDistribution ?? null, place.path]);

@@ -1,10 +1,10 @@
-/** Why a control that would change something cannot be used offline. */
+/** Why a control cannot be used while offline. */
 export const OFFLINE_READ_ONLY_WORDS = '目前離線，只能閱讀';
 
-/** What stands, offline, in place of something that only the site can tell. */
+/** Shown while offline in place of data that only the site has. */
 export const NEEDS_CONNECTION_TO_VIEW_WORDS = '需要連線才能查看';
 
-/** The screen of a start that found neither the site nor a copy to open from. */
+/** Shown if the program starts without a connection and without stored data. */
 export const NEEDS_CONNECTION_WORDS = {
   title: '需要連線',
   hint: '請連上網路後重新整理。',

@@ -4,8 +4,8 @@ import type { GooglePicker } from './google-picker';
 import type { LocalFolderActions } from './local-folder-actions';
 
 /**
- * Everything that only the client itself can do. Each client hands its own record down the tree of
- * screens; the screens never reach the device by themselves.
+ * The functions of the device. Each client provides its own implementation through a context, and the screens use only
+ * these.
  */
 export interface PlatformInterfaces {
   sitePages?: SitePages | null;
@@ -28,19 +28,19 @@ export interface PlatformInterfaces {
   drivePicking?: DrivePicking | null;
 }
 
-/** Whether the device, or the site, can be reached. */
+/** Whether there is a connection to the internet or to the site. */
 export interface Connectivity {
   isOnline(): boolean;
-  /** The listener hears each change, not the state at the start. Returns the function that unsubscribes. */
+  /** The listener is called at each change, but not with the initial state. Returns the function that unsubscribes. */
   subscribe(listener: (online: boolean) => void): () => void;
-  /** Looks again, where the client can. */
+  /** Checks the connection again, if the client can do that. */
   recheck?(): Promise<boolean>;
 }
 
 export interface SitePages {
-  /** The full address of the site's page at `path`, which begins with "/". */
+  /** The address of a page of the site. `path` begins with "/". */
   address(path: string): string;
-  /** The origin of the site that the client calls. */
+  /** The origin of the site to which the client sends its requests. */
   origin(): string;
 }
 
@@ -48,12 +48,12 @@ export interface AskToConfirm {
   ask(question: string): Promise<boolean>;
 }
 
-/** For what must be read before the person goes on. Most messages are toasts. */
+/** For messages that must be read before the person continues. Most messages are shown as toasts instead. */
 export interface AlertBox {
   tell(words: string): void;
 }
 
-/** Small texts kept on this device. */
+/** The local storage of this device. */
 export interface LocalMemory {
   read(key: string): string | null;
   write(key: string, value: string): void;
@@ -62,22 +62,22 @@ export interface LocalMemory {
 }
 
 export interface LinkOpening {
-  /** Answers whether it opened the link, and never rejects. */
+  /** Returns whether the link was opened. Never rejects. */
   open(href: string): Promise<boolean>;
 }
 
-/** Only for a client whose pages the site serves: no other may run a script of Google's. */
+/** Only available if the page itself was loaded from the site, because other pages may not run Google's script. */
 export interface DrivePicking {
-  /** The origin of the page that shows the chooser. */
+  /** The origin of the page that shows the file chooser. */
   origin(): string;
   load(): Promise<GooglePicker>;
 }
 
-/** A file made on this device. */
+/** A file that was created on this device. */
 export type MadeFile = { name: string; type: string } & ({ text: string } | { bytes: BlobPart });
 
 export interface SiteFileDownload {
-  /** Keeps a file that the site serves. */
+  /** Saves a file from the site. */
   saveAddress(file: { address: string; name: string }): void | Promise<void>;
 }
 
@@ -85,7 +85,7 @@ export interface FileDownload extends SiteFileDownload {
   save(file: MadeFile): void | Promise<void>;
 }
 
-/** Where one PUT sends a file's bytes, as the site answered it for that one file. */
+/** The address to which the content of a file is uploaded with one PUT request. The site creates it for each file. */
 export interface UploadAddress {
   url: string;
   headers: Record<string, string>;
@@ -101,13 +101,13 @@ export interface FileUpload {
 }
 
 export interface ThisComputer {
-  /** The id that the site gives this computer. Rejects when none can be had. */
+  /** The site's id for this computer. Rejects if there is none. */
   id(): Promise<string>;
   subscribe(listener: (id: string) => void): () => void;
 }
 
 export interface SoundClip {
-  /** The clip's bytes in base64. */
+  /** The audio data in base64. */
   audio: string;
   mime: string;
 }
@@ -121,22 +121,22 @@ export interface VoiceRecording {
   start(): Promise<void>;
   stop(): Promise<File>;
   cancel(): void;
-  /** Called, where present, once a recorded file is done with. */
+  /** Call this, if it exists, when a recorded file is no longer needed. */
   release?(file: File): void;
 }
 
 export interface Clipboard {
-  /** False when the device refused. */
+  /** Returns false if the device refused. */
   writeText(text: string): Promise<boolean>;
 }
 
-/** A picture, a clip or a file: bytes under a name. */
+/** A picture, a clip or another file, with its name. */
 export type NamedBlob = Blob & { readonly name: string };
 
-/** Who waits for a picture, so that one long list does not hold up another. */
+/** Who is waiting for a picture. Different waiters take turns, so that a long list does not delay the others. */
 export interface PictureTurn {
   waiter?: string;
-  /** Of an upload that nobody watches: it goes after every picture that somebody does. */
+  /** Set this if nobody is waiting. The picture is then converted after all others. */
   background?: boolean;
 }
 
@@ -151,23 +151,23 @@ export interface PictureDownloadOptions {
 }
 
 export interface PictureWork {
-  /** The same picture, as a JPEG when it was a HEIC photo. */
+  /** Converts a HEIC photo to JPEG. Other pictures are returned unchanged. */
   convertHeic(picture: NamedBlob, turn?: PictureTurn): Promise<File>;
   prepareForUpload(picture: NamedBlob, turn?: PictureTurn): Promise<File>;
-  /** A data address of the small picture that a make refers to. */
+  /** A data URL with a small version of the picture, for use as a reference when generating. */
   forMake(picture: NamedBlob): Promise<string>;
-  /** A data address of the clip's first frame. */
+  /** A data URL with the first frame of the clip. */
   firstFrameOf(clip: Blob): Promise<string>;
   convertForDownload(picture: Blob, options?: PictureDownloadOptions): Promise<Blob>;
 }
 
 export interface CurrentTimeZone {
-  /** The device's time zone by its IANA name, read anew at each call. */
+  /** The IANA name of the device's current time zone. */
   zone(): string;
 }
 
 export interface KeptPictures {
-  /** The address to draw a picture of the site from. */
+  /** The address from which a picture of the site can be shown. */
   source(address: string): string;
   forget(): void;
 }

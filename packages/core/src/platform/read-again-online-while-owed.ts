@@ -4,8 +4,8 @@ import { readAgainWhileOwed } from './read-again-while-owed';
 import { watchBackOnline } from './watch-back-online';
 
 /**
- * Repeats a read until `readAgain` resolves to false: at once whenever the connection returns, and with ever
- * longer waits while it fails online. Only one read runs at a time. Returns the function that stops it.
+ * Repeats a read until `readAgain` resolves to false. It is repeated at once when the connection returns, and with
+ * increasing pauses if it fails online. Only one read runs at a time. Returns the function that stops it.
  */
 export function readAgainOnlineWhileOwed(
   connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'>,

@@ -1,12 +1,12 @@
 import { systemTimers, type Timers } from '../time/timers';
 import type { Connectivity } from './platform-interfaces';
 
-/** The waits before each try. The last one repeats. */
+/** The pauses between the tries. The last one is repeated. */
 const WAITS_MS = [5_000, 15_000, 30_000, 60_000] as const;
 
 /**
- * Tries a read again and again, with ever longer waits, until `tryOnce` resolves to false. Offline no try is
- * made. Returns the function that stops it.
+ * Repeats a read with increasing pauses until `tryOnce` resolves to false. It is not called while offline. Returns the
+ * function that stops it.
  */
 export function readAgainWhileOwed(
   connectivity: Pick<Connectivity, 'isOnline'>,

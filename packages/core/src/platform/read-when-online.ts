@@ -1,7 +1,7 @@
 import { NEEDS_CONNECTION, type NeedsConnection } from '../ai-agent/needs-connection';
 import type { Connectivity } from './platform-interfaces';
 
-/** Runs the read. Offline it sends nothing and returns `NEEDS_CONNECTION`. */
+/** Runs the read. While offline, returns `NEEDS_CONNECTION` without sending a request. */
 export async function readWhenOnline<Answer>(
   connectivity: Pick<Connectivity, 'isOnline'>,
   read: () => Promise<Answer>,

@@ -1,6 +1,6 @@
 import type { Connectivity } from './platform-interfaces';
 
-/** Looks at the connection again. A look that fails counts as offline. */
+/** Checks the connection again. If the check fails, it counts as offline. */
 export async function recheckConnection(
   connectivity: Pick<Connectivity, 'isOnline' | 'recheck'>,
 ): Promise<boolean> {

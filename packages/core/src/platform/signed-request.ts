@@ -1,29 +1,32 @@
 /**
- * A request that the site signed for one computer, as it travels from the site through the page to the main
- * process: the JSON text of a `SignedEnvelope`.
+ * A request that the site has signed for one computer: the JSON text of a `SignedEnvelope`. The page receives it and
+ * passes it on to the main process.
  */
 export type SignedRequest = string;
 
 export interface SignedEnvelope {
-  /** The request's fields as a JSON text. Signed as it stands, so it is never written anew on the way. */
+  /**
+   * The fields of the request as a JSON text. It must not be changed, because the signature applies to exactly this
+   * text.
+   */
   readonly payload: string;
   /** The Ed25519 signature of the payload's UTF-8 bytes, in base64. */
   readonly signature: string;
 }
 
-/** What the payload of every signed request holds, beside the fields of its own runner. */
+/** The fields that every signed request has. Each type of request adds its own. */
 export interface SignedFields {
-  /** Each id is carried out at most once in a run of the program. */
+  /** Each id is carried out at most once while the program runs. */
   readonly id: string;
   readonly computer_key: string;
-  /** ISO 8601. */
+  /** In ISO 8601. */
   readonly expires_at: string;
 }
 
-/** Where the site publishes the key that verifies its signatures. Anybody may read it. */
+/** The path of the public key for verifying the signatures. */
 export const SITE_KEY_PATH = '/api/work-folder/public-key';
 
-/** The answer that goes back to the site unchanged. */
+/** The result, which is sent back to the site unchanged. */
 export type RequestAnswer =
   | { readonly outcome: 'done'; readonly result: Readonly<Record<string, unknown>> }
   | {

@@ -3,7 +3,10 @@ import type { LocalFolderActions } from '../platform/local-folder-actions';
 
 export type FolderRecordings = Pick<LocalFolderActions, 'runningRecording' | 'stopRecording'>;
 
-/** Only the computer that holds an Environment records for it, and only that computer knows of the recording. */
+/**
+ * The recordings of an Environment's folder. Null unless the folder is on this computer, because no other computer
+ * knows of them.
+ */
 export function folderRecordingsOf(
   folder: Pick<WorkFolder, 'kind' | 'computer_id'>,
   thisComputerId: string | null,

@@ -23,7 +23,7 @@ function openClient() {
   });
 }
 
-test('each kind of content is reported at its own address, and a second report finds the first one open', async () => {
+test('each kind of content has its own address, and a second report returns that the first one is still open', async () => {
   const http = openClient();
   site.tables.chat_messages.put({ ...site.tables.chat_messages.find({ sender_id: 'chen' })!, id: 'm1' });
   const body = { reason: 'spam', note: ' 廣告 ' } as const;
@@ -44,7 +44,7 @@ test('each kind of content is reported at its own address, and a second report f
   ]);
 });
 
-test('a site that takes a report without a word is answered for, and one that fails is not', async () => {
+test('an empty response gets a default message, and a failure is reported as such', async () => {
   const http = openClient();
   const report = () => reportMessage(http, 'm2', { reason: 'hate', note: null });
   const answers = [

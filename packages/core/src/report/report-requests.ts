@@ -24,7 +24,7 @@ const reportAt = <Base extends string>(base: Base) =>
     answer: Receipt,
   });
 
-/** Where each kind of content is reported. */
+/** The address for reporting each kind of content. */
 export const REPORT_ENDPOINTS = {
   message: reportAt(`${MESSAGE_API_PATH}/messages`),
   sharedTemplate: reportAt('/ai-agent/api/shared-templates'),
@@ -35,9 +35,9 @@ export const REPORT_ENDPOINTS = {
 };
 
 export interface ReportAnswer {
-  /** "already": the person's earlier report of the same content is still open. */
+  /** "already" means that the person's earlier report of the same content is still open. */
   kind: 'received' | 'already';
-  /** The site's own, to be shown. */
+  /** The message for the person. */
   words: string;
 }
 
@@ -53,11 +53,11 @@ export const reportSharedSkillTemplate = (http: HttpClient, id: string, body: Re
 export const reportViewTemplate = (http: HttpClient, kind: TableViewKind, id: string, body: ReportBody) =>
   sendReport(http, reportPathOf(kind, id), body);
 
-/** Rejects when the report did not reach the site, or was refused for any reason but an open one. */
+/** Rejects if the report did not reach the site, or if it was refused for any other reason than an open report. */
 export async function sendReport(http: HttpClient, path: string, body: ReportBody): Promise<ReportAnswer> {
   const note = body.note?.trim() ? body.note : null;
   try {
-    // Every kind of report has the same shapes, and differs only in its address.
+    // All kinds of reports have the same request and response, and differ only in their address.
     const { message } = await callAt(allowingEmptyBody(http), REPORT_ENDPOINTS.message, path, {
       body: { reason: body.reason, note },
     });
@@ -71,7 +71,9 @@ export async function sendReport(http: HttpClient, path: string, body: ReportBod
 const reportPathOf = (kind: keyof typeof REPORT_ENDPOINTS, id: string) =>
   addressOf(REPORT_ENDPOINTS[kind], { params: { id } });
 
-/** The site may take a report with an empty 200, which the client would turn down as no JSON. */
+/**
+ * The site may respond to a report with an empty 200, which the client would otherwise reject because it is not JSON.
+ */
 const allowingEmptyBody = (http: HttpClient): Pick<HttpClient, 'json'> => ({
   async json(path, options) {
     const text = await (await http.send(path, options)).text();

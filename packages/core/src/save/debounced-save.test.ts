@@ -7,7 +7,7 @@ interface Card {
   ticks: string;
 }
 
-/** Every send takes 100 ms; those counted in `refused` fail. */
+/** Every request takes 100 ms. Those whose numbers are in `refused` fail. */
 function setUp(refused: number[] = []) {
   const timers = createHandTimers();
   const sent: { at: number; patch: Partial<Card> }[] = [];
@@ -34,7 +34,7 @@ function setUp(refused: number[] = []) {
   };
 }
 
-test('edits within a pause leave together, after the newest pause', async () => {
+test('edits within the pause are sent together, after the last pause', async () => {
   const { save, sent, timers, state } = setUp();
   save.queue({ name: 'A' }, 600);
   await timers.pass(100);
@@ -45,7 +45,7 @@ test('edits within a pause leave together, after the newest pause', async () => 
   expect(state()).toBe('saved');
 });
 
-test('a flush waits for the send before it', async () => {
+test('a flush waits for the request before it', async () => {
   const { save, sent, timers, state } = setUp();
   save.queue({ name: 'A' }, 0);
   void save.flush();
@@ -60,7 +60,7 @@ test('a flush waits for the send before it', async () => {
   expect((await ended) - before).toBe(100);
 });
 
-test('a failed patch leaves again under the newer edits', async () => {
+test('the edits of a failed request are sent again together with newer ones', async () => {
   const { save, sent, timers, state } = setUp([1]);
   save.queue({ name: 'A', ticks: 'x' }, 0);
   await timers.pass(100);
@@ -73,7 +73,7 @@ test('a failed patch leaves again under the newer edits', async () => {
   ]);
 });
 
-test('a failed value never overtakes the newer one that stood in line', async () => {
+test('the old value of a failed request never replaces a newer one that is already waiting', async () => {
   const { save, sent, timers, state } = setUp([1]);
   save.queue({ name: 'A', ticks: 'x' }, 0);
   await timers.pass(50);
@@ -89,7 +89,7 @@ test('a failed value never overtakes the newer one that stood in line', async ()
   expect(state()).toBe('saved');
 });
 
-test('a held patch waits for the next flush after the hold', async () => {
+test('edits that were held back are sent with the next flush', async () => {
   const { save, sent, timers, state, hold } = setUp();
   hold(true);
   save.queue({ name: 'A' }, 10);

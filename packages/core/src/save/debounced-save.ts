@@ -7,29 +7,32 @@ import type { UnsavedWorkList } from '../workspace/unsaved-work';
 export type SaveState = 'idle' | 'saving' | 'saved' | 'error';
 
 export interface DebouncedSaveOptions<Fields extends object> {
-  /** Stores one patch at the site; rejects when it was not stored. */
+  /** Sends changed fields to the site. Rejects if they were not saved. */
   send: SendPatch<Fields>;
-  /** Asked before a send leaves; false holds the patch until the next queue or flush. */
+  /** Called before each request. If it returns false, the edits are held back until the next `queue` or `flush`. */
   mayStart?: () => boolean;
   timers?: Timers;
-  /** Where every leave learns of what was not stored yet. Null for a part of a box that answers for all its parts. */
+  /**
+   * The list of unsaved work that is checked before the person leaves. Null if another component does this for the
+   * whole dialog.
+   */
   unsavedWork?: Pick<UnsavedWorkList, 'hold'> | null;
 }
 
 export type SendPatch<Fields extends object> = (patch: Partial<Fields>) => Promise<unknown>;
 
 export interface DebouncedSave<Fields extends object> {
-  /** How the last send stands. */
+  /** The state of the last request. */
   store: StoreApi<{ state: SaveState }>;
-  /** Lays `patch` over what waits and starts the pause anew, `delay` ms long. */
+  /** Adds `patch` to the waiting edits and restarts the pause of `delay` ms. */
   queue(patch: Partial<Fields>, delay: number): void;
-  /** Sends what waits now. Resolves once every send so far has ended, and never rejects. */
+  /** Sends the waiting edits now. Resolves when all requests have ended, and never rejects. */
   flush(): Promise<void>;
-  /** For an owner that goes: sends what waits, and gives up what is refused. */
+  /** For a component that is about to unmount. Sends the waiting edits, and drops those that the site refuses. */
   end(): Promise<void>;
 }
 
-/** Saves one thing as it is edited: one send at a time, in the order of the edits. */
+/** Saves an item while it is being edited, with one request at a time and in the order of the edits. */
 export function createDebouncedSave<Fields extends object>({
   send,
   mayStart = () => true,
@@ -50,7 +53,8 @@ export function createDebouncedSave<Fields extends object>({
     if (isUnsent()) {
       release ??=
         unsavedWork?.hold({
-          // A move leaves the sends to go on, unless the last one was refused.
+          // Within the program, requests continue after the person has left the screen. So a question is only needed if
+          // the last one was refused.
           questionBefore: (leave) =>
             typeof leave === 'string' || store.getState().state === 'error' ? UNSAVED_BOX_QUESTION : null,
           store: flush,
@@ -73,8 +77,8 @@ export function createDebouncedSave<Fields extends object>({
       await send(patch);
       store.setState({ state: 'saved' });
     } catch {
-      // The failed patch joins the next send, below its newer values. If it joined `waiting` while another send
-      // is in line, its old values would be stored after the newer ones.
+      // The failed edits are added to the next request, without replacing its newer values. If they were added to
+      // `waiting` while another request is in line, the old values would be saved after the newer ones.
       const next = inLine[0];
       if (next) next.patch = { ...patch, ...next.patch };
       else waiting = { ...patch, ...waiting };

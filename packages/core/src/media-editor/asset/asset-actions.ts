@@ -17,7 +17,7 @@ const OWN_ACTIONS: Record<Asset['type'], readonly AssetAction[]> = {
   file: ['fileDownload'],
 };
 
-/** The buttons of an asset, in their order. */
+/** The actions of an asset in the order of their buttons. */
 export function assetActions({ type, is_permanent }: Pick<Asset, 'type' | 'is_permanent'>): AssetAction[] {
   const mayBeKept = type !== 'file' && !is_permanent;
   return [...OWN_ACTIONS[type], ...(mayBeKept ? (['keep'] as const) : []), 'delete'];

@@ -16,7 +16,7 @@ const assetPageMeta = v.object({
 });
 export type AssetPageMeta = v.InferOutput<typeof assetPageMeta>;
 
-/** The numbers beside the three fixed filters. */
+/** The counts of the three fixed filters. */
 export type AssetCounts = AssetPageMeta['counts'];
 
 export const listAssetsEndpoint = endpoint({
@@ -25,7 +25,7 @@ export const listAssetsEndpoint = endpoint({
   query: v.object({
     page: v.optional(numberAsText),
     per_page: v.optional(numberAsText),
-    /** "uncategorized", "temporary" or a favourite's id. */
+    /** "uncategorized", "temporary" or the id of a favourite. */
     filter: v.optional(v.string()),
     kind: v.optional(assetKind),
     kinds: v.optional(v.array(assetKind)),
@@ -73,7 +73,7 @@ export const startAssetUploadEndpoint = endpoint({
     data: v.object({
       id: v.union([v.string(), v.number()]),
       url: v.string(),
-      // A site may write an empty set as an empty list.
+      // The site may send an empty object as an empty list.
       headers: v.fallback(v.record(v.string(), v.string()), {}),
     }),
   }),

@@ -3,11 +3,11 @@ import { FAVORITE_FILTER_GROUP } from './asset-words';
 import type { Favorite } from '../favorite/favorite-requests';
 
 export interface AssetFilterOption {
-  /** What the list's `filter` becomes. */
+  /** The value for the `filter` of a request. */
   value: string;
   label: string;
   count: number;
-  /** The heading above it. */
+  /** The heading of the group that contains it. */
   group?: string;
 }
 
@@ -30,7 +30,7 @@ export function assetFilterOptions(
   ];
 }
 
-/** Where 分類 can put the picked assets. Null takes them out of their favourites. */
+/** The options of 分類 for the picked assets. Null removes them from their favourites. */
 export function batchFavoriteChoices(
   favorites: readonly Pick<Favorite, 'id' | 'name'>[],
 ): { favoriteId: string | null; label: string }[] {

@@ -18,10 +18,10 @@ export interface AssetPage {
   meta: AssetPageMeta;
 }
 
-/** What narrows a list besides its filter and its one kind. */
+/** Restrictions of the list besides its filter and type. */
 export interface AssetReads {
   kinds?: readonly AssetKind[];
-  /** The site lists file assets only when asked to. */
+  /** The site lists file assets only if this is set. */
   withFiles?: boolean;
   imageTypes?: readonly string[];
   fileTypes?: readonly string[];
@@ -30,7 +30,7 @@ export interface AssetReads {
 export interface AssetListParams extends AssetReads {
   page?: number;
   perPage?: number;
-  /** "all", "uncategorized", "temporary" or a favourite's id. */
+  /** "all", "uncategorized", "temporary" or the id of a favourite. */
   filter?: string;
   type?: AssetKind | null;
 }
@@ -70,7 +70,10 @@ export async function keepAsset(http: HttpClient, id: string): Promise<Asset> {
   return toAsset((await call(http, keepAssetEndpoint, { params: { id } })).data);
 }
 
-/** Another window may have deleted it. While a message or a page still shows it, the site refuses to do so again. */
+/**
+ * If the response is lost, checks whether the asset is gone, because the site may refuse a second request while a
+ * message or a page still shows the asset.
+ */
 export function deleteAsset(http: HttpClient, id: string): Promise<void> {
   return call(http, deleteAssetEndpoint, { params: { id }, look: () => isGone(http, id) });
 }
@@ -78,20 +81,20 @@ export function deleteAsset(http: HttpClient, id: string): Promise<void> {
 async function isGone(http: HttpClient, id: string): Promise<boolean> {
   try {
     const { access, is_site_wide } = await readAsset(http, id);
-    // A deleted asset can still be read while a message or a page shows it, but it is in nobody's list.
+    // A deleted asset can still be read while a message or a page shows it, but it is no longer in any list.
     return !access?.group && !is_site_wide;
   } catch (error) {
     return failureOf(error)?.status === 404;
   }
 }
 
-/** Puts the asset into a favourite, or with null takes it out of the one it is in. */
+/** Puts the asset into a favourite. With null, removes it from its present one. */
 export async function placeAsset(
   http: HttpClient,
   assetId: string,
   favoriteId: string | null,
 ): Promise<Asset> {
-  // Taking out is a request to the favourite that loses the asset, so that one has to be looked up first.
+  // An asset is removed by a request to its favourite, so that favourite must be found first.
   const id = favoriteId ?? (await readAsset(http, assetId)).ai_image_favorite_id;
   if (id !== null) {
     const body = { asset_id: assetId, inside: favoriteId !== null };

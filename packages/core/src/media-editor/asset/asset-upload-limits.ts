@@ -1,6 +1,6 @@
 const MEGABYTE = 1024 * 1024;
 
-/** The site's own limits, so that a file over them is refused before the site is asked. */
+/** The same limits as at the site, so that a file that is too large is refused before the upload. */
 export const MOST_PICTURE_BYTES = 50 * MEGABYTE;
 export const MOST_FILE_BYTES = 200 * MEGABYTE;
 

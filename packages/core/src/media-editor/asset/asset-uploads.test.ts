@@ -15,7 +15,7 @@ import {
 
 const FILE = { kind: 'file', permanent: true, name: 'a.txt' } as const;
 
-test('reports 0 before the first byte, and then whole percents', async () => {
+test('reports 0 before the first byte, and then whole percentages', async () => {
   const { http } = await openSite();
   const fileUpload: FileUpload = {
     send(address, file, options) {
@@ -58,7 +58,7 @@ test.each([
   expect(site.askedFor(finishAssetUploadEndpoint)).toEqual([]);
 });
 
-test('an upload whose last response was lost is kept once, and known to be', async () => {
+test('an upload whose last response was lost makes only one asset, and its success is known', async () => {
   const { http, site } = await openSite();
   site.disturb({ path: finishAssetUploadEndpoint.path, loseResponse: true, times: 1 });
   const timers = { after: (_: number, run: () => void) => (run(), () => {}) };
@@ -66,7 +66,7 @@ test('an upload whose last response was lost is kept once, and known to be', asy
   expect(site.tables.assets.all().map(({ id }) => id)).toEqual([asset.id]);
 });
 
-test('an upload that is stopped on its way makes no asset', async () => {
+test('a cancelled upload makes no asset', async () => {
   const { http, site } = await openSite();
   const stop = new AbortController();
   const bytes = site.hold({ method: 'PUT' });
@@ -78,7 +78,7 @@ test('an upload that is stopped on its way makes no asset', async () => {
   expect(site.tables.assets.all()).toEqual([]);
 });
 
-test("keeps a drawn picture, and a body's file under its own name", async () => {
+test('uploads a drawn picture, and a file of a body under its own name', async () => {
   const { http } = await openSite();
   const image = `data:image/gif;base64,${btoa('GIF89a')}`;
   expect(
@@ -105,7 +105,7 @@ test.each([
   expect(uploadRefusalWords(new HttpError(status, '', body))).toBe(words);
 });
 
-test('names a picture after its type', async () => {
+test('names a picture by its type', async () => {
   expect(['image/jpeg', 'image/webp', ''].map((type) => assetUploadName(type, 7))).toEqual([
     'asset-7.jpg',
     'asset-7.webp',

@@ -9,10 +9,10 @@ import { type Asset, type AssetKind, toAsset } from './asset';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
 import { mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';
 
-/** A refused field and a reached limit: the responses whose words are written for a person. */
+/** The statuses for an invalid field and for an exceeded limit. Only their messages are meant for the person. */
 export const REFUSAL_STATUSES: readonly number[] = [422, 429];
 
-/** An upload that was refused, with the sentence to show. */
+/** The site refused an upload. `words` is the message for the person. */
 export class AssetUploadRefusal extends Error {
   override readonly name = 'AssetUploadRefusal';
   readonly words: string;
@@ -24,7 +24,7 @@ export class AssetUploadRefusal extends Error {
 }
 
 export interface UploadWatch {
-  /** Called with a whole percent. */
+  /** Called with a whole percentage. */
   onProgress?(percent: number): void;
   signal?: AbortSignal;
 }
@@ -38,11 +38,11 @@ export interface SendAssetOptions extends UploadWatch {
 }
 
 /**
- * Every upload goes this way, and makes an asset. The bytes never pass through the site's JSON interface:
+ * Uploads a file and returns the new asset. All uploads use this function. The content is sent directly to the storage:
  *
- *     start   site     returns an upload address for this one file
- *     PUT     storage  takes the bytes
- *     finish  site     keeps the file and returns the asset; asked again, it returns the same one
+ *     start   site     returns an upload address for this file
+ *     PUT     storage  receives the content
+ *     finish  site     makes the asset; if repeated, it returns the same one
  */
 export async function sendAsset(
   http: HttpClient,
@@ -65,7 +65,7 @@ export async function sendAsset(
   return toAsset((await untilAnswered(finish, { timers, signal })).data);
 }
 
-/** What a page or a row body keeps of an uploaded file. */
+/** The data that a page or the body of a row stores for an uploaded file. */
 export interface BodyUpload {
   url: string;
   name: string;
@@ -90,7 +90,7 @@ export async function sendBodyUpload(
 }
 
 export interface NewPictureAsset extends UploadWatch {
-  /** Already prepared for the upload. */
+  /** Must already be prepared for the upload. */
   picture: Blob;
   prompt?: string;
   isPermanent?: boolean;
@@ -106,7 +106,7 @@ export function createAsset(
   return sendAsset(http, fileUpload, picture, { ...rest, kind: 'image', permanent: isPermanent, name });
 }
 
-/** Keeps a picture that the image editor drew. `image` is base64, with or without its `data:` prefix. */
+/** Saves a picture from the image editor as an asset. `image` is base64, with or without a `data:` prefix. */
 export async function createAssetFromPicture(
   http: HttpClient,
   fileUpload: FileUpload,
@@ -117,7 +117,7 @@ export async function createAssetFromPicture(
   return createAsset(http, fileUpload, { ...rest, picture, now: () => time });
 }
 
-/** Sends a PDF or AI file as it is. The site recognises it by its name, and stores the SVG that it makes of it. */
+/** Uploads a PDF or AI file unchanged. The site recognises it by its name, and stores an SVG made from it. */
 export function uploadAssetFile(
   http: HttpClient,
   fileUpload: FileUpload,
@@ -127,7 +127,7 @@ export function uploadAssetFile(
   return sendAsset(http, fileUpload, file, { ...options, kind: 'image', name: file.name });
 }
 
-/** Why an upload was refused, or null when the failure has no words that are meant for a person. */
+/** The message for the person if an upload was refused. Null if there is none. */
 export function uploadRefusalWords(error: unknown): string | null {
   if (error instanceof Object && 'words' in error && typeof error.words === 'string') return error.words;
   if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;
@@ -139,7 +139,7 @@ export function assetUploadName(type: string, now: number): string {
   return `asset-${now}.${extensionOf(type)}`;
 }
 
-/** Text without a `data:` prefix is read as the base64 of a PNG. */
+/** A text without a `data:` prefix is treated as a PNG in base64. */
 export function dataUrlToFile(dataUrl: string, name: string): File {
   const [, type = 'image/png', payload = dataUrl] = /^data:([^;]*);base64,(.*)$/s.exec(dataUrl) ?? [];
   const text = atob(payload);

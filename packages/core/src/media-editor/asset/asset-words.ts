@@ -26,7 +26,7 @@ export const CLEAR_SELECTION_LABEL = '取消選取';
 export const BATCH_CATEGORY_LABEL = '分類';
 export const BATCH_DOWNLOAD_LABEL = '下載';
 export const BATCH_DELETE_LABEL = '刪除';
-/** `notListed` counts the picks that the filter does not show now. */
+/** `notListed` is the number of picked assets that the current filter hides. */
 export const batchDeleteQuestion = (notListed: number) =>
   notListed > 0 ? `確定刪除？其中 ${notListed} 個不在目前的篩選中，也會一起刪除。` : '確定刪除？';
 export const BATCH_DELETE_CONFIRM = '確定';
@@ -35,10 +35,10 @@ export const BATCH_DELETE_CANCEL = '取消';
 export const assetTotalLabel = (count: number) => `${count} 個資源`;
 export const selectedCountLabel = (count: number) => `已選取 ${count} 個資源`;
 
-/** The toolbar goes on showing its last count while it fades out. */
+/** While the toolbar fades out, it still shows its last count. */
 export const shownSelectionCount = (previous: number, count: number) => (count > 0 ? count : previous);
 
-/** The type on a file's card: its name's last ending, in capitals. */
+/** The file type on a card: the last extension of its name in capitals. */
 export function fileTypeLabel(name: string | null | undefined): string {
   return /\.([a-z\d]{1,8})$/i.exec(name ?? '')?.[1]?.toUpperCase() ?? FILE_BADGE;
 }

@@ -3,15 +3,15 @@ import * as v from 'valibot';
 export const assetKind = v.picklist(['image', 'video', 'file']);
 export type AssetKind = v.InferOutput<typeof assetKind>;
 
-/** What the reader may do with an asset, a favourite, a theme or a design, and where it is listed. */
+/** What the person may do with an asset, a favourite, a theme or a design, and in which group it is listed. */
 export const mediaAccess = v.object({
-  /** Where its permission window reads and saves. Null when the reader may not open that window. */
+  /** The address of its permissions. Null for people who may not change them. */
   permissions: v.nullish(v.string(), null),
   may_edit: v.optional(v.boolean(), false),
   is_owner: v.optional(v.boolean(), false),
-  /** A site-wide row belongs to no group. */
+  /** Missing for a site-wide item. */
   group: v.nullish(v.picklist(['private', 'shared', 'project'])),
-  /** Also null in the group "project" when the project is in the trash. */
+  /** Also null in the group "project" if the project is in the trash. */
   project: v.nullish(v.object({ id: v.union([v.string(), v.number()]), name: v.string() }), null),
 });
 export type MediaAccess = v.InferOutput<typeof mediaAccess>;
@@ -39,7 +39,7 @@ export const assetRow = v.object({
 });
 export type AssetRow = v.InferOutput<typeof assetRow>;
 
-/** A stored picture, clip or other file of one person (資源), as every screen reads it. */
+/** A stored picture, clip or other file (資源). */
 export interface Asset extends Pick<
   AssetRow,
   | 'id'
@@ -58,7 +58,7 @@ export interface Asset extends Pick<
   prompt: string;
   image_url: string | null;
   video_url: string | null;
-  /** The stored file, of whatever kind. */
+  /** The address of the stored file. */
   original_url: string | null;
   thumb_url: string | null;
   name: string | null;

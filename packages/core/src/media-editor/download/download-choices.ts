@@ -1,7 +1,7 @@
 import type { CompressionLevel, PictureDownloadOptions } from '../../platform/platform-interfaces';
 import type { Size } from '../image-editor/geometry';
 
-/** "svg" keeps a stored SVG as it is. */
+/** "svg" is only possible for a stored SVG, which is then downloaded unchanged. */
 export type DownloadFormat = 'svg' | 'png' | 'jpeg';
 
 export const DOWNLOAD_FORMAT_CHOICES: readonly { value: DownloadFormat; label: string; note: string }[] = [
@@ -17,9 +17,9 @@ export const COMPRESSION_LEVEL_CHOICES: readonly { value: CompressionLevel; labe
   { value: 'low', label: '省空間' },
 ];
 
-/** What both download windows let the person choose. */
+/** The size options that both download dialogs have. */
 export interface DownloadSize {
-  /** "original" is each picture's own size. */
+  /** "original" keeps the size of each picture. */
   sizeKind: 'original' | 'custom';
   /** In pixels. */
   width: number;
@@ -28,7 +28,7 @@ export interface DownloadSize {
 
 export const MOST_SIDE = 8192;
 
-/** The sides of a custom size, which were typed. Nothing for the picture's own size. */
+/** The typed sides of a custom size. Empty if the original size is kept. */
 export function chosenSides({
   sizeKind,
   width,
@@ -37,7 +37,7 @@ export function chosenSides({
   return sizeKind === 'custom' ? { width: sideOf(width), height: sideOf(height) } : {};
 }
 
-/** A size in the shape of the picture. Both sides shrink together, or a long picture would be squashed. */
+/** Limits a size without changing its proportions. Limiting each side by itself would distort a long picture. */
 export function withinMostSide({ width, height }: Size): Size {
   const scale = Math.min(1, MOST_SIDE / Math.max(width, height));
   return { width: sideOf(width * scale), height: sideOf(height * scale) };

@@ -10,7 +10,7 @@ import {
   updateFavoriteEndpoint,
 } from './favorite-endpoints';
 
-/** A folder of assets (蒐藏庫). An asset has no rights of its own: it follows the favourite that it is in. */
+/** A folder of assets (蒐藏庫). Its permissions also apply to the assets in it. */
 export interface Favorite extends Omit<FavoriteRow, 'asset_count'> {
   assets_count: number;
 }

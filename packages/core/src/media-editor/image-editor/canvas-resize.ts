@@ -6,7 +6,7 @@ import { layerBounds } from './layer-box';
 
 export interface CanvasResizeStart {
   size: Size;
-  /** Width over height, or null for a free shape. */
+  /** Width divided by height. Null if the proportions may change. */
   ratio: number | null;
   layers: readonly Layer[];
   bounds: readonly Bounds[];
@@ -35,8 +35,8 @@ export function canvasResizeStart(
 }
 
 /**
- * The canvas with a handle moved by `dx` and `dy` since the press. A left or top handle moves every layer along, so
- * that the layers keep their places on the screen.
+ * The canvas after one of its handles was moved by `dx` and `dy`. With a left or top handle all layers are moved too,
+ * so that they keep their place on the screen.
  */
 export function canvasResizeStep(
   start: CanvasResizeStart,
@@ -91,8 +91,8 @@ function keptShape(start: Size, ratio: number, handle: Handle, pulled: Size): Si
 const ROUNDING_ERROR = 1e-6;
 
 /**
- * The length at which the moving side lies on the side of a layer, and where the guide then stands. `sides` are
- * measured on the canvas as it was at the press.
+ * The length at which the moved side touches a side of a layer, and the position of the guide line. `sides` are
+ * measured from the original canvas.
  */
 function snappedLength(
   length: number,
@@ -105,14 +105,15 @@ function snappedLength(
   let nearest: number | null = null;
   let nearestDistance = distance;
   for (const side of sides) {
-    // A layer may stand between two pixels, a canvas may not. It ends within the layer, not in a gap beside it.
+    // The position of a layer may be a fraction of a pixel, but not the size of the canvas. It is rounded so that the
+    // canvas ends within the layer, and not in a gap beside it.
     const reaching = Math.floor((sign > 0 ? side : startLength - side) + ROUNDING_ERROR);
     const away = Math.abs(reaching - length);
     if (reaching < MIN_CANVAS_SIZE || away >= nearestDistance) continue;
     nearest = reaching;
     nearestDistance = away;
   }
-  // A left or top handle moves the origin of the canvas, so there the guide is at 0.
+  // A left or top handle moves the origin of the canvas, so the guide line is at 0.
   return nearest === null ? null : { length: nearest, guide: sign > 0 ? nearest : 0 };
 }
 

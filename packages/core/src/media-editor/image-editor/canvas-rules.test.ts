@@ -36,7 +36,7 @@ test.each<[string, keyof Size, AspectRatioMode, Size | null]>([
   expect(typedCanvasSize(text, side, mode, SQUARE)).toEqual(size);
 });
 
-test('going from one shape to another and back keeps the size, and no side gets too short', () => {
+test('changing the proportions and back keeps the size, and no side gets too short', () => {
   const wide = { width: 1920, height: 1080 };
   const upright = sizeForAspectRatio(wide, '9:16');
   expect(upright).toEqual({ width: 1080, height: 1920 });
@@ -45,7 +45,7 @@ test('going from one shape to another and back keeps the size, and no side gets 
   expect(sizeForAspectRatio(wide, 'free')).toBe(wide);
 });
 
-test('a zoom is read from what is typed, and fits a picture without making it larger', () => {
+test('a zoom is read from typed text, and a picture is fitted into the window without enlarging it', () => {
   expect(['', '9', '15%', '150', '900'].map(typedZoom)).toEqual([null, null, 15, 150, 200]);
   expect(fittedZoom(1280, 800, 300, 200)).toBe(100);
   expect(fittedZoom(1280, 800, 100_000, 200)).toBe(10);
@@ -54,7 +54,7 @@ test('a zoom is read from what is typed, and fits a picture without making it la
   expect(1200 * zoom).toBeLessThan(800);
 });
 
-test('a layer takes the place of another, and a missing one changes nothing', () => {
+test('a layer can be moved to the place of another one, and an unknown id changes nothing', () => {
   const layers = ['a', 'b', 'c', 'd'].map((id) => pictureLayer({ id }));
   const order = (from: string, to: string) => movedLayers(layers, from, to).map(({ id }) => id);
   expect([order('a', 'c'), order('d', 'b')]).toEqual([
@@ -64,7 +64,7 @@ test('a layer takes the place of another, and a missing one changes nothing', ()
   expect(movedLayers(layers, 'a', 'x')).toBe(layers);
 });
 
-test('a drawing reaches as far as its pen, and not as its eraser', () => {
+test('the size of a drawing includes the width of the pen, but not the strokes of the eraser', () => {
   const dot = drawingLayer([20, 30]);
   expect(drawingContentBounds(dot)).toEqual({ x: 15, y: 25, width: 10, height: 10 });
   expect(drawingContentBounds(drawingLayer([-100, -100]), SQUARE)).toBeUndefined();
@@ -107,7 +107,7 @@ describe('a handle of the canvas', () => {
     expect(pull(handle, dx, dy, { mode }).size).toEqual(size);
   });
 
-  test('snaps to the sides of the layers, which then lie on the edge of the canvas', () => {
+  test('snaps to the sides of layers, which are then at the edge of the canvas', () => {
     const right = pull('e', -197, 0, { snap: 6 });
     expect([right.size.width, right.guidesX]).toEqual([300, [{ position: 300, type: 'layer' }]]);
     const left = pull('w', 96, 0, { snap: 6 });
@@ -118,7 +118,7 @@ describe('a handle of the canvas', () => {
     ]);
     expect(pull('e', -197, 0)).toMatchObject({ size: { width: 303 }, guidesX: [] });
 
-    // Dragged at a zoom of 80, a layer stands between two pixels, and fills the canvas to its edge all the same.
+    // A layer that was dragged at a zoom of 80 has a position with a fraction. It still fills the canvas to its edge.
     const layers = [pictureLayer({ x: 106.25 })];
     expect(pull('e', -197, 0, { snap: 6, layers }).size.width).toBe(306);
     const cut = pull('w', 104, 0, { snap: 6, layers });
@@ -152,7 +152,7 @@ describe('a handle of the canvas', () => {
       expect(point.x).toBeCloseTo(before[at]!.x + offset.x, 1);
       expect(point.y).toBeCloseTo(before[at]!.y + offset.y, 1);
     }
-    // The next opening of the design reads the same box.
+    // The same box is calculated when the design is opened again.
     expect(after.contentBounds).toEqual(drawingContentBounds(after, size));
   });
 });

@@ -2,12 +2,12 @@ import { heldBetween, type Size } from './geometry';
 
 export const NEW_CANVAS: Size = { width: 500, height: 500 };
 export const MIN_CANVAS_SIZE = 100;
-/** The most that can be typed. A drag of a handle may go further, and so may a picture that was opened. */
+/** The largest size that can be typed. Dragging a handle or opening a picture can give a larger canvas. */
 export const MAX_CANVAS_SIZE = 5000;
 
 export type AspectRatioMode = 'current' | 'free' | '1:1' | '4:3' | '3:4' | '16:9' | '9:16';
 
-/** The toolbar shows 「目前比例」 for "current", which is none of the choices. */
+/** "current" is not an option here. The toolbar shows it as 「目前比例」. */
 export const ASPECT_RATIO_OPTIONS: readonly { value: AspectRatioMode; label: string }[] = [
   { value: 'free', label: '自由比例' },
   { value: '1:1', label: '1:1' },
@@ -18,15 +18,15 @@ export const ASPECT_RATIO_OPTIONS: readonly { value: AspectRatioMode; label: str
 ];
 
 /**
- * Width over height, or null when the shape is free. That includes "current". If it kept the shape, it would lose it
- * while 1200 is typed: at 120, the height of a wide canvas would be raised to the least that is allowed.
+ * Width divided by height. Null for free proportions and for "current". With "current", typing 1200 would already
+ * change the height at 120, to the smallest allowed one, and the proportions would be lost.
  */
 export function effectiveAspectRatio(mode: AspectRatioMode): number | null {
   const [width, height] = mode.split(':').map(Number);
   return width && height ? width / height : null;
 }
 
-/** The longer side stays as long as it is, so that going from one shape to another and back changes nothing. */
+/** Keeps the length of the longer side, so that changing the proportions and back changes nothing. */
 export function sizeForAspectRatio(size: Size, mode: AspectRatioMode): Size {
   const ratio = effectiveAspectRatio(mode);
   if (ratio === null) return size;
@@ -41,7 +41,7 @@ export function clampSize(side: number): number {
   return heldBetween(MIN_CANVAS_SIZE, side, MAX_CANVAS_SIZE);
 }
 
-/** Null when the text names no side that a canvas can have. */
+/** Null if the text is not a valid size. */
 export function typedCanvasSize(
   text: string,
   dimension: keyof Size,
@@ -60,16 +60,16 @@ export function typedCanvasSize(
 
 export const ZOOM_RANGE = { min: 10, max: 200 };
 
-/** Null when the text reads as no zoom, or as one that is still being typed. */
+/** Null if the text is not a valid zoom, or may still be incomplete. */
 export function typedZoom(text: string): number | null {
   const zoom = leadingNumberOf(text);
   return zoom === null || zoom < ZOOM_RANGE.min ? null : Math.min(zoom, ZOOM_RANGE.max);
 }
 
-/** What the lists, panels and bars take of the window beside and above the paper. */
+/** The space in the window that lists, panels and bars need beside and above the canvas. */
 const ROOM_AROUND_PAPER: Size = { width: 420, height: 200 };
 
-/** The zoom at which a picture fits the window, never larger than its own size. */
+/** The zoom at which a picture fits into the window, at most 100%. */
 export function fittedZoom(
   innerWidth: number,
   innerHeight: number,
@@ -83,12 +83,12 @@ export function fittedZoom(
   return heldBetween(ZOOM_RANGE.min, Math.floor(fit * 100), 100);
 }
 
-/** Window pixels for each canvas unit. */
+/** The number of screen pixels per canvas unit. */
 export function viewportScaleOf(canvasZoom: number): number {
   return canvasZoom / 100;
 }
 
-/** The whole number that a typed text begins with. Digits of an input method may be full width. */
+/** The whole number at the start of a typed text. Input methods may type full-width digits. */
 export function leadingNumberOf(text: string): number | null {
   const number = Number.parseInt(text.normalize('NFKC'), 10);
   return Number.isNaN(number) ? null : number;

@@ -4,21 +4,21 @@ import { hasArea, pictureSourceOf, scaledCropRect } from './image-layer-rules';
 import type { ImageLayer, LayerChanges } from './layer';
 
 /**
- * The size by which the window 裁切圖片 measures a picture: its own. An SVG keeps its shape within the layer instead of
- * filling it, so there the layer's whole area is shown and cut.
+ * The size on which the dialog 裁切圖片 bases the crop. It is the picture's own size, except for an SVG. An SVG keeps its
+ * proportions within the layer instead of filling it, so the whole area of the layer can be cropped.
  */
 export function cropMeasuredSize(layer: ImageLayer, own: Size): Size {
   return isSvgAddress(pictureSourceOf(layer)) ? wholeSizeOf(layer) : own;
 }
 
-/** The size at which the window 裁切圖片 draws a picture: whole, and never larger than it is. */
+/** The size at which the dialog 裁切圖片 shows the picture: completely, and not enlarged. */
 export function cropShownSize(picture: Size, room: Size): Size {
   if (!hasArea(picture) || !hasArea(room)) return { width: 0, height: 0 };
   const scale = Math.min(1, room.width / picture.width, room.height / picture.height);
   return { width: picture.width * scale, height: picture.height * scale };
 }
 
-/** The box that the window opens with, in window pixels of the shown picture. */
+/** The crop area when the dialog opens, in screen pixels of the shown picture. */
 export function cropBoxOnOpen(layer: ImageLayer, shown: Size): Box {
   const whole = wholeSizeOf(layer);
   return layer.cropRect && hasArea(whole)
@@ -36,7 +36,7 @@ export function movedCropBox(box: Box, dx: number, dy: number, shown: Size): Box
 
 const LEAST_SIDE = 20;
 
-/** The pulled sides stop at the edge of the picture, and the other two stand. */
+/** The moved sides stop at the edge of the picture. The other two do not move. */
 export function resizedCropBox(box: Box, corner: Corner, dx: number, dy: number, shown: Size): Box {
   const sign = handleSigns(corner);
   const [x, width] = pulledSide(box.x, box.width, sign.x, dx, shown.width);
@@ -57,7 +57,10 @@ function pulledSide(
   return [end - pulled, pulled];
 }
 
-/** What 確定 writes. The middle of the layer stays where it is. Null while the picture is not measured. */
+/**
+ * The change of the layer after 確定. The centre of the layer stays in its place. Null until the size of the picture is
+ * known.
+ */
 export function croppedLayerChange(layer: ImageLayer, box: Box, shown: Size): LayerChanges | null {
   if (!hasArea(shown)) return null;
   const whole = wholeSizeOf(layer);
@@ -77,7 +80,7 @@ export function croppedLayerChange(layer: ImageLayer, box: Box, shown: Size): La
   };
 }
 
-/** The size of the whole picture in the layer's own units. */
+/** The size of the uncropped picture in the layer's own units. */
 function wholeSizeOf({ originalWidth, originalHeight, width, height }: ImageLayer): Size {
   return originalWidth && originalHeight
     ? { width: originalWidth, height: originalHeight }

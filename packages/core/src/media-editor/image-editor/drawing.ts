@@ -17,7 +17,7 @@ export function newDrawingLayer(id: string): DrawingLayer {
   return { id, type: 'DRAWING', x: 0, y: 0, ...NEW_LAYER, lines: [] };
 }
 
-/** A press alone is a line of one point, which draws a dot. */
+/** Clicking without moving makes a line with a single point, which is drawn as a dot. */
 export function startedStroke(layer: DrawingLayer, { x, y }: Point, pen: Pen): readonly DrawingLine[] {
   const line: DrawingLine = {
     points: [strokeCoordinate(x), strokeCoordinate(y)],
@@ -35,12 +35,12 @@ export function extendedStroke(layer: DrawingLayer, added: readonly Point[]): re
   return layer.lines.with(-1, { ...last, points: [...last.points, ...coordinates] });
 }
 
-/** Hundredths are finer than any screen shows, and keep a stored drawing half as long. */
+/** Two decimal places are more precise than any screen, and halve the size of a stored drawing. */
 export function strokeCoordinate(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
-/** The box that the lines fill, those of the eraser left out, cut to the canvas when one is handed in. */
+/** The box around all lines, without those of the eraser. It is limited to the canvas if `canvasSize` is given. */
 export function drawingContentBounds(
   { lines }: Pick<DrawingLayer, 'lines'>,
   canvasSize?: Size,
@@ -54,9 +54,9 @@ export function drawingContentBounds(
 }
 
 /**
- * The drawing with the box of its content worked out again. A drawing is scaled and turned about the middle of that
- * box, so its place makes up for a middle that moved: the lines stay where they are seen. `middle` is the point of the
- * canvas about which they were drawn until now.
+ * Calculates the box of the drawing's content again. A drawing is scaled and rotated around the centre of this box, so
+ * when the centre changes, the position is corrected to keep the lines in their place. `middle` is the previous centre
+ * on the canvas.
  */
 export function measuredDrawing(layer: DrawingLayer, canvasSize: Size, middle: Point): DrawingLayer {
   const contentBounds = drawingContentBounds(layer, canvasSize);
@@ -65,7 +65,7 @@ export function measuredDrawing(layer: DrawingLayer, canvasSize: Size, middle: P
   const way = { x: middle.x - next.x, y: middle.y - next.y };
   if ((way.x === 0 && way.y === 0) || (layer.scale === 1 && layer.rotation === 0)) return measured;
 
-  // A drawing that shows nothing turns about the middle of the canvas, which does not move with the drawing.
+  // An empty drawing is rotated around the centre of the canvas, which does not move with the drawing.
   const isBound = contentBounds !== undefined;
   const factor = isBound ? layer.scale : 1 / layer.scale;
   const turned = turnedPoint(way, { x: 0, y: 0 }, isBound ? layer.rotation : -layer.rotation);
@@ -77,13 +77,13 @@ export function measuredDrawing(layer: DrawingLayer, canvasSize: Size, middle: P
   };
 }
 
-/** The point of the canvas about which a drawing is scaled and turned. */
+/** The point of the canvas around which a drawing is scaled and rotated. */
 export function drawnMiddleOf(layer: DrawingLayer, canvasSize: Size): Point {
   const box = layerBoxOf(layer, canvasSize, NO_TEXT_BOX);
   return middleOf(box ?? { x: 0, y: 0, ...canvasSize });
 }
 
-/** The drawing after a resize of the canvas, with its own place and the offset taken into its lines. */
+/** The drawing after the canvas was resized. Its position and the offset are added to the coordinates of its lines. */
 export function movedDrawing(
   layer: DrawingLayer,
   offset: Point,

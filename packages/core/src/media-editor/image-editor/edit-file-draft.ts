@@ -7,17 +7,17 @@ import { IMAGE_EDITOR_DRAFT_KEY } from '../image-editor-draft';
 import type { EditorData } from './layer';
 import { editorData } from './stored-layer';
 
-/** The canvas of the image editor as this device keeps it. There is one, whatever the design. */
+/** The draft of the image editor on this device. There is only one for all designs. */
 export interface EditFileDraft {
   data: EditorData;
-  /** Null for a canvas that belongs to no design yet. */
+  /** Null if the canvas does not belong to a design yet. */
   fileId: string | null;
   savedAt: string;
-  /** The version at which the site opened the design when this was kept. */
+  /** The current version of the design at the site when the draft was stored. */
   siteVersionId: string | null;
-  /** Whether the site would open something else. */
+  /** Whether the draft differs from what the site has. */
   unsaved: boolean;
-  /** Of a design that is being made, so that the next start does not make it a second time. */
+  /** The key for creating a design whose first save did not finish, so that it is not created twice. */
   clientKey?: string;
 }
 
@@ -33,14 +33,14 @@ const editFileDraft = v.object({
 });
 
 /**
- * - "site": the site's canvas stands.
- * - "unchecked": the site is out of reach, and only the draft is known.
- * - "draft": the draft is an edit over what the site has.
- * - "question": both were changed, and only the person can choose.
+ * - "site": the site's canvas is used.
+ * - "unchecked": the site cannot be reached, so the draft is used.
+ * - "draft": the draft is used, because it is a newer edit of the site's canvas.
+ * - "question": both were changed, so the person must choose.
  */
 export type DraftOutcome = 'site' | 'unchecked' | 'draft' | 'question';
 
-/** `site` is null while the site is out of reach. */
+/** `site` is null if the site cannot be reached. */
 export function draftMeetingSite(
   draft: EditFileDraft | null,
   fileId: string,
@@ -67,7 +67,10 @@ export function isDraftNewerThanSite(
 
 const DEEPEST_LAYER = 100;
 
-/** Whether nothing is to be chosen between two canvases, such as after a save whose response was lost. */
+/**
+ * Whether two canvases are equal, so that the person need not choose. This happens after a save whose response was
+ * lost.
+ */
 export function hasSameCanvas(one: EditorData, other: EditorData): boolean {
   return !isDeeperThan(DEEPEST_LAYER, one) && holdsSameData(one, other);
 }
@@ -82,7 +85,7 @@ export function parseEditFileDraft(stored: string | null): EditFileDraft | null 
   }
 }
 
-/** Returns whether the device took it: its storage may be full. */
+/** Returns false if the device could not store it, for example because its storage is full. */
 export function writeEditFileDraft(memory: Pick<LocalMemory, 'write'>, stored: string): boolean {
   try {
     memory.write(IMAGE_EDITOR_DRAFT_KEY, stored);

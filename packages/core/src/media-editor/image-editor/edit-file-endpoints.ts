@@ -7,12 +7,12 @@ import { editorData } from './stored-layer';
 
 const editFileVersion = v.object({ id: idAsText, created_at: v.nullish(v.string(), '') });
 
-/** What a save tells of its design. The canvas is not read: it is the one that was sent. */
+/** The response to a save. It does not include the canvas, which the client has just sent. */
 const savedFile = v.object({
   id: idAsText,
-  /** The newest first. */
+  /** The newest version comes first. */
   versions: v.nullish(rowsOf(editFileVersion), () => []),
-  /** The version at which the site opens the design. */
+  /** The version that opens with the design. */
   current_version_id: v.nullish(idAsText, null),
 });
 
@@ -23,7 +23,7 @@ const editFileRow = v.object({
   updated_at: v.nullish(v.string(), ''),
   access: v.nullish(mediaAccess, {}),
 });
-/** A design in the list of 「設計檔案」. */
+/** A design in the list 「設計檔案」. */
 export type EditFileRow = v.InferOutput<typeof editFileRow>;
 
 const madeFile = v.object({
@@ -31,12 +31,12 @@ const madeFile = v.object({
   ...savedFile.entries,
   description: v.nullish(v.string(), null),
 });
-/** A design as the site answers its making. */
+/** The response to creating a design. */
 export type MadeEditFile = v.InferOutput<typeof madeFile>;
 
 const editFile = v.object({
   ...madeFile.entries,
-  /** Null for a design that holds no canvas, which counts as gone. */
+  /** Null if the design has no canvas. It is then treated as deleted. */
   editor_data: v.nullish(editorData, null),
 });
 export type EditFile = v.InferOutput<typeof editFile>;
@@ -46,7 +46,7 @@ const sentCanvas = v.custom<EditorData>((data) => v.is(editorData, data), 'Expec
 const newEditFile = v.object({
   name: v.optional(v.string()),
   editor_data: sentCanvas,
-  /** The same for every try, so that a design whose response was lost is not made again. */
+  /** The same for each try, so that a design is not created twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type NewEditFile = v.InferInput<typeof newEditFile>;
@@ -54,7 +54,7 @@ export type NewEditFile = v.InferInput<typeof newEditFile>;
 const editFileChange = v.object({
   name: v.optional(v.string()),
   description: v.optional(v.string()),
-  /** Makes a new version, and opens the design there from now on. */
+  /** Creates a new version, which becomes the current one. */
   editor_data: v.optional(sentCanvas),
 });
 export type EditFileChange = v.InferInput<typeof editFileChange>;

@@ -37,15 +37,15 @@ export async function switchEditFileVersion(http: HttpClient, id: string, versio
   return (await call(http, switchEditFileVersionEndpoint, { params: { id, versionId } })).data;
 }
 
-/** Whether the site answered that the design, or the version asked for, no longer exists. */
+/** Whether the design or the requested version no longer exists. */
 export function isEditFileGone(error: unknown): boolean {
   return [404, 410].includes(failureOf(error)?.status ?? 0);
 }
 
-/** Statuses with which the site turns down this save, in words for the person. */
+/** The statuses of a refused save whose message is meant for the person. */
 const REFUSAL_STATUSES = [403, 413, 422, 429];
 
-/** Why the site refused a save, or null when the failure has no words that are meant for a person. */
+/** The message for the person if a save was refused. Null if there is none. */
 export function saveRefusalWords(error: unknown): string | null {
   return REFUSAL_STATUSES.includes(failureOf(error)?.status ?? 0) ? errorMessage(error, '') || null : null;
 }

@@ -5,7 +5,7 @@ export function editFileName({ name }: { name?: string | null }): string {
   return name ?? '未命名設計';
 }
 
-/** The name of a design that was made from a picture at this time. */
+/** The name of a new design that was made from a picture. */
 export function pictureEditFileName(at: string): string {
   return `Design ${formatHistoryDate(at)}`;
 }

@@ -1,13 +1,15 @@
 import type { EditFile } from './edit-file-endpoints';
 import type { EditorData } from './layer';
 
-/** One save of a design. */
+/** A saved version of a design. */
 export interface EditFileVersion {
   id: string;
   created_at: string;
 }
 
-/** Asked when unsaved work from this device meets a newer version on the site. */
+/**
+ * The two canvases between which the person must choose: an unsaved one on this device, and a newer one at the site.
+ */
 export interface DraftQuestion {
   draft: EditorData;
   site: Pick<EditFile, 'id' | 'versions' | 'current_version_id'> & { editor_data: EditorData };

@@ -17,8 +17,8 @@ export function editorShortcutOf(
 const NOT_TYPED_IN = ['range', 'checkbox', 'radio', 'button', 'color', 'file', 'submit', 'reset'];
 
 /**
- * Where a key is typing and never a shortcut. A slider or a button keeps the focus after its use, and the keys of the
- * editor go on working there.
+ * Elements in which a key types text instead of being a shortcut. Sliders and buttons are not among them: they keep the
+ * focus after they were used, and the shortcuts must still work.
  */
 export const EDITOR_TYPING_IN = [
   `input${NOT_TYPED_IN.map((type) => `:not([type="${type}"])`).join('')}`,
@@ -27,7 +27,7 @@ export const EDITOR_TYPING_IN = [
   '[contenteditable=""]',
 ].join(', ');
 
-/** By the platform name that the browser reports, such as "MacIntel". */
+/** `platform` is the value that the browser reports, such as "MacIntel". */
 export function isMacPlatform(platform: string): boolean {
   return platform.toUpperCase().includes('MAC');
 }

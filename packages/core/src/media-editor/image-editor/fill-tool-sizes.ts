@@ -8,12 +8,12 @@ const MIN_TOOL_SIZE = 2;
 export interface ToolSizes {
   min: number;
   max: number;
-  /** The first sizes of the two tools. */
+  /** The initial sizes of the two tools. */
   brush: number;
   eraser: number;
 }
 
-/** The sizes are shares of the longer side, so that a tool covers as much of a large picture as of a small one. */
+/** The sizes depend on the longer side, so that a tool covers the same share of every picture. */
 export function toolSizesFor(width: number, height: number): ToolSizes {
   const longer = Math.max(width, height, 1);
   const share = (part: number, least: number, most: number) =>

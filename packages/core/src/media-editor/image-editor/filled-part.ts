@@ -4,9 +4,9 @@ import type { Box, Size } from './geometry';
 import { cutInPicture, pictureBoxIn, pictureSourceOf } from './image-layer-rules';
 import type { ImageLayer } from './layer';
 
-/** What a smart fill works on: the part of a picture that its layer shows, as a picture of its own. */
+/** The part of a picture that its layer shows. A smart fill works only on this part. */
 export interface FilledPart extends Size {
-  /** Where the whole picture lies, measured from the corner of the part. */
+  /** The position of the whole picture, measured from the corner of the part. */
   pictureBox: Box;
 }
 
@@ -21,8 +21,8 @@ export function filledPartOf(layer: ImageLayer, own: Size): FilledPart {
 const LONGEST_DRAWN_SVG = 4096;
 
 /**
- * An SVG has no pixels of its own, so it gets as many as the canvas shows, or more. They cover the layer's whole area,
- * which the filled picture will fill.
+ * An SVG has no pixels, so it is drawn with at least as many as the canvas shows. They cover the whole area of the
+ * layer, which the result of the fill will cover too.
  */
 function drawnSvgSize(layer: ImageLayer, own: Size): Size {
   const { width, height } = cropMeasuredSize(layer, own);

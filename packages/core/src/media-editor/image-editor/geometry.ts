@@ -1,4 +1,4 @@
-/** A place on the canvas, or an offset. One unit is one pixel of the canvas at its own size; y grows downwards. */
+/** A position on the canvas, or an offset. One unit is one pixel of the canvas at 100%, and y increases downwards. */
 export interface Point {
   x: number;
   y: number;
@@ -9,10 +9,10 @@ export interface Size {
   height: number;
 }
 
-/** `x` and `y` are its top left corner. */
+/** `x` and `y` are the top left corner. */
 export interface Box extends Point, Size {}
 
-/** An upright box by its sides and its middle. */
+/** A box without rotation, given by its sides and its centre. */
 export interface Bounds {
   left: number;
   right: number;
@@ -29,14 +29,17 @@ export const EDGES = ['n', 'e', 's', 'w'] as const;
 export type Corner = (typeof CORNERS)[number];
 export type Edge = (typeof EDGES)[number];
 
-/** A name holds the letter of each side that the handle moves. */
+/** The letters in the name are the sides that the handle moves. */
 export type Handle = Corner | Edge;
 
 export function isCorner(handle: Handle): handle is Corner {
   return handle.length === 2;
 }
 
-/** Which way a handle moves on each axis: 1 to the right or down, -1 to the left or up, 0 not at all. */
+/**
+ * The direction in which a handle moves on each axis: 1 to the right or down, -1 to the left or up, 0 if it does not
+ * move.
+ */
 export function handleSigns(handle: Handle): Point {
   const sign = (far: string, near: string) => (handle.includes(far) ? 1 : handle.includes(near) ? -1 : 0);
   return { x: sign('e', 'w'), y: sign('s', 'n') };
@@ -52,12 +55,12 @@ export function distanceBetween(one: Point, other: Point): number {
   return Math.hypot(one.x - other.x, one.y - other.y);
 }
 
-/** In whole canvas units. */
+/** Rounded to whole canvas units. */
 export function drawnSize({ width, height }: Size, scale: number): Size {
   return { width: Math.round(width * scale), height: Math.round(height * scale) };
 }
 
-/** A positive turn goes from the x axis towards the y axis, clockwise on the screen. */
+/** A positive angle rotates clockwise on the screen. */
 export function turnedPoint(point: Point, centre: Point, degrees: number): Point {
   if (degrees === 0) return point;
   const angle = (degrees * Math.PI) / 180;
@@ -69,7 +72,7 @@ export function turnedPoint(point: Point, centre: Point, degrees: number): Point
   };
 }
 
-/** The upright box around a box that is scaled and turned about its middle. */
+/** The box without rotation around a box that is scaled and rotated around its centre. */
 export function turnedBox(box: Box, scale: number, rotation: number): Bounds {
   const middle = middleOf(box);
   const halfWidth = (box.width * scale) / 2;

@@ -4,27 +4,29 @@ import type { EditorData } from './layer';
 export const MOST_STEPS = 50;
 
 export interface Steps {
-  /** The oldest first. */
+  /** The oldest step comes first. */
   steps: readonly EditorData[];
-  /** The step that the editor shows. -1 before the first canvas. */
+  /** The index of the shown step. -1 before the first one. */
   at: number;
 }
 
-/** A canvas is never changed in place, so the steps share with one another whatever did not change between them. */
+/**
+ * Adds a step after the current one. A canvas is never changed in place, so steps share the parts that did not change.
+ */
 export function withStep({ steps, at }: Steps, data: EditorData, mostSteps = MOST_STEPS): Steps {
   const kept = [...steps.slice(0, at + 1), data].slice(-mostSteps);
   return { steps: kept, at: kept.length - 1 };
 }
 
-/** Where the steps began, and the versions among which they stand, the newest first. */
+/** The versions of the design, the newest first, and the version from which the undo steps began. */
 export interface StepsBase {
   versions: readonly EditFileVersion[];
   baseVersionId: string | null;
-  /** The first step is that version as the site keeps it, and not an edit over it. */
+  /** Whether the first step is that version unchanged, and not an edit of it. */
   baseIsFirstStep: boolean;
 }
 
-/** Where a step back from the first step leads. */
+/** The version that undo opens at the first step. */
 export function versionUnderTheSteps({
   versions,
   baseVersionId,
@@ -34,7 +36,7 @@ export function versionUnderTheSteps({
   return base === -1 ? null : (versions[baseIsFirstStep ? base + 1 : base] ?? null);
 }
 
-/** Where a step forward from the last step leads. After an edit there is nothing ahead. */
+/** The version that redo opens at the last step. None after an edit. */
 export function versionAheadOfTheSteps(
   stepCount: number,
   { versions, baseVersionId, baseIsFirstStep }: StepsBase,

@@ -12,7 +12,7 @@ import {
 } from './image-layer-rules';
 
 const CANVAS = { width: 500, height: 500 };
-/** A picture of 600 by 400 that shows 300 by 200 of itself. */
+/** A picture of 600 × 400 that is cropped to 300 × 200. */
 const cutLayer = pictureLayer({
   x: 60,
   y: 40,
@@ -41,14 +41,14 @@ test.each([
   expect(newImageLayer('a', '/a.png', size, CANVAS)).toMatchObject(layer);
 });
 
-test('an SVG keeps its shape, any other picture fills its box', () => {
+test('an SVG keeps its proportions, and any other picture fills its box', () => {
   const area = { x: 10, y: 20, width: 300, height: 300 };
   const own = { width: 100, height: 50 };
   expect(pictureBoxIn(area, '/a.svg?v=1', own)).toEqual({ x: 10, y: 95, width: 300, height: 150 });
   expect([pictureBoxIn(area, '/a.png', own), pictureBoxIn(area, '/a.svg', null)]).toEqual([area, area]);
 });
 
-test('a typed side keeps the middle, and goes on showing the same part of a cut picture', () => {
+test('typing a new size keeps the centre of the picture and the cropped part', () => {
   expect(typedLayerSize(cutLayer, 'width', '9', true)).toBeNull();
   expect(typedLayerSize(cutLayer, 'width', '寬', false)).toBeNull();
   expect(typedLayerSize(cutLayer, 'width', '150px', true)).toEqual({ scale: 0.5 });
@@ -58,12 +58,12 @@ test('a typed side keeps the middle, and goes on showing the same part of a cut 
   expect(cutInPicture(wider, 1200, 800)).toEqual(cutInPicture(cutLayer, 1200, 800));
 });
 
-test('the part that shows is told in pixels of the picture', () => {
+test('the cropped part is calculated in pixels of the picture', () => {
   expect(cutInPicture(cutLayer, 1200, 800)).toEqual({ width: 600, height: 400, left: -120, top: -80 });
   expect(cutInPicture(pictureLayer(), 12, 8)).toEqual({ width: 12, height: 8, left: 0, top: 0 });
 });
 
-test('a fill replaces what was shown, and remembers it', () => {
+test('a smart fill replaces what the layer shows, and stores the previous picture', () => {
   const filled = { ...cutLayer, ...filledLayerChange(cutLayer, '/filled.png') };
   expect([pictureSourceOf(cutLayer), pictureSourceOf(filled)]).toEqual(['/whole.png', '/filled.png']);
   expect(cutInPicture(filled, 300, 200)).toEqual({ width: 300, height: 200, left: 0, top: 0 });
@@ -83,7 +83,7 @@ test.each<[Corner, number, number, typeof BOX]>([
   expect(resizedCropBox(BOX, corner, dx, dy, SHOWN)).toEqual(box);
 });
 
-test('a cut is taken from the whole picture, and keeps the middle of the layer', () => {
+test('a crop is based on the whole picture, and keeps the centre of the layer', () => {
   expect(cropShownSize({ width: 900, height: 600 }, { width: 450, height: 450 })).toEqual({
     width: 450,
     height: 300,

@@ -3,7 +3,7 @@ import { leadingNumberOf } from './canvas-size';
 import { type Box, drawnSize, lengthOn, type Size } from './geometry';
 import { type ImageLayer, type Layer, type LayerChanges, NEW_LAYER, type PictureSource } from './layer';
 
-/** The whole picture that a layer draws from, also when it shows a part of it. */
+/** The address of the whole picture, even if the layer is cropped. */
 export function pictureSourceOf({ originalSrc, src }: PictureSource): string {
   return originalSrc || src;
 }
@@ -12,7 +12,10 @@ export function imageLayerOf(layer: Layer | null | undefined): ImageLayer | null
   return layer?.type === 'IMAGE' ? layer : null;
 }
 
-/** In the middle of the canvas, as large as the picture is or as fits. `picture` is 0 by 0 when it has no own size. */
+/**
+ * A new picture is placed in the centre of the canvas, at its own size or smaller if it does not fit. `picture` is 0 ×
+ * 0 if the size is unknown.
+ */
 export function newImageLayer(id: string, src: string, picture: Size, canvasSize: Size): ImageLayer {
   const { width, height } = hasArea(picture) ? picture : canvasSize;
   return {
@@ -28,7 +31,9 @@ export function newImageLayer(id: string, src: string, picture: Size, canvasSize
   };
 }
 
-/** Where a picture is drawn within its layer: an SVG keeps its own shape, any other picture fills the area. */
+/**
+ * The area that the picture takes up in its layer. An SVG keeps its proportions, and any other picture fills the layer.
+ */
 export function pictureBoxIn(area: Box, src: string, own: Size | null | undefined): Box {
   if (!own || !hasArea(own) || !isSvgAddress(src)) return area;
   const scale = Math.min(area.width / own.width, area.height / own.height);
@@ -49,10 +54,10 @@ export function shownLayerSize(layer: ImageLayer): Size {
 }
 
 export const LEAST_TYPED_SIDE = 10;
-/** Far beyond any canvas. A design could not store the picture at a size with some digits too many. */
+/** Much larger than any canvas. A design with a picture of a mistyped, much longer size could not be stored. */
 const MOST_TYPED_SIDE = 20_000;
 
-/** Null when the text names no size that a picture can have. The middle of the picture stays where it is. */
+/** Null if the text is not a valid size. The centre of the picture stays in its place. */
 export function typedLayerSize(
   layer: ImageLayer,
   dimension: keyof Size,
@@ -72,7 +77,7 @@ export function typedLayerSize(
   };
 }
 
-/** A cut picture that is made wider or higher goes on showing the same part, stretched. */
+/** When the size of a cropped picture changes, the same part of it is shown, stretched. */
 export function scaledCut(layer: ImageLayer, { width, height }: Size): LayerChanges {
   if (!layer.cropRect) return {};
   const ratioX = width / layer.width;
@@ -89,12 +94,12 @@ export function scaledCropRect({ x, y, width, height }: Box, ratioX: number, rat
 }
 
 export interface PictureCut extends Size {
-  /** Where the whole picture begins, measured from the cut: 0 or less. */
+  /** The left and top edge of the whole picture, measured from the cropped part. 0 or less. */
   left: number;
   top: number;
 }
 
-/** The part of the loaded picture that the layer shows, in whole pixels of that picture. */
+/** The visible part in whole pixels of the loaded picture. */
 export function cutInPicture(layer: ImageLayer, naturalWidth: number, naturalHeight: number): PictureCut {
   const { cropRect, originalWidth, originalHeight } = layer;
   if (!cropRect) return { width: naturalWidth, height: naturalHeight, left: 0, top: 0 };
@@ -103,7 +108,7 @@ export function cutInPicture(layer: ImageLayer, naturalWidth: number, naturalHei
   const x = Math.round(cropRect.x * ratioX);
   const y = Math.round(cropRect.y * ratioY);
   return {
-    // Both roundings together may pass the edge by a pixel, which would be empty.
+    // After both roundings, the sum could be one pixel too large, and that pixel would be empty.
     width: Math.min(Math.round(cropRect.width * ratioX), naturalWidth - x),
     height: Math.min(Math.round(cropRect.height * ratioY), naturalHeight - y),
     left: 0 - x,
@@ -112,8 +117,8 @@ export function cutInPicture(layer: ImageLayer, naturalWidth: number, naturalHei
 }
 
 /**
- * What a smart fill writes into a layer: the address of the kept result, never the picture itself, which every save
- * would carry along. The result covers only the part that was shown, so no cut applies to it.
+ * The change of a layer after a smart fill. It stores the address of the result and not the picture itself, which would
+ * be part of every save. The result covers only the visible part, so the crop is removed.
  */
 export function filledLayerChange(layer: ImageLayer, assetUrl: string): LayerChanges {
   const { src, originalSrc, originalWidth, originalHeight, cropRect } = layer;

@@ -13,12 +13,12 @@ const LAYER_BAR_RULES: Partial<Record<Layer['type'], BarRule>> = {
 
 const NO_LAYER_BAR: BarRule = () => false;
 
-/** Whether a picked layer draws its Layer Bar. */
+/** Whether the toolbar of a selected layer is shown. */
 export function layerBarShownOf(layer: Layer, toolMode: ToolMode): boolean {
   return layer.isVisible && (LAYER_BAR_RULES[layer.type] ?? NO_LAYER_BAR)(layer, toolMode);
 }
 
-/** The point of the canvas under which the bar hangs: below the drawn layer, in its middle. */
+/** The position of the toolbar on the canvas: below the layer, in the middle. */
 export function layerBarAnchorOf(layer: Layer, canvasSize: Size, textBox: TextBoxOf): Point | null {
   const box = layerBoxOf(layer, canvasSize, textBox);
   if (!box) return null;

@@ -1,12 +1,12 @@
 import { type Bounds, type Box, middleOf, type Point, type Size, turnedBox, turnedPoint } from './geometry';
 import type { Layer, TextBoxOf } from './layer';
 
-/** Measures no text, so a text layer has no box through it. */
+/** Used where texts cannot be measured. A text layer then has no box. */
 export const NO_TEXT_BOX: TextBoxOf = () => null;
 
 /**
- * The layer's own box, about whose middle it is scaled and turned. Null when it has none. A drawing that shows
- * nothing takes the whole canvas.
+ * The layer's own box, around whose centre it is scaled and rotated. Null if it has none. An empty drawing has the
+ * whole canvas as its box.
  */
 export function layerBoxOf(layer: Layer, canvasSize: Size, textBox: TextBoxOf): Box | null {
   return contentBoxOf(layer, textBox) ?? (layer.type === 'DRAWING' ? { x: 0, y: 0, ...canvasSize } : null);
@@ -14,13 +14,13 @@ export function layerBoxOf(layer: Layer, canvasSize: Size, textBox: TextBoxOf): 
 
 export const layerMiddleOf = middleOf;
 
-/** The upright box around the layer as drawn. Null when it shows nothing, or cannot be measured. */
+/** The box without rotation around the visible layer. Null if it is empty or cannot be measured. */
 export function layerBounds(layer: Layer, textBox: TextBoxOf): Bounds | null {
   const box = contentBoxOf(layer, textBox);
   return box && turnedBox(box, layer.scale, layer.rotation);
 }
 
-/** A point of the canvas in the layer's own coordinates. */
+/** Converts a position on the canvas to the layer's own coordinates. */
 export function layerPointOf(canvasX: number, canvasY: number, layer: Layer, canvasSize: Size): Point {
   const box = layerBoxOf(layer, canvasSize, NO_TEXT_BOX) ?? { x: layer.x, y: layer.y, width: 0, height: 0 };
   const middle = middleOf(box);
@@ -31,7 +31,7 @@ export function layerPointOf(canvasX: number, canvasY: number, layer: Layer, can
   };
 }
 
-/** The place of the layer that puts its box at `box`. Null for a layer without a box to put anywhere. */
+/** The `x` and `y` with which the layer's box is at `box`. Null for an unknown type of layer. */
 export function layerPlaceOf(layer: Layer, box: Point): Point | null {
   if (layer.type === 'UNKNOWN') return null;
   if (layer.type !== 'DRAWING') return { x: box.x, y: box.y };

@@ -1,6 +1,9 @@
 import type { Layer, LayerChanges } from './layer';
 
-/** Returns the same list when either layer is missing: any new list counts as an edit of the design. */
+/**
+ * Moves a layer to the place of another one. Returns the same array if one of them is missing, because any new array
+ * counts as an edit.
+ */
 export function movedLayers(layers: readonly Layer[], fromId: string, toId: string): readonly Layer[] {
   const from = layers.findIndex(({ id }) => id === fromId);
   const to = layers.findIndex(({ id }) => id === toId);
@@ -8,7 +11,7 @@ export function movedLayers(layers: readonly Layer[], fromId: string, toId: stri
   return layers.toSpliced(from, 1).toSpliced(to, 0, layers[from]!);
 }
 
-/** Every write into one layer goes through here, so that all other layers stay the same objects. */
+/** Changes one layer. Use this for every change, so that all other layers stay the same objects. */
 export function layersWithChanges(
   layers: readonly Layer[],
   id: string,

@@ -20,14 +20,14 @@ import { guideAt, guideTypeOf, NO_GUIDES, resizeSnap, type SnapGuides } from './
 
 export interface ResizeStep extends SnapGuides {
   changes: LayerChanges;
-  /** The drawn size in whole canvas units. */
+  /** The visible size in whole canvas units. */
   dimensions: Size;
 }
 
-/** The least side of a resized layer, as drawn. */
+/** The smallest visible side of a resized layer. */
 const MIN_SIDE = 20;
 
-/** The box from which a text is resized, whatever the size of its words. */
+/** The size that a text layer is assumed to have while it is resized. */
 const TEXT_RESIZE_BOX: Size = { width: 200, height: 50 };
 
 export function resizeStartLayerBox(layer: Layer, canvasSize: Size): Box {
@@ -40,7 +40,7 @@ export function resizeStartLayerBox(layer: Layer, canvasSize: Size): Box {
   );
 }
 
-/** A picture whose edge is pulled: the other three stand. */
+/** The state when the drag of an edge begins. The other three edges do not move. */
 export interface EdgeResizeStart {
   layer: ImageLayer;
   pointer: Point;
@@ -77,7 +77,7 @@ export function edgeResizeStep(
   };
 }
 
-/** A layer whose corner is pulled: the corner across stands, and the shape is kept. */
+/** The state when the drag of a corner begins. The opposite corner does not move, and the proportions are kept. */
 export interface CornerResizeStart {
   layer: Layer;
   box: Box;
@@ -102,7 +102,7 @@ export function cornerResizeStart(
   return { layer, box, sign, anchor, diagonal: distanceBetween(pointer, anchor) };
 }
 
-/** Null when the press lay on the corner that stands, since no scale follows from it. */
+/** Null if the drag began at the opposite corner, because no scale can be calculated from there. */
 export function cornerResizeStep(
   { layer, box, sign, anchor, diagonal }: CornerResizeStart,
   pointer: Point,
@@ -133,8 +133,8 @@ export function cornerResizeStep(
 }
 
 /**
- * A layer's box at the press, and its turn. A resize is worked out as if the layer stood upright; since it turns about
- * its middle, which a resize moves, the resized box is then put where the standing side stays on the screen.
+ * The centre and the rotation of a layer when the drag begins. The new size is calculated as if the layer were not
+ * rotated. This moves the centre of the rotation, so the layer is then shifted to keep the opposite side in its place.
  */
 export interface LayerFrame {
   middle: Point;
@@ -149,7 +149,7 @@ export function pointerInLayerFrame({ middle, rotation }: LayerFrame, at: Point)
   return turnedPoint(at, middle, -rotation);
 }
 
-/** Runs `step` as if the layer were not turned, and puts the resulting box where it belongs on the turned layer. */
+/** Runs `step` as if the layer were not rotated, and moves the result to its place on the rotated layer. */
 export function turnedResizeStep<Step extends { box: Box }>(
   frame: LayerFrame,
   at: Point,
@@ -172,7 +172,7 @@ export interface BoxedStep extends ResizeStep {
   box: Box;
 }
 
-/** The step with the resized layer and its box. Null when it has none. */
+/** The step with the resized layer and its box. Null if there is no step or no box. */
 export function boxedStep(
   layer: Layer,
   stepped: ResizeStep | null,

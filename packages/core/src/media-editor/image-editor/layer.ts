@@ -1,18 +1,19 @@
 import type { Box, Size } from './geometry';
 
-/** The kinds of layer that this build can draw and change. */
+/** The types of layers that this build can show and edit. */
 export type LayerType = 'IMAGE' | 'TEXT' | 'DRAWING';
 
 export interface LayerFields {
   id: string;
   /**
-   * The top left corner of the layer's own box, before its scale and turn. Of a drawing: the offset of its lines.
+   * The top left corner of the layer's own box, before it is scaled and rotated. For a drawing, the offset of its
+   * lines.
    */
   x: number;
   y: number;
-  /** Degrees, clockwise on the screen, about the middle of the box. */
+  /** In degrees, clockwise around the centre of the box. */
   rotation: number;
-  /** One factor for both sides, about the middle of the box. */
+  /** The factor for both sides, from the centre of the box. */
   scale: number;
   isVisible: boolean;
   /** From 0 to 1. */
@@ -20,27 +21,27 @@ export interface LayerFields {
   isLocked: boolean;
 }
 
-/** What a new layer of any kind starts with. */
+/** The initial values of every new layer. */
 export const NEW_LAYER = { rotation: 0, scale: 1, isVisible: true, opacity: 1, isLocked: false };
 
 export type BorderStyle = 'none' | 'solid' | 'dashed' | 'dotted';
 
-/** What a picture shows, which a smart fill replaces. */
+/** The picture of a layer and its crop. A smart fill replaces them. */
 export interface PictureSource {
-  /** Always an address, never the picture itself as text. */
+  /** Always an address, never a data URL. */
   src: string;
-  /** The whole picture that a cut layer was cut from. */
+  /** The address of the whole picture, if the layer is cropped. */
   originalSrc?: string;
   /** The size of the whole picture in the layer's own units. */
   originalWidth?: number;
   originalHeight?: number;
-  /** The part that shows, measured against `originalWidth` by `originalHeight`. */
+  /** The visible part, within `originalWidth` × `originalHeight`. */
   cropRect?: Box;
 }
 
 export interface ImageLayer extends LayerFields, PictureSource, Size {
   type: 'IMAGE';
-  /** What the layer showed before its last smart fill. */
+  /** The previous picture, before the last smart fill. */
   preFill?: PictureSource;
   borderWidth?: number;
   borderStyle?: BorderStyle;
@@ -52,35 +53,37 @@ export type TextAlign = 'left' | 'center' | 'right';
 
 export interface TextLayer extends LayerFields {
   type: 'TEXT';
-  /** Of a stored layer, only what `safeTextHtml` makes of it. */
+  /** HTML. For a stored layer, the result of `safeTextHtml`. */
   content: string;
-  /** The words as they were stored, if `content` left some of that out. A save keeps them until `content` changes. */
+  /** The stored HTML, if `content` lacks parts of it. A save keeps it until `content` is changed. */
   stored?: { content: string; shown: string };
   textAlign: TextAlign;
-  /** The looks of words that set none. */
+  /** The style of text that has none of its own. */
   defaultFontSize: number;
   defaultFontFamily: string;
   defaultColor: string;
 }
 
 export interface DrawingLine {
-  /** x and y in turn, in the drawing's own coordinates. */
+  /** The x and y of each point one after the other, in the drawing's own coordinates. */
   points: readonly number[];
   width: number;
   colour: string;
-  /** Rubs out the lines before it in the same drawing, and nothing of the layers below. */
+  /** Whether the line erases earlier lines of the same drawing. Other layers are not affected. */
   isEraser: boolean;
 }
 
 export interface DrawingLayer extends LayerFields {
   type: 'DRAWING';
-  /** The first is drawn lowest. */
+  /** The first line is at the bottom. */
   lines: readonly DrawingLine[];
-  /** The box of what the drawing shows, in its own coordinates. Absent while it shows nothing; never stored. */
+  /**
+   * The box around the visible lines, in the drawing's own coordinates. Missing if nothing is visible. Never stored.
+   */
   contentBounds?: Box;
 }
 
-/** A layer that this build cannot read, such as one of a later kind. It is not drawn, and saved as it came. */
+/** A layer that this build cannot read, such as one of a newer type. It is not shown, but saved unchanged. */
 export interface UnknownLayer extends LayerFields {
   type: 'UNKNOWN';
   stored: StoredLayer;
@@ -88,46 +91,46 @@ export interface UnknownLayer extends LayerFields {
 
 export type Layer = ImageLayer | TextLayer | DrawingLayer | UnknownLayer;
 
-/** Fields to write over those of a layer. */
+/** New values for some fields of a layer. */
 export type LayerChanges = Partial<
   Omit<ImageLayer, 'id' | 'type'> & Omit<TextLayer, 'id' | 'type'> & Omit<DrawingLayer, 'id' | 'type'>
 >;
 
-/** A layer as a design keeps it. Only `layerOfStored` reads more of it. */
+/** A layer in a stored design. Only `layerOfStored` reads its other fields. */
 export interface StoredLayer {
   id: string;
   type: string;
 }
 
-/** The canvas of a design, as the site, the draft on the device and the undo history keep it. */
+/** The canvas of a design in the form in which the site, the local draft and the undo history store it. */
 export interface EditorData {
   canvas: Size;
-  /** The lowest first. */
+  /** The bottom layer comes first. */
   layers: readonly StoredLayer[];
 }
 
 export type ToolMode =
-  /** Layers are picked and dragged. */
+  /** Layers can be selected and dragged. */
   | 'SELECT'
-  /** The canvas toolbar and the handles of the canvas. */
+  /** The canvas can be resized with its toolbar and its handles. */
   | 'CANVAS'
   | 'IMAGE'
-  /** The pen: a press draws into the picked drawing. */
+  /** The pen is active and draws into the selected drawing. */
   | 'DRAWING'
-  /** A drawing is picked without the pen. */
+  /** A drawing is selected, but the pen is not active. */
   | 'DRAWING_SELECT'
-  /** A text is picked, but not typed in. */
+  /** A text is selected, but not being edited. */
   | 'TEXT_SELECT'
   | 'TEXT_EDIT';
 
-/** The size of the box that the words of a text layer take, which only a page can measure. Null when it can't. */
+/** Measures the text of a layer on the page. Null if that is not possible. */
 export type TextBoxOf = (layerId: string) => Size | null;
 
-/** The same for any words, also those of a layer record that the editor does not hold. */
+/** The same for a text layer that need not be on the canvas. */
 export type WordsBoxOf = (layer: TextLayer) => Size | null;
 
 export interface SnapGuide {
   position: number;
-  /** On an edge or the middle of the canvas, or on another layer. */
+  /** Whether it is a line of the canvas (an edge or the centre) or of another layer. */
   type: 'canvas' | 'layer';
 }

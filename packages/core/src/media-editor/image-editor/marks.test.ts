@@ -28,7 +28,7 @@ test.each<[string, Layer, ToolMode, frame: boolean, handles: string, bar: boolea
   expect(layerBarShownOf(layer, mode)).toBe(bar);
 });
 
-test('a cursor shows the way in which a handle goes on the screen', () => {
+test('the cursor shows the direction in which a handle moves on the screen', () => {
   const cursorOf = (rotation: number) => handlesOf(pictureLayer({ rotation }), 'IMAGE')[0]!.cursor;
   expect([0, 90, -45, 179].map(cursorOf)).toEqual(['ns-resize', 'ew-resize', 'nwse-resize', 'ns-resize']);
   expect(canvasHandleCursor('sw')).toBe('nesw-resize');
@@ -37,7 +37,7 @@ test('a cursor shows the way in which a handle goes on the screen', () => {
   expect(places.at(-1)).toEqual({ x: 200, y: 100 });
 });
 
-test('the bar hangs below a turned layer', () => {
+test('the toolbar is placed below a rotated layer', () => {
   const square = pictureLayer({ x: 0, y: 0, width: 100, height: 100, scale: 2, rotation: 45 });
   const anchor = layerBarAnchorOf(square, content, NO_TEXT_BOX)!;
   expect(anchor.x).toBeCloseTo(50);
@@ -45,7 +45,7 @@ test('the bar hangs below a turned layer', () => {
   expect(layerBarAnchorOf(textLayer(), content, NO_TEXT_BOX)).toBeNull();
 });
 
-test('undo, redo and remove by the keys of each system', () => {
+test('the shortcuts for undo, redo and remove work on each system', () => {
   const shortcut = (keys: string, isMac = false) =>
     editorShortcutOf(
       {

@@ -5,16 +5,16 @@ import type { Layer, ToolMode } from './layer';
 
 export interface WantedHandle {
   handle: Handle;
-  /** Which way the bar of an edge lies. */
+  /** The direction of the bar for the handle of an edge. */
   shape: 'corner' | 'across' | 'down';
-  /** Its middle as a share of the layer's box: 0 is the left or top side, 1 the right or bottom one. */
+  /** The centre of the handle within the layer's box: 0 is the left or top side, 1 the right or bottom one. */
   at: Point;
   cursor: string;
 }
 
 /**
- * The handles that a picked layer shows, in the order in which they are drawn. `marksScale`: where marks are drawn
- * larger than usual, a layer must be larger too to have room for them.
+ * The handles of a selected layer in the order in which they are drawn. `marksScale` is below 1 if handles are drawn
+ * larger than usual. A layer must then be larger too, to have room for them.
  */
 export function handlesOf(layer: Layer, toolMode: ToolMode, marksScale = 1): readonly WantedHandle[] {
   if (!frameShownOf(layer, toolMode) || layer.type === 'DRAWING') return [];
@@ -37,8 +37,8 @@ export function frameShownOf(layer: Layer, toolMode: ToolMode): boolean {
 const SMALLEST_MARKS_ZOOM = 50;
 
 /**
- * Marks grow with the zoom of the canvas. On one that is shown smaller than half, such as that of a large photo, they
- * stay as large on the screen, so that they can be seen and grabbed: they are drawn as on a layer of this scale.
+ * Handles are scaled with the canvas, but not below 50%. At a smaller zoom, for example of a large photo, they keep
+ * their size on the screen, so that they can still be clicked. Returns the scale to use in place of the layer's own.
  */
 export function marksScaleOf(canvasZoom: number): number {
   return Math.min(1, viewportScaleOf(canvasZoom) / viewportScaleOf(SMALLEST_MARKS_ZOOM));
@@ -52,7 +52,7 @@ export interface HandleSizes {
   edge: Size;
 }
 
-/** In the layer's own units, so that marks are equally large on the canvas at any scale of the layer. */
+/** In the layer's own units, so that handles have the same size for every scale of the layer. */
 export function handleSizesOf(scale: number): HandleSizes {
   return {
     frameLine: 2 / scale,
@@ -68,7 +68,7 @@ export function handleBoxOf({ shape }: Pick<WantedHandle, 'shape'>, { corner, ed
   return shape === 'across' ? edge : { width: edge.height, height: edge.width };
 }
 
-/** The handles of the canvas itself. The corners come last, so that they lie on top. */
+/** The handles for resizing the canvas. The corners come last, so that they are on top. */
 export const CANVAS_RESIZE_CORNERS: readonly Handle[] = [...EDGES, ...CORNERS];
 
 export function canvasHandleAt(handle: Handle, { width, height }: Size): Point {
@@ -88,7 +88,7 @@ function shareOf(handle: Handle): Point {
 const CLOCKWISE = ['n', 'ne', 'e', 'se', 's', 'sw', 'w', 'nw'] as const;
 const CURSORS = ['ns-resize', 'nesw-resize', 'ew-resize', 'nwse-resize'] as const;
 
-/** The cursor of the way in which a handle is pulled on the screen. */
+/** The cursor for the direction in which a handle moves on the screen. */
 function resizeCursor(handle: Handle, rotation: number): string {
   const eighths = CLOCKWISE.indexOf(handle) + Math.round(rotation / 45);
   return CURSORS[((eighths % 4) + 4) % 4]!;

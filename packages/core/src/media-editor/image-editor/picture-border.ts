@@ -29,7 +29,7 @@ export interface ShownBorder {
   radius: number;
 }
 
-/** The border as the canvas draws it. */
+/** The border in the form in which the canvas draws it. */
 export function shownBorderOf(layer: ImageLayer): ShownBorder {
   const { borderWidth = 0, borderStyle = 'none', borderColor = '#000000', borderRadius = 0 } = layer;
   return {
@@ -41,12 +41,12 @@ export function shownBorderOf(layer: ImageLayer): ShownBorder {
 }
 
 export interface BorderDash {
-  /** The lengths of a dash and of a gap. Empty for an unbroken line. */
+  /** The lengths of dashes and gaps. Empty for a solid line. */
   dash: readonly number[];
   cap: 'butt' | 'round';
 }
 
-/** A dot is a dash without a length, whose round ends make it as wide as the line. */
+/** A dot is a dash of length 0, whose round ends make it as wide as the line. */
 export function borderDashOf(style: BorderStyle, width: number): BorderDash {
   if (style === 'dashed') return { dash: [2 * width, width], cap: 'butt' };
   if (style === 'dotted') return { dash: [0, 2 * width], cap: 'round' };
@@ -57,14 +57,14 @@ export type BorderSettings = Required<
   Pick<ImageLayer, 'borderWidth' | 'borderStyle' | 'borderColor' | 'borderRadius'>
 >;
 
-/** The picture, when it was ever given a border, also one without a line. */
+/** The layer, if it is a picture with any border setting, even if the border is not visible. */
 export function layerWithBorder(layer: ImageLayer | null): ImageLayer | null {
   if (!layer) return null;
   const { borderWidth, borderStyle, borderColor, borderRadius } = layer;
   return (borderWidth ?? borderStyle ?? borderColor ?? borderRadius) === undefined ? null : layer;
 }
 
-/** What the border panel starts from. */
+/** The initial values of the border panel. */
 export function borderSettingsOf(layer: ImageLayer): BorderSettings {
   const { borderWidth = 0, borderStyle = 'solid', borderColor = '#000000', borderRadius = 0 } = layer;
   return { borderWidth, borderStyle, borderColor, borderRadius };

@@ -1,19 +1,19 @@
 import { type Axis, lengthOn, type Point, type Size } from './geometry';
 
-/** The places to which something can snap, across (`x`) and down (`y`). */
+/** The positions to which something can snap, on each axis. */
 export interface SnapTargets {
   x: readonly number[];
   y: readonly number[];
 }
 
-/** A box that grows from a standing corner. */
+/** A box that is scaled from a fixed corner. */
 export interface ScaledBox {
   anchor: Point;
-  /** Towards the moving corner: -1 or 1 on each axis. */
+  /** The direction towards the moving corner: -1 or 1 on each axis. */
   sign: Point;
   /** At scale 1. */
   size: Size;
-  /** The part of each side that does not grow with the scale. */
+  /** The part of each side that is not scaled. */
   fixed?: Size;
 }
 
@@ -23,7 +23,7 @@ export interface ScaleSnap {
   axis: Axis;
 }
 
-/** The scale at which a moving side reaches the nearest target that is less than `distance` away. */
+/** The scale at which a moving side reaches the nearest target, if that is less than `distance` away. */
 export function scaleSnapOf(
   scale: number,
   box: ScaledBox,

@@ -1,6 +1,6 @@
 import type { Size } from './geometry';
 
-/** An upright box by its sides. */
+/** A box without rotation, given by its sides. */
 export interface Sides {
   left: number;
   top: number;
@@ -10,7 +10,7 @@ export interface Sides {
 
 export const NOWHERE: Sides = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
 
-/** Around both. */
+/** The smallest box that contains both. */
 export function joined(a: Sides, b: Sides): Sides {
   return {
     left: Math.min(a.left, b.left),
@@ -20,7 +20,7 @@ export function joined(a: Sides, b: Sides): Sides {
   };
 }
 
-/** The part that both cover. */
+/** The part that belongs to both. */
 export function sharedPart(a: Sides, b: Sides): Sides {
   return {
     left: Math.max(a.left, b.left),
@@ -44,8 +44,8 @@ export function sidesOf({ width, height }: Size): Sides {
 }
 
 /**
- * Around points that reach so far to each side. `from` and `to`: the first coordinate that counts, and the one after
- * the last.
+ * The box around some points, extended by `reach` on each side. `from` and `to` are the first coordinate to use and the
+ * one after the last.
  */
 export function sidesOfPoints(points: readonly number[], reach: number, from = 0, to = points.length): Sides {
   let { left, top, right, bottom } = NOWHERE;

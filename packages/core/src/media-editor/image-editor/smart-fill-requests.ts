@@ -5,17 +5,17 @@ import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { isFilledText } from '../../text/is-filled-text';
 
-/** The site refuses a longer one. */
+/** The site refuses a longer prompt. */
 export const SMART_FILL_PROMPT_MAX_LENGTH = 1000;
 
 const smartFillBody = v.object({
-  /** The part of the picture to change, as base64 text without a prefix. */
+  /** The part of the picture to change, in base64 without a prefix. */
   image: v.string(),
-  /** Of the same size. White marks what was painted over. */
+  /** A mask of the same size, in which the painted area is white. */
   mask: v.string(),
-  /** What to draw there. Without one, the site removes what was painted over. */
+  /** What to draw in the painted area. If missing, the site removes what is there. */
   prompt: v.optional(v.pipe(v.string(), v.maxLength(SMART_FILL_PROMPT_MAX_LENGTH))),
-  /** The same for every try, so that a fill whose response was lost is neither made nor kept twice. */
+  /** The same for each try, so that the result is not made or stored twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type SmartFillRequest = v.InferOutput<typeof smartFillBody>;
@@ -29,7 +29,7 @@ export const smartFillEndpoint = endpoint({
   answer: v.object({
     success: v.fallback(v.boolean(), false),
     image: v.fallback(v.nullish(v.string()), null),
-    /** Missing when the site filled the picture but could not keep it as an asset. */
+    /** Missing if the site filled the picture but could not store it as an asset. */
     asset_url: v.fallback(v.nullish(v.string()), null),
     message: v.fallback(v.nullish(v.string()), null),
   }),
@@ -42,7 +42,7 @@ export interface SmartFill {
 
 export const FILL_FAILED = '智慧填補失敗，請再試一次';
 
-/** Returns the words to show when the site did not fill the picture. */
+/** Returns a message for the person if the site did not fill the picture. */
 export async function smartFill(
   http: HttpClient,
   body: SmartFillRequest,

@@ -15,19 +15,19 @@ const SNAP_DISTANCE_PX = 6;
 const DRAG_DISTANCE_PX = 4;
 
 /**
- * How near something must come to snap, in canvas units, which is the same on the screen at any zoom. Null: it does
- * not snap. A turned layer has no upright side that could lie on another.
+ * The distance at which something snaps, in canvas units. It is the same on the screen at every zoom. Null if nothing
+ * snaps. A rotated layer never does, because it has no vertical or horizontal sides.
  */
 export function stepSnapDistance(zoom: number, disableSnap: boolean, rotation = 0): number | null {
   return disableSnap || rotation !== 0 ? null : SNAP_DISTANCE_PX / viewportScaleOf(zoom);
 }
 
-/** How far the pointer must go until a press counts as a drag. */
+/** The distance that the pointer must move before it counts as a drag. */
 export function dragDistanceOf(zoom: number): number {
   return DRAG_DISTANCE_PX / viewportScaleOf(zoom);
 }
 
-/** The edges and the middle of the canvas. */
+/** The edges and the centre of the canvas. */
 export function canvasTargets({ width, height }: Size): SnapTargets {
   return { x: [0, width / 2, width], y: [0, height / 2, height] };
 }
@@ -41,7 +41,7 @@ export function guideAt(axis: Axis, guide: SnapGuide): SnapGuides {
   return axis === 'x' ? { guidesX: [guide], guidesY: [] } : { guidesX: [], guidesY: [guide] };
 }
 
-/** What a resized layer can snap to: the canvas and all other visible layers. */
+/** The positions to which a resized layer can snap: those of the canvas and of all other visible layers. */
 export function snapTargets(
   layerId: string,
   layers: readonly Layer[],
@@ -56,7 +56,7 @@ export function snapTargets(
   };
 }
 
-/** Where a moved edge snaps to. */
+/** The position to which a moved edge snaps. */
 export function resizeSnap(
   edge: number,
   targets: readonly number[],
@@ -72,7 +72,7 @@ export function resizeSnap(
 
 export interface SnappedPosition extends SnapGuides, Point {}
 
-/** The place of a dragged layer, put on the canvas's and the other layers' sides and middles when it is near. */
+/** The position of a dragged layer. It snaps to the sides and centres of the canvas and the other layers. */
 export function snappedPosition(
   x: number,
   y: number,
@@ -103,7 +103,7 @@ export interface Snap {
 
 type Candidate = readonly [value: number, target: number, type: SnapGuide['type']];
 
-/** Of two that are equally near, the first counts. */
+/** If two are equally near, the first one is used. */
 function nearestSnap(candidates: readonly Candidate[], distance: number): Snap | null {
   let nearest: Snap | null = null;
   for (const [value, position, type] of candidates) {

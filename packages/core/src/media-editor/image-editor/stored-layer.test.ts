@@ -6,13 +6,13 @@ import { editorData, layersOfStored, layerToStorage, storageToLayer } from './st
 
 const CANVAS = { width: 500, height: 300 };
 
-/** What the site gets back of a canvas that it sent. */
+/** The layers after they were saved, loaded and saved again. */
 const savedAgain = (sent: unknown) => {
   const data = v.parse(editorData, JSON.parse(JSON.stringify(sent)));
   return JSON.parse(JSON.stringify(layersOfStored(data, data.canvas).map(layerToStorage)));
 };
 
-test('each kind of layer comes back as it was, without what is worked out anew', () => {
+test('each type of layer is loaded as it was saved, without calculated values', () => {
   const picture = pictureLayer({ cropRect: { x: 1, y: 2, width: 3, height: 4 }, borderStyle: 'dotted' });
   expect(storageToLayer(layerToStorage(picture), CANVAS)).toEqual(picture);
 
@@ -28,7 +28,7 @@ test('each kind of layer comes back as it was, without what is worked out anew',
   });
 });
 
-test('a save keeps what this build does not understand', () => {
+test('a save keeps data that this build does not know', () => {
   const layers = [
     { id: 'a', type: 'SHAPE', corners: [1, 2], x: 'left', isLocked: true },
     { ...pictureLayer({ id: 'b' }), width: 'wide' },
@@ -44,7 +44,7 @@ test('a save keeps what this build does not understand', () => {
   const read = layersOfStored(v.parse(editorData, { canvas: CANVAS, layers }), CANVAS);
   expect(read.map(({ type }) => type)).toEqual(['UNKNOWN', 'UNKNOWN', 'IMAGE', 'TEXT', 'UNKNOWN']);
   expect(read[3]).toMatchObject({ content: '<p>茶</p>' });
-  // What was changed here is saved, and words that were typed anew replace the stored ones.
+  // Changes of an unknown layer are saved, and an edited text replaces the stored one.
   expect(layerToStorage({ ...read[0]!, isLocked: false } as (typeof read)[0])).toEqual({
     ...layers[0],
     isLocked: false,
@@ -54,7 +54,7 @@ test('a save keeps what this build does not understand', () => {
   });
 });
 
-test('sizes and counts from outside are bounded', () => {
+test('sizes and numbers from outside are limited', () => {
   const open = (sent: unknown) => v.safeParse(editorData, sent);
   expect(open({ canvas: { width: 1e12, height: -5 }, layers: [] }).output).toEqual({
     canvas: { width: 100_000, height: 500 },
@@ -67,7 +67,7 @@ test('sizes and counts from outside are bounded', () => {
   expect(storageToLayer({} as StoredLayer, CANVAS)).toMatchObject({ type: 'UNKNOWN', x: 0, scale: 1 });
 });
 
-test('two layers of one id become two', () => {
+test('if two layers have the same id, one gets a new id', () => {
   const data = { canvas: CANVAS, layers: [pictureLayer(), pictureLayer(), { type: 'IMAGE' }] };
   const ids = layersOfStored(v.parse(editorData, data), CANVAS).map(({ id }) => id);
   expect(new Set(ids).size).toBe(3);

@@ -19,7 +19,7 @@ export function newLayerId(): string {
   return crypto.randomUUID();
 }
 
-/** More than anybody pulls a canvas to. Beyond it, a browser can draw no page around the paper. */
+/** Much larger than any real canvas. A browser could not show a larger one. */
 const MOST_CANVAS_SIDE = 100_000;
 const MOST_LAYERS = 2000;
 
@@ -32,7 +32,7 @@ const canvasSide = v.fallback(
   NEW_CANVAS.width,
 );
 
-/** The canvas of a design as it arrives. Whatever its layers hold is kept, so that a save loses nothing. */
+/** The canvas of a design from the site. All data of its layers is kept, so that a save loses nothing. */
 export const editorData = v.object({
   canvas: v.fallback(v.object({ width: canvasSide, height: canvasSide }), NEW_CANVAS),
   layers: v.pipe(
@@ -46,7 +46,7 @@ export const editorData = v.object({
   ),
 }) satisfies v.GenericSchema<unknown, EditorData>;
 
-/** What a design keeps of a layer: everything but what the editor works out again at each load. */
+/** The stored form of a layer, without values that the editor calculates again when it is loaded. */
 export function layerToStorage(layer: Layer): StoredLayer {
   switch (layer.type) {
     case 'IMAGE':
@@ -56,8 +56,8 @@ export function layerToStorage(layer: Layer): StoredLayer {
       return {
         ...withoutFields(layer, ['defaultFontSize', 'defaultFontFamily', 'defaultColor', 'stored']),
         ...(stored?.shown === content && { content: stored.content }),
-        // The height of a line follows from this size. Without it, the lines of a text that was made smaller would
-        // stand too far apart after the next load.
+        // The line height depends on this size. Without it, a text that was made smaller would have too much space
+        // between its lines after it is loaded.
         ...(defaultFontSize !== TEXT_DEFAULTS.defaultFontSize && { scaledDefaultSize: defaultFontSize }),
       };
     }
@@ -68,7 +68,7 @@ export function layerToStorage(layer: Layer): StoredLayer {
   }
 }
 
-/** The layer as the editor holds it. One that cannot be read stays in its place, and is not drawn. */
+/** Converts a stored layer for the editor. A layer that cannot be read keeps its place, but is not shown. */
 export function storageToLayer(storage: StoredLayer, canvasSize: Size): Layer {
   const read = v.safeParse(knownLayer, storage);
   if (!read.success) return unknownLayer(storage);
@@ -96,14 +96,14 @@ export function layersOfStored({ layers }: EditorData, canvasSize: Size): readon
   const taken = new Set<string>();
   return layers.map((stored) => {
     const layer = storageToLayer(stored, canvasSize);
-    // Two layers of one id would be dragged, hidden and removed together.
+    // Two layers with the same id would be dragged, hidden and removed together.
     const own = taken.has(layer.id) ? { ...layer, id: newLayerId() } : layer;
     taken.add(own.id);
     return own;
   });
 }
 
-/** Far beyond any canvas, but small enough that sums keep their decimals. */
+/** Much larger than any canvas, but small enough to calculate with decimals. */
 const MOST_COORDINATE = 1_000_000;
 const coordinate = v.pipe(v.number(), v.minValue(-MOST_COORDINATE), v.maxValue(MOST_COORDINATE));
 const length = v.pipe(coordinate, v.gtValue(0));
@@ -119,7 +119,7 @@ const layerFields = {
   isLocked: v.fallback(v.boolean(), false),
 };
 
-/** One of a few words, to which a later build may add. An unknown one is drawn like the plainest. */
+/** One of a few values. Newer builds may add others, which are treated like the default. */
 const word = <Known extends string>() => v.custom<Known>((value) => typeof value === 'string');
 
 const box = v.object({ x: coordinate, y: coordinate, width: length, height: length });
@@ -145,7 +145,7 @@ const imageLayer = v.looseObject({
   borderRadius: orAbsent(coordinate),
 });
 
-/** The longest HTML of a text. A design with a longer one could be saved, but its text would not be read again. */
+/** The longest HTML of a text layer. A longer text could be saved, but not loaded again. */
 export const MOST_TEXT = 200_000;
 
 const textLayer = v.looseObject({
@@ -158,7 +158,7 @@ const textLayer = v.looseObject({
 
 const MOST_COORDINATES = 4_000_000;
 
-/** A drawing may hold hundreds of thousands of numbers, so they are looked at without a schema for each. */
+/** A drawing may have hundreds of thousands of coordinates, so they are checked in a loop instead of by a schema. */
 const coordinates = v.custom<readonly number[]>(
   (points) =>
     Array.isArray(points) &&
@@ -198,7 +198,7 @@ function unknownLayer(stored: StoredLayer): UnknownLayer {
   return { ...readFields(stored), type: 'UNKNOWN', stored };
 }
 
-/** The layer as it came, but for what was changed here, such as its lock. */
+/** The stored layer with the changes that were made here, such as its lock. */
 function storedUnknown({ stored, ...layer }: UnknownLayer): StoredLayer {
   const cameWith = Object.entries(readFields(stored)) as [keyof LayerFields, unknown][];
   const changed = cameWith.flatMap(([name, value]) => (layer[name] === value ? [] : [[name, layer[name]]]));

@@ -4,14 +4,14 @@ import { type Layer, NEW_LAYER, type TextLayer } from './layer';
 export const DEFAULT_FONT_FAMILY = 'sans-serif';
 export const DEFAULT_TEXT_COLOR = '#000000';
 
-/** The looks of words that set none. */
+/** The style of text that has none of its own. */
 export const TEXT_DEFAULTS = {
   defaultFontSize: 24,
   defaultFontFamily: DEFAULT_FONT_FAMILY,
   defaultColor: DEFAULT_TEXT_COLOR,
 };
 
-/** What the first words are reckoned to take, until a page measures them. */
+/** The assumed size of a new text until it is measured. */
 const NEW_TEXT_BOX: Size = { width: 152, height: 40 };
 
 export function newTextLayer(id: string, canvasSize: Size): TextLayer {

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { LINE_BREAK, safeTextHtml, scaleFontSizes, textRunsOf } from './text-runs';
 
-/** The paragraphs as words, with "/" for a line break. */
+/** The text of each paragraph, with "/" for a line break. */
 const wordsOf = (html: string) =>
   textRunsOf(html).map(({ pieces }) =>
     pieces.map((piece) => (piece === LINE_BREAK ? '/' : piece.text)).join(''),
   );
 
-test('reads the looks that lie around each word', () => {
+test('finds the style of each part of a text', () => {
   const html =
     '<p style="text-align: CENTER; font-size: 40px"><strong><em>春</em></strong>' +
     `<span style="color: #123456; font-size: 2em; FONT-FAMILY: &quot;Noto Serif TC&quot;, serif"><u><s>茶</s></u></span></p><p>&lt;五&gt;</p>`;
@@ -52,7 +52,7 @@ test.each([
   expect(wordsOf(html)).toEqual(words);
 });
 
-test('nothing of a stored text can run or load', () => {
+test('a stored text cannot run a script or load anything', () => {
   const hostile =
     `<p onclick="alert(1)" style="background: url(https://a.example/b); color: red">茶<img src=x onerror=alert(1)>` +
     `<a href="javascript:alert(1)">葉</a><iframe srcdoc="<script>alert(1)</script>"></iframe></p>` +
@@ -74,7 +74,7 @@ test.each<[string, number]>([
   expect(textRunsOf(html)).toHaveLength(paragraphs);
 });
 
-test('a scale changes every size, and gives one to words that have none', () => {
+test('scaling changes every font size, and adds one to text that has none', () => {
   const html = '<p style="font-size: 20px">大<span style="font-size: 10px">小</span></p><p>Hello</p>';
   const sizes = (factor: number) =>
     textRunsOf(scaleFontSizes(html, factor, 24)).flatMap(({ pieces }) =>

@@ -3,7 +3,7 @@ import { withEntitiesRead } from '../../markdown/character-references';
 import { heldBetween } from './geometry';
 import type { TextAlign } from './layer';
 
-/** Words of one look. A look is null where no element around the words sets it. */
+/** A text with one style. A property is null if no element around the text sets it. */
 export interface TextRun {
   text: string;
   bold: boolean;
@@ -11,7 +11,7 @@ export interface TextRun {
   underline: boolean;
   strike: boolean;
   color: string | null;
-  /** Pixels. */
+  /** In pixels. */
   fontSize: number | null;
   fontFamily: string | null;
 }
@@ -21,18 +21,18 @@ export const LINE_BREAK = 'line-break';
 type Piece = TextRun | typeof LINE_BREAK;
 
 export interface TextParagraph {
-  /** Null: that of the layer. */
+  /** Null for the alignment of the layer. */
   align: TextAlign | null;
   pieces: readonly Piece[];
 }
 
 /**
- * The paragraphs of a text layer. They are read from the text itself and not by a browser, so whatever a stored design
- * holds, nothing of it can run or load. Of markup that is none of ours, only the words count.
+ * The paragraphs of a text layer. The HTML is parsed here and not by the browser, so that a stored design cannot run a
+ * script or load anything. Only the text of unknown elements is used.
  */
 export function textRunsOf(html: string): readonly TextParagraph[] {
   const paragraphs: TextParagraph[] = [];
-  /** Words outside every paragraph. */
+  /** Text outside of paragraphs. */
   let loose: Piece[] = [];
   let pieces: Piece[] | null = null;
   let look: Look = NO_LOOK;
@@ -56,7 +56,7 @@ export function textRunsOf(html: string): readonly TextParagraph[] {
     else if (piece.kind === 'close') close(piece.tag);
     else if (piece.tag === 'br') add(LINE_BREAK);
     else if (KNOWN_TAGS.has(piece.tag) && open.length < MAX_DEPTH) {
-      // A browser ends a paragraph where the next one begins.
+      // As in a browser, a paragraph ends where the next one begins.
       if (piece.tag === 'p') close('p');
       open.push({ tag: piece.tag, outside: look });
       const style = STYLED_TAGS.has(piece.tag) ? declarationsOf(piece.attributes) : NO_STYLE;
@@ -73,8 +73,8 @@ export function textRunsOf(html: string): readonly TextParagraph[] {
 }
 
 /**
- * The same words as HTML that is safe on a page. Each word carries its looks on a `span` of its own, since the text
- * editor keeps none of what a `p` declares but its alignment.
+ * Converts paragraphs to safe HTML. Every text has its style on its own `span`, because the text editor ignores all
+ * styles of a `p` except for its alignment.
  */
 export function textHtmlOf(paragraphs: readonly TextParagraph[]): string {
   return paragraphs
@@ -85,22 +85,19 @@ export function textHtmlOf(paragraphs: readonly TextParagraph[]): string {
     .join('');
 }
 
-/** What a stored text must pass before it is put on a page. */
+/** Makes stored HTML safe to show on the page. */
 export function safeTextHtml(html: string): string {
   return textHtmlOf(textRunsOf(html));
 }
 
-/** The sizes between which a text can be scaled. */
+/** The limits for scaling a font size. */
 export const FONT_SIZES = { min: 8, max: 1000 };
 
 export function scaledFontSize(size: number, factor: number): number {
   return Math.round(heldBetween(FONT_SIZES.min, size * factor, FONT_SIZES.max));
 }
 
-/**
- * Words without a size of their own get one here. Other programs read a stored text with the first default size, in
- * which they would be small again.
- */
+/** Text without a font size gets one. Otherwise other programs would show it in the default size again. */
 export function scaleFontSizes(html: string, factor: number, defaultSize: number): string {
   const paragraphs = textRunsOf(html).map((paragraph) => ({
     ...paragraph,
@@ -135,10 +132,10 @@ const MARKS: Readonly<Record<string, Partial<Look>>> = {
 const STYLED_TAGS = new Set(['p', 'span']);
 const KNOWN_TAGS = new Set([...STYLED_TAGS, ...Object.keys(MARKS)]);
 
-/** Far deeper than words are ever marked. It keeps the search for an opening tag short in a hostile text. */
+/** Much deeper than any real formatting. It limits the time for finding an opening tag in a malicious text. */
 const MAX_DEPTH = 100;
 
-/** What is dropped with everything inside it. */
+/** Elements that are removed with their content. */
 const DROPPED_TAGS = new Set([
   'script',
   'style',
@@ -158,7 +155,7 @@ const DROPPED_TAGS = new Set([
 type Style = ReadonlyMap<string, string>;
 const NO_STYLE: Style = new Map();
 
-/** The declarations of the `style` among an element's attributes, by their names. */
+/** The CSS declarations in the `style` attribute of an element. */
 function declarationsOf(attributes: string): Style {
   const written = /(?:^|\s)style\s*=\s*(?:"([^"]*)"|'([^']*)')/i.exec(attributes);
   const style = withEntitiesRead(written?.[1] ?? written?.[2] ?? '');
@@ -182,7 +179,7 @@ function lookOf(style: Style): Partial<Look> {
   };
 }
 
-/** Of a paragraph. Stored and pasted HTML can give it any value. */
+/** Null for any other value, which may be in stored or pasted HTML. */
 export function textAlignOf(value: unknown): TextAlign | null {
   return value === 'left' || value === 'center' || value === 'right' ? value : null;
 }
@@ -207,7 +204,7 @@ type Markup =
   | { kind: 'open'; tag: string; attributes: string }
   | { kind: 'close'; tag: string };
 
-/** Walks the text once, so that even a hostile one takes no longer than its length. */
+/** Reads the text only once, so that even a malicious one takes no longer than its length. */
 function* markupOf(html: string): Generator<Markup> {
   let at = 0;
   while (at < html.length) {
@@ -229,7 +226,7 @@ function* markupOf(html: string): Generator<Markup> {
   }
 }
 
-/** A "<" that no tag can begin with is a word. */
+/** The next "<" that begins a tag. Any other "<" is text. */
 function tagStart(html: string, from: number): number {
   for (let at = html.indexOf('<', from); at !== -1; at = html.indexOf('<', at + 1)) {
     if (/[a-z/!?]/i.test(html[at + 1] ?? '')) return at;
@@ -237,7 +234,10 @@ function tagStart(html: string, from: number): number {
   return html.length;
 }
 
-/** The ">" of a tag, which does not count within quotes. A tag that never ends takes the rest, as in a browser. */
+/**
+ * The ">" that ends a tag, ignoring those in quotes. As in a browser, a tag without an end extends to the end of the
+ * text.
+ */
 function tagEnd(html: string, start: number): number {
   let quote = '';
   for (let at = start + 1; at < html.length; at += 1) {

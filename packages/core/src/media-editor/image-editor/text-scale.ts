@@ -11,17 +11,19 @@ import {
 import { scaleSnapOf } from './scale-snap';
 import { canvasTargets, guideAt, guideTypeOf, NO_GUIDES, type SnapGuides } from './snapping';
 
-/** A text grows by the sizes of its words, and the corner across from the pulled one stands. */
+/**
+ * The state when the scaling of a text begins. Scaling changes the font sizes, and the opposite corner does not move.
+ */
 export interface TextScaleStart {
   corner: Corner;
-  /** At the press. */
+  /** The box when the drag began. */
   box: Box;
-  /** The part of each side that does not grow with the words, such as the margin. */
+  /** The part of each side that does not depend on the font size, such as the margin. */
   fixed: Size;
 }
 
 export interface TextScaleStep extends SnapGuides {
-  /** Against the sizes at the press. */
+  /** Relative to the font sizes when the drag began. */
   factor: number;
   size: Size;
 }
@@ -29,14 +31,14 @@ export interface TextScaleStep extends SnapGuides {
 export interface TextSnap {
   canvasSize: Size;
   distance: number;
-  /** The places of the other visible layers. */
+  /** The positions of the other visible layers. */
   others: readonly Point[];
 }
 
-/** A snapped side must be longer than this. */
+/** A side does not snap if it would get shorter than this. */
 const MIN_SNAPPED_SIDE_PX = 20;
 
-/** `sizeAt` measures the words at a factor. Null when they cannot be measured. */
+/** `sizeAt` measures the text at a factor. Null if it cannot be measured. */
 export function textScaleOf(
   start: TextScaleStart,
   pointer: Point,
@@ -51,7 +53,7 @@ export function textScaleOf(
   return size && { factor: pointed, size, ...NO_GUIDES };
 }
 
-/** Null when no side comes near enough to anything. */
+/** Null if no side is near a position to which it can snap. */
 function snappedStep(
   { corner, box, fixed }: TextScaleStart,
   pointed: number,
@@ -69,7 +71,7 @@ function snappedStep(
   const found = scaleSnapOf(pointed, scaled, targets, MIN_SNAPPED_SIDE_PX, distance);
   const size = found && sizeAt(found.scale);
   if (!size) return null;
-  // Sizes of words are whole pixels, so the measured box may miss the target after all.
+  // Font sizes are whole pixels, so the measured box may still not reach the target.
   const { scale, target, axis } = found;
   const edge = anchor[axis] + sign[axis] * size[lengthOn[axis]];
   if (Math.abs(edge - target) >= distance) return null;
@@ -77,13 +79,13 @@ function snappedStep(
   return { factor: scale, size, ...guideAt(axis, guide) };
 }
 
-/** The corner that stands. */
+/** The corner that does not move. */
 export function anchorOf(corner: Corner, { x, y, width, height }: Box): Point {
   const sign = handleSigns(corner);
   return { x: sign.x > 0 ? x : x + width, y: sign.y > 0 ? y : y + height };
 }
 
-/** The top left corner of the scaled words, with the corner across in its place. */
+/** The new top left corner of the text when the opposite corner stays in its place. */
 export function scaledTextPlace({ corner, box }: TextScaleStart, size: Size): Point {
   const sign = handleSigns(corner);
   const anchor = anchorOf(corner, box);
@@ -93,10 +95,10 @@ export function scaledTextPlace({ corner, box }: TextScaleStart, size: Size): Po
   };
 }
 
-/** The second factor at which words are measured, to tell what of their box does not grow. */
+/** The text is also measured at this factor, to find out which part of its box does not scale. */
 export const MEASURING_SCALE = 2;
 
-/** What of each side does not grow, from the box at the press and the one at `MEASURING_SCALE`. */
+/** The part of each side that does not scale, calculated from the original box and the one at `MEASURING_SCALE`. */
 export function unscaledPartOf(box: Size, larger: Size | null): Size {
   if (!larger) return { width: 0, height: 0 };
   const fixed = (side: number, largerSide: number) =>

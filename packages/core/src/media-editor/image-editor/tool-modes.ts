@@ -5,8 +5,8 @@ type ModeOfKind = Partial<Record<Layer['type'], ToolMode>>;
 const TOOL_MODE_AFTER_ADDING: ModeOfKind = { IMAGE: 'IMAGE', DRAWING: 'DRAWING' };
 
 /**
- * A picked drawing is never entered with the pen: a turned drawing turns about the middle of its content, so a new
- * stroke would shift all the others.
+ * Selecting a drawing does not activate the pen. A rotated drawing is rotated around the centre of its content, so a
+ * new stroke would move all others.
  */
 const TOOL_MODE_AFTER_PICKING: ModeOfKind = {
   IMAGE: 'IMAGE',
@@ -22,7 +22,7 @@ export function modeAfterPicking({ type }: Layer): ToolMode {
   return TOOL_MODE_AFTER_PICKING[type] ?? 'SELECT';
 }
 
-/** A press beside the layers leaves the canvas toolbar open, so that its handles stay within reach. */
+/** Clicking beside the layers keeps the canvas toolbar and its handles. */
 export function modeAfterEmptyClick(mode: ToolMode): ToolMode {
   return mode === 'CANVAS' ? 'CANVAS' : 'SELECT';
 }

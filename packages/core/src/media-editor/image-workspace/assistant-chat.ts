@@ -1,6 +1,6 @@
 import type { AssistantTurn } from './prompt-assistant-requests';
 
-/** An answer of which nothing has come yet is no bubble. */
+/** The messages without an answer that is still empty. */
 export const shownAssistantMessages = <Message extends AssistantTurn>(messages: readonly Message[]) =>
   messages.filter(({ content }) => content !== '');
 

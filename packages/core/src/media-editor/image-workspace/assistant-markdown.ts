@@ -9,7 +9,10 @@ export type AssistantMark =
 
 export type AssistantToken = { kind: 'text'; text: string } | { kind: AssistantMark };
 
-/** Each mark stands in the text as one character for private use, which no answer can bring along. */
+/**
+ * While the text is parsed, each mark is replaced by a character from the private use area. These characters are
+ * removed from the answer first.
+ */
 const SIGNS = new Map<string, AssistantMark>([
   ['\uE000', 'bold'],
   ['\uE001', 'bold-end'],
@@ -20,7 +23,7 @@ const SIGNS = new Map<string, AssistantMark>([
   ['\uE006', 'line-break'],
 ]);
 
-/** The light markdown of the assistant's answers. A pair of markers never spans two lines. */
+/** Parses the simple Markdown of the assistant's answers. Formatting never continues on the next line. */
 export function assistantMarkdownTokens(answer: string): AssistantToken[] {
   const signed = answer
     .replace(/[\uE000-\uE006]/g, '')

@@ -34,7 +34,7 @@ test.each([
   expect(getThemeDefaults(id, own, gallery, 'first')).toEqual(defaults);
 });
 
-test('a card names its theme, and one whose theme is gone uses none', () => {
+test('a card uses its theme, or none if the theme no longer exists', () => {
   const themeOf = (styleThemeId: string) => themeOfCard({ styleThemeId }, own, gallery);
   expect(themeOf('a')).toMatchObject({ serverId: '7', name: '紙雕' });
   expect(themeOf(siteWideThemeId('水彩'))).toMatchObject({ serverId: '水彩', prompt: '像水彩', images: [] });
@@ -44,7 +44,7 @@ test('a card names its theme, and one whose theme is gone uses none', () => {
   expect([pickedThemeValue('a', options), pickedThemeValue('gone', options)]).toEqual(['a', NO_THEME_PICK]);
 });
 
-test('the choices stand by place and then by category, those without one last', () => {
+test('the options are grouped by place, then by category, and those without a category come last', () => {
   expect(groupByCategory(gallery).map(({ themes }) => themes.map(({ id }) => id).join(' '))).toEqual([
     '水彩 鉛筆',
     '商品',

@@ -4,7 +4,7 @@ import type { ImageCard } from './image-card';
 
 const SITE_WIDE = 'global-';
 
-/** How a card names a site-wide theme. A theme of the person's own goes by its id on this page. */
+/** The value with which a card refers to a site-wide theme. For other themes, it is their id on this page. */
 export const siteWideThemeId = (id: string) => `${SITE_WIDE}${id}`;
 export const namesSiteWideTheme = (styleThemeId: string) => styleThemeId.startsWith(SITE_WIDE);
 
@@ -18,7 +18,7 @@ export interface ThemeDefaults {
   isGlobal: boolean;
 }
 
-/** What a theme brings to a card. */
+/** The settings that a card takes over from a theme. */
 export function getThemeDefaults(
   styleThemeId: string,
   themes: readonly StyleTheme[],
@@ -37,12 +37,12 @@ export function getThemeDefaults(
   };
 }
 
-/** The theme that a make of the card uses. */
+/** The theme with which a card generates pictures. */
 export interface CardTheme {
   serverId: string | null;
   name: string;
   prompt: string;
-  /** The pictures that are not saved with the theme yet. The site knows the others. */
+  /** The pictures that are not saved with the theme yet and must be sent. */
   images: readonly File[];
 }
 

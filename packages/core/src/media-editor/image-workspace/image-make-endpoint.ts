@@ -4,7 +4,7 @@ import { endpoint, idAsText } from '../../http/endpoint';
 
 const imageMake = v.object({
   prompt: v.string(),
-  /** The theme's own words. */
+  /** The prompt of the theme. */
   style_prompt: v.string(),
   model: v.string(),
   aspect_ratio: v.string(),
@@ -12,15 +12,15 @@ const imageMake = v.object({
   openai_quality: v.string(),
   output_format: v.string(),
   background: v.string(),
-  /** The pictures that are not saved with the theme yet, as data URLs. */
+  /** The pictures of the theme that are not saved yet, as data URLs. */
   style_images: v.array(v.string()),
   subject_images: v.array(v.string()),
   count: v.number(),
-  /** The new assets are linked to it. */
+  /** The new assets are linked to this theme. */
   theme_id: v.optional(v.string()),
-  /** The key that pays. Without one the make costs points. */
+  /** The credential that pays for the pictures. If missing, they are paid in points. */
   credential_id: v.optional(v.string()),
-  /** The same for every try, so that a make whose response was lost is neither made nor paid twice. */
+  /** The same for each try, so that nothing is generated or paid twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type ImageMakeRequest = v.InferOutput<typeof imageMake>;

@@ -8,7 +8,7 @@ export const imageMakeRefusalWords = (error: unknown): string =>
     unsure: '連線中斷，不確定圖片做好了沒有。再按一次會接著拿同一批圖片，不會重複扣點。',
   });
 
-/** The words that a card shows in turn while its pictures are made. */
+/** A card shows these one after the other while its pictures are being generated. */
 export const LOADING_MESSAGES = [
   '小幫手正在調色...',
   '正在構思畫面...',

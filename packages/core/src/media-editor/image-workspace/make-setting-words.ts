@@ -1,7 +1,7 @@
 import type { PickerOption } from '../../form/picker-option';
 
 export const MODEL_LABEL = '模型';
-/** In the select of models until the site's list has come. */
+/** Shown in the model select until the list of models is loaded. */
 export const MODELS_LOADING = '載入中...';
 export const COUNT_LABEL = '生成數量';
 export const COUNT_NOTE = '每張圖片各扣一次點數。';

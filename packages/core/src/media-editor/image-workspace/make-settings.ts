@@ -4,7 +4,7 @@ import type { MediaChoice } from '../theme/theme-options';
 import { pickedChoice } from '../picked-choice';
 import type { ImageCard } from './image-card';
 
-/** What the selects of a card show. A make sends the same. Null where the model offers no choice. */
+/** The settings that a card shows and sends. Null if the model does not offer the setting. */
 export interface ShownMakeSettings {
   openAiQuality: MediaChoice | null;
   aspectRatio: MediaChoice | null;
@@ -12,13 +12,13 @@ export interface ShownMakeSettings {
   outputFormat: OutputFormat | null;
   background: MediaChoice | null;
   showsBackground: boolean;
-  /** How many of 比例 and 圖片品質 are drawn. */
+  /** How many of 比例 and 圖片品質 are shown. */
   fieldsBeforeFormat: number;
   sentFormat: string;
   sentBackground: string;
 }
 
-/** A card may hold a value that its present model does not offer. */
+/** If the card has a value that its current model does not offer, another one is used. */
 export function shownMakeSettings(card: ImageCard, model: ImageModel): ShownMakeSettings {
   const outputFormat = pickedChoice(model.outputFormats, card.outputFormat, DEFAULT_OUTPUT_FORMAT);
   const background = pickedChoice(model.backgrounds, card.background, DEFAULT_BACKGROUND);

@@ -9,7 +9,7 @@ import { systemTimers, type Timers } from '../../time/timers';
 import { withinTime } from '../../time/within-time';
 
 const message = v.object({ role: v.picklist(['user', 'assistant']), content: v.string() });
-/** One message of the chat, as the site reads it. */
+/** A message in the chat with the assistant. */
 export type AssistantTurn = v.InferOutput<typeof message>;
 
 const body = v.object({ messages: v.array(message) });
@@ -36,7 +36,7 @@ export const finalPromptEndpoint = endpoint({
 
 export const PROMPT_FAILED = '生成提示詞失敗';
 
-/** Reads one answer of the assistant, and hands on each piece as it comes. */
+/** Reads an answer of the assistant, and calls `onDelta` with each new part. */
 export async function sendChatMessage(
   http: HttpClient,
   messages: AssistantTurn[],
@@ -64,11 +64,11 @@ export async function sendChatMessage(
   }
 }
 
-/** A stream that went silent would otherwise keep the assistant busy until the page is loaded again. */
+/** If nothing is received for this time, the answer is given up, because the assistant would otherwise stay busy. */
 const SILENCE_MS = 60_000;
 const silence = () => new Error('小幫手太久沒有回應，請再試一次');
 
-/** Only the lines that carry words count, so a new kind of event does the chat no harm. */
+/** Ignores lines without text, so that new types of events cause no error. */
 function readLine(line: string, onDelta: (text: string) => void): void {
   const event = line.startsWith('data: ') ? parsedJson(line.slice('data: '.length)) : null;
   if (isRecord(event) && event.type === 'text_delta' && isFilledText(event.delta)) onDelta(event.delta);

@@ -13,7 +13,7 @@ export type ResultAction = keyof typeof RESULT_ACTION_WORDS;
 
 const ALL = Object.keys(RESULT_ACTION_WORDS) as ResultAction[];
 
-/** The buttons over a made picture. Only one that the site still throws away can be kept. */
+/** The buttons of a generated picture. Only a temporary one can be kept. */
 export function resultActions({
   asset_id,
   is_permanent,

@@ -2,7 +2,7 @@ import type { PickerOption } from '../../form/picker-option';
 import { type GlobalTheme, type StyleTheme, themeGroups, themeLabel } from '../theme/style-theme';
 import { siteWideThemeId } from './card-theme';
 
-/** The value of 「不套用主題」 in a card's select, where the empty value means that nothing is picked. */
+/** The value of the option 「不套用主題」, because an empty value means that nothing is picked. */
 export const NO_THEME_PICK = 'no-theme';
 export const NO_THEME_LABEL = '不套用主題';
 export const THEME_GALLERY_TITLE = '主題畫廊';
@@ -12,7 +12,9 @@ export interface CategoryRun {
   themes: GlobalTheme[];
 }
 
-/** The site-wide themes by their first category, in the site's order. Those without one come last. */
+/**
+ * The site-wide themes grouped by their first category, in the order of the site. Those without a category come last.
+ */
 export function groupByCategory(themes: readonly GlobalTheme[]): CategoryRun[] {
   const runs = new Map<string | null, CategoryRun>();
   for (const theme of themes) {
@@ -24,7 +26,7 @@ export function groupByCategory(themes: readonly GlobalTheme[]): CategoryRun[] {
   return [...runs.values()].sort((one, other) => Number(!one.category) - Number(!other.category));
 }
 
-/** The choices of a card's 「主題」 select. */
+/** The options of the select 「主題」. */
 export function themePickOptions(
   themes: readonly StyleTheme[],
   siteWide: readonly GlobalTheme[],
@@ -50,7 +52,7 @@ export function themePickOptions(
   ];
 }
 
-/** A card whose theme was deleted since shows 「不套用主題」. */
+/** If the theme of a card was deleted, the select shows 「不套用主題」. */
 export function pickedThemeValue(styleThemeId: string, options: readonly PickerOption[]): string {
   return options.some(({ value }) => value === styleThemeId) ? styleThemeId : NO_THEME_PICK;
 }
@@ -62,14 +64,14 @@ export interface ThemeSelectSection {
 }
 
 export interface ThemeSelectRow {
-  /** The `styleThemeId` of a card that is made with this row. */
+  /** The `styleThemeId` for a new card with this theme. */
   value: string;
   label: string;
   description: string;
   isGlobal: boolean;
 }
 
-/** The sections of the 選擇主題 window. */
+/** The sections of the dialog 選擇主題. */
 export function themeSelectSections(
   themes: readonly StyleTheme[],
   siteWide: readonly GlobalTheme[],

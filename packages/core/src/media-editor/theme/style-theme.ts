@@ -5,27 +5,27 @@ import type { ThemeRow } from './theme-endpoints';
 
 export type ThemeSyncStatus = 'idle' | 'syncing' | 'synced' | 'error';
 
-/** A saved way of making pictures (主題), as the page holds it. */
+/** A theme with the settings for generating pictures (主題). */
 export interface StyleTheme {
-  /** Made on this page, and kept for as long as the theme is listed. */
+  /** A temporary id on this page. It does not change when the theme is saved. */
   id: string;
-  /** Null until the theme was saved once. */
+  /** Null until the theme has been saved. */
   serverId: string | null;
   name: string;
   prompt: string;
-  /** Picked since the last save, and not yet sent (暫存). */
+  /** New pictures that are not saved yet (暫存). */
   images: readonly File[];
   serverImages: ThemeRow['images'];
   model: string;
   aspectRatio: string;
   quality: string;
   syncStatus: ThemeSyncStatus;
-  /** Holds a change that waits to be saved. */
+  /** Whether there are unsaved changes. */
   isDirty: boolean;
   access: MediaAccess;
 }
 
-/** A theme that the site offers to everybody (全站主題). */
+/** A theme that the site provides for everybody (全站主題). */
 export interface GlobalTheme extends Pick<ThemeRow, 'id' | 'name' | 'description' | 'prompt' | 'categories'> {
   aspectRatio: string;
   quality: string;
@@ -80,7 +80,7 @@ export function newPrivateTheme(id: string, name: string, model: string): StyleT
   };
 }
 
-/** What somebody still wrote in a theme that a colleague has deleted or locked. It goes on as a theme of their own. */
+/** A new private theme with the unsaved text of a theme that a colleague has deleted or locked. */
 export const ownThemeFrom = (theme: StyleTheme, id: string): StyleTheme => ({
   ...newPrivateTheme(id, theme.name, theme.model),
   prompt: theme.prompt,
@@ -99,7 +99,7 @@ export function themeGroups(themes: readonly StyleTheme[]): ThemeGroup[] {
   return mediaGroups(themes).map(({ items, ...group }) => ({ ...group, themes: items }));
 }
 
-/** The site orders only what it holds. */
+/** Whether the theme can be dragged. Unsaved themes cannot, because the site does not know them. */
 export const themeIsDraggable = ({ themes }: ThemeGroup, { serverId }: StyleTheme): boolean =>
   themes.length > 1 && serverId !== null;
 
@@ -110,14 +110,14 @@ export const UNNAMED_THEME = '未命名主題';
 
 export const themeLabel = ({ name }: Pick<StyleTheme, 'name'>): string => name.trim() || UNNAMED_THEME;
 
-/** A theme that was never saved has no permissions yet. */
+/** Null for a theme that was never saved, because it has no permissions yet. */
 export const themePermissionsAddress = ({ access }: StyleTheme): string | null => access.permissions;
 
 export type ThemeSaveState = 'syncing' | 'synced' | 'error' | 'unsaved';
 
 /** Null for a theme that is saved and unchanged. */
 export function themeSaveState({ syncStatus, isDirty }: StyleTheme): ThemeSaveState | null {
-  // Words typed just after a save must not stand beside "saved".
+  // Text that was typed right after a save must not be shown as saved.
   if (isDirty && syncStatus !== 'syncing' && syncStatus !== 'error') return 'unsaved';
   return syncStatus === 'idle' ? null : syncStatus;
 }

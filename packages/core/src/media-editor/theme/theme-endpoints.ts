@@ -14,11 +14,11 @@ const themeRow = v.object({
   model: text,
   aspect_ratio: text,
   quality: text,
-  /** It has no project: everybody sees it, and may copy it. */
+  /** Whether everybody can see and copy the theme. It then belongs to no project. */
   is_site_wide: v.optional(v.boolean(), false),
   cover_url: v.nullish(v.string(), null),
   images: v.nullish(rowsOf(v.object({ id: idAsText, url: v.string() })), () => []),
-  /** A site-wide theme is listed under the first. */
+  /** A site-wide theme is listed in its first category. */
   categories: v.nullish(rowsOf(v.object({ id: idAsText, name: v.string() })), () => []),
   access: v.nullish(mediaAccess, {}),
 });
@@ -33,19 +33,19 @@ const themeFields = v.object({
 });
 export type ThemeFields = v.InferOutput<typeof themeFields>;
 
-/** The same for every try, so that a theme whose response was lost is not made again. */
+/** A key that is the same for each try, so that a theme is not created twice if a response was lost. */
 const newTheme = v.object({
   ...themeFields.entries,
-  /** New pictures, as data URLs. */
+  /** New pictures as data URLs. */
   images: v.array(v.string()),
   ...clientKeyEntry,
 });
 export type NewTheme = v.InferOutput<typeof newTheme>;
 
-/** What is missing stays as it is. */
+/** Fields that are missing keep their value. */
 const themeChange = v.object({
   ...v.partial(themeFields).entries,
-  /** The stored pictures in their order. Those that are not named go. */
+  /** The ids of the stored pictures to keep, in their order. Others are deleted. */
   keep_media_ids: v.optional(v.array(v.string())),
   images: v.optional(v.array(v.string())),
 });
@@ -60,7 +60,7 @@ export const readThemeOptionsEndpoint = endpoint({
   answer: v.object({ data: mediaOptions }),
 });
 
-/** Every theme that the person reaches, with the site-wide ones. */
+/** Lists all themes that the person may see, including site-wide ones. */
 export const listThemesEndpoint = endpoint({
   method: 'GET',
   path: PATH,
@@ -90,7 +90,7 @@ export const deleteThemeEndpoint = endpoint({
   answer: 'none',
 });
 
-/** Changes this person's order of one group. */
+/** Stores this person's order of one group. */
 export const saveThemeOrderEndpoint = endpoint({
   method: 'PUT',
   path: `${PATH}/order`,

@@ -1,9 +1,9 @@
 import { ownThemeFrom, type StyleTheme, styleThemeOf, themeGroups } from './style-theme';
 import type { ThemeRow } from './theme-endpoints';
 
-/** What a read of the themes found on the page when it began. */
+/** The state of the page when reading the themes began. */
 export interface ThemeReadStart {
-  /** The themes that the site had then, by their id on this page. Only these can be gone from it. */
+  /** The temporary ids of the themes that were saved at that time. Only these can have been deleted from the site. */
   saved: ReadonlySet<string>;
 }
 
@@ -15,15 +15,15 @@ export interface ThemesReadAgain {
   listed: readonly StyleTheme[];
   rows: readonly ThemeRow[];
   start: ThemeReadStart;
-  /** Whether the page knows more of a theme than the read does. */
+  /** Whether the theme was changed here after the read began, so that the read is out of date for it. */
   isNewer(theme: StyleTheme): boolean;
   defaultModel: string;
   makeId(): string;
 }
 
 /**
- * The list in the order of the site. A theme keeps its id on this page, by which cards name it, and its unsaved changes.
- * One that the site did not have yet stays on top.
+ * The list in the site's order. Themes keep their temporary ids, by which cards refer to them, and their unsaved
+ * changes. Themes that are not saved yet stay at the top.
  */
 export function themesReadAgain({
   listed,
@@ -45,7 +45,7 @@ export function themesReadAgain({
   return [...unread, ...ownThemesFrom(listed, rows, start, makeId), ...read];
 }
 
-/** The unsaved words of themes that the site no longer takes. */
+/** New private themes for the unsaved text of themes that can no longer be saved. */
 function ownThemesFrom(
   listed: readonly StyleTheme[],
   rows: readonly ThemeRow[],
@@ -55,13 +55,13 @@ function ownThemesFrom(
   return listed.flatMap((theme) => {
     if (!theme.isDirty || !start.saved.has(theme.id)) return [];
     const row = rows.find(({ id }) => id === theme.serverId);
-    // The focus and the cards stay with a theme whose row is gone.
+    // The new theme takes over the id of a deleted one, so that the focus and the cards stay with it.
     if (!row) return [ownThemeFrom(theme, theme.id)];
     return row.access.may_edit ? [] : [ownThemeFrom(theme, makeId())];
   });
 }
 
-/** The list after a window changed who may do what. */
+/** The list after permissions were changed. */
 export function themesAfterAccessRead(
   themes: readonly StyleTheme[],
   rows: readonly ThemeRow[],
@@ -79,8 +79,8 @@ export function themesAfterAccessRead(
 }
 
 /**
- * The list after a drag in one group, whose themes `ids` names from top to bottom. They take the places that the group
- * held in the whole list. Null when `ids` is no group.
+ * The list after a drag within one group. `ids` are the themes of that group in their new order. Null if `ids` do not
+ * form a group.
  */
 export function themesInGroupOrder(
   themes: readonly StyleTheme[],

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { orAbsent, rowsOf } from '../../http/endpoint';
 
 const choice = v.object({ label: v.string(), value: v.string() });
-/** One entry of a select. The value is what a card holds and what a make sends. */
+/** An option of a select. Its value is stored in the card and sent to the site. */
 export type MediaChoice = v.InferOutput<typeof choice>;
 
 const choices = v.fallback(rowsOf(choice), []);
@@ -14,14 +14,14 @@ const imageModelRow = v.object({
   value: v.string(),
   label: v.string(),
   description: words,
-  /** How many reference pictures it takes. */
+  /** The highest number of reference pictures. */
   max_images: count,
   aspect_ratios: choices,
   qualities: choices,
   output_formats: v.fallback(rowsOf(v.object({ ...choice.entries, takes_background: yesOrNo })), []),
   backgrounds: choices,
   takes_openai_quality: yesOrNo,
-  /** The kind of credential that can pay for a make in place of points. */
+  /** The type of credential that can be used for paying instead of points. */
   credential_kind: orAbsent(v.nullable(v.string())),
 });
 
@@ -45,10 +45,10 @@ const videoModeRow = v.object({
   max_videos: count,
 });
 
-/** Everything that a make of a picture or a clip may pick. The program has no lists of its own. */
+/** All options for generating pictures and clips. They come from the site, and the program has no lists of its own. */
 export const mediaOptions = v.object({
   models: rowsOf(imageModelRow),
-  /** Shared by every image model that takes them. */
+  /** The same for every image model that supports them. */
   openai_qualities: choices,
   video_models: rowsOf(videoModelRow),
   video_modes: rowsOf(videoModeRow),

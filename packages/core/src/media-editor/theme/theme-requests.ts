@@ -38,7 +38,7 @@ export function saveThemeOrder(http: HttpClient, order: string[]): Promise<void>
   return call(http, saveThemeOrderEndpoint, { body: { order } });
 }
 
-/** The copy is a theme of the person's own, which no longer follows the site-wide one. */
+/** Copies a site-wide theme to a private one. Later changes of the original do not affect the copy. */
 export async function copySiteWideTheme(http: HttpClient, id: string, clientKey: string): Promise<ThemeRow> {
   return (await call(http, copyThemeEndpoint, { params: { id }, body: { client_key: clientKey } })).data;
 }

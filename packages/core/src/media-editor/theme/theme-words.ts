@@ -20,7 +20,7 @@ export const THEME_NAME_PLACEHOLDER = '主題名稱';
 export const THEME_MODEL_LABEL = '模型';
 export const THEME_PROMPT_LABEL = '風格提示詞';
 export const THEME_PROMPT_PLACEHOLDER = '描述這個主題的風格，例如：色塊平塗、暖色調、留白多';
-/** On a picture that is not saved with its theme yet. */
+/** Marks a picture that is not saved with its theme yet. */
 export const TEMPORARY_PICTURE_BADGE = '暫存';
 export const THEME_SAVE_WORDS: Record<ThemeSaveState, string> = {
   syncing: '同步中…',
@@ -31,7 +31,7 @@ export const THEME_SAVE_WORDS: Record<ThemeSaveState, string> = {
 
 export const GALLERY_SUBTITLE = '大家都能使用，也能複製成自己的主題';
 export const NO_GALLERY_THEMES = noneWords('目前沒有主題');
-/** In the place of a cover. */
+/** Shown if there is no cover picture. */
 export const NO_COVER = '無封面';
 export const USE_IN_WORKSPACE_LABEL = '到工作台使用';
 export const COPY_THEME_LABEL = '複製主題';

@@ -7,22 +7,22 @@ const clipMake = v.object({
   model: v.string(),
   prompt: v.string(),
   aspect_ratio: v.string(),
-  /** The first frames, as data URLs. */
+  /** The first frames as data URLs. */
   images: v.array(v.string()),
   last_frame_image: v.nullable(v.string()),
-  /** The reference clips, as data URLs. Only for a mode that takes them. */
+  /** The reference clips as data URLs. Only for modes that support them. */
   reference_videos: v.optional(v.array(v.string())),
   duration: v.optional(v.string()),
   resolution: v.optional(v.string()),
   sound: v.optional(v.boolean()),
-  /** The key that pays. Without one the make costs points. */
+  /** The credential that pays for the clip. If missing, it is paid in points. */
   credential_id: v.optional(v.string()),
-  /** The same for every try, so that a make whose response was lost is neither made nor paid twice. */
+  /** The same for each try, so that nothing is generated or paid twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type ClipMakeRequest = v.InferOutput<typeof clipMake>;
 
-/** Starts the make of a clip, which takes minutes. */
+/** Starts generating a clip, which takes minutes. */
 export const startClipEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/videos/generate',
@@ -33,7 +33,7 @@ export const startClipEndpoint = endpoint({
 });
 
 const clipState = v.object({
-  /** "completed", "failed", or any other word while the clip is being made. */
+  /** "completed" or "failed". Any other value means that the clip is still being generated. */
   status: v.string(),
   /** Why it failed. */
   message: v.nullish(v.string(), null),
@@ -51,7 +51,7 @@ const clipState = v.object({
 });
 export type ClipState = v.InferOutput<typeof clipState>;
 
-/** The site keeps a finished clip as an asset only once it is asked for it. */
+/** Reads the state of a clip. The site stores a finished clip as an asset only when this is called. */
 export const askAfterClipEndpoint = endpoint({
   method: 'GET',
   path: '/media-editor/api/videos/:id',

@@ -6,13 +6,13 @@ export const CLIP_FAILED = '影片生成失敗';
 export const CLIP_TOO_SLOW = '影片生成等待過久，請稍後再試';
 export const CLIP_UNSURE = '連線中斷，不確定影片做好了沒有。再按一次會接著等同一部影片，不會重複扣點。';
 
-/** For clips whose card went with the window that was closed. */
+/** Shown if the window was closed before the clips were finished, so that their cards no longer exist. */
 export const leftClipsWords = (count: number) => `${count} 部影片做好了，放在「資源」裡`;
 
 export const clipRefusalWords = (error: unknown): string =>
   makeRefusalWords(error, { failed: CLIP_FAILED, unsure: CLIP_UNSURE });
 
-/** What the card lacks for its mode, in words. */
+/** Why the clip cannot be generated yet. Null if everything is filled in. */
 export function clipMakeProblem(
   { localPrompt, localImages }: Pick<VideoCard, 'localPrompt' | 'localImages'>,
   { maxImages }: Pick<VideoMode, 'maxImages'>,
@@ -21,7 +21,7 @@ export function clipMakeProblem(
   return localPrompt.trim() === '' ? '請先輸入提示詞' : null;
 }
 
-/** The name of a card's dot in the quick navigation. */
+/** The name of a card in the quick navigation. */
 export const modeNameOf = (modes: readonly VideoMode[], mode: string) => videoModeById(modes, mode).label;
 
 /** `index` counts from 0. */

@@ -3,10 +3,10 @@ import type { VideoCard } from './video-card';
 
 export type FrameSlot = 'firstFrame' | 'lastFrame';
 
-/** What the card's file window is open for. */
+/** What the upload dialog of a card adds. */
 export type UploaderTarget = FrameSlot | 'video';
 
-/** How many pictures are on their way to each slot of a card. */
+/** The number of pictures that are still being loaded for the first and for the last frame. */
 export type PendingFrames = Readonly<Record<FrameSlot, number>>;
 
 export type FrameSlotView = { kind: 'opener' } | { kind: 'loading' } | { kind: 'picture'; picture: File };
@@ -21,7 +21,7 @@ export function frameSlotView(slot: FrameSlot, pending: PendingFrames, card: Fra
 
 export const slotPicked = (card: Frames, slot: FrameSlot): boolean => pictureIn(slot, card) !== null;
 
-/** A make has to wait for them. */
+/** No clip can be generated while pictures are being converted. */
 export const framesConverting = ({ firstFrame, lastFrame }: PendingFrames): boolean =>
   firstFrame + lastFrame > 0;
 
@@ -30,7 +30,7 @@ export const uploaderKindOf = (target: UploaderTarget) => (target === 'video' ? 
 export const firstFrameRoom = (card: Frames, maxImages: number, pendingCount: number): number =>
   pictureRoom(maxImages, card.localImages.length + pendingCount);
 
-/** How much the file window's target holds, of how much it takes. */
+/** How many files the card has, and how many it can have at most. */
 export function uploaderLimits(
   card: Frames & Pick<VideoCard, 'localVideos'>,
   target: UploaderTarget,

@@ -8,13 +8,13 @@ export const GENERATE_VIDEO_LABEL = '生成影片';
 export const VIDEO_MODE_LABEL = '生成模式';
 export const VIDEO_MODEL_LABEL = '模型';
 export const VIDEO_RATIO_LABEL = '比例';
-/** In the selects of modes and models until the site's lists have come. */
+/** Shown in the selects until the lists of modes and models are loaded. */
 export const VIDEO_OPTIONS_LOADING = '載入中...';
 
 export const FIRST_FRAME_LABEL = '第一幀';
 export const PICK_FIRST_FRAME = '點擊選擇影片開始畫面';
 const FIRST_FRAME_NAME = '開始畫面';
-/** Only the first picture shows, but a make sends them all. */
+/** Only the first picture is shown, but all are sent. */
 export const firstFrameName = (count: number) =>
   count > 1 ? `${FIRST_FRAME_NAME}，共 ${count} 張` : FIRST_FRAME_NAME;
 export const LAST_FRAME_LABEL = '最後一幀';
