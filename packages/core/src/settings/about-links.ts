@@ -1,4 +1,4 @@
-/** A page of the site that the settings and the user menu list. */
+/** A page of the site that is linked in the settings or in the user menu. */
 export interface AboutLink {
   label: string;
   path: string;
@@ -16,12 +16,12 @@ export const ABOUT_PAGES = [
 
 export const ADMIN_PANEL: AboutLink = { label: '管理後台', path: '/admin' };
 
-/** Asks the site to draw a policy page without its link to the home page. */
+/** Tells the site to show a policy page without the link to its home page. */
 export const OPENED_FROM_THE_APP = { view: 'app' } as const;
 
 export interface AboutLinksReader {
   isSuperAdmin: boolean;
-  /** Of a client that sells the paid levels through an app store: it may show no other way to buy. */
+  /** Whether the client sells paid plans through an app store. It must then not link to other ways of buying. */
   appStoreRules: boolean;
 }
 

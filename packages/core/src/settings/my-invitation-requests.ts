@@ -10,7 +10,7 @@ const Invitation = v.object({
   invited_by_name: v.fallback(v.nullable(v.string()), null),
 });
 
-/** An invitation to the person's own email, from a project that they are not in. */
+/** An invitation to the person's own email address, from a project of which they are not a member. */
 export type MyInvitation = v.InferOutput<typeof Invitation>;
 
 const BASE = '/project/api/my-invitations';
@@ -39,7 +39,7 @@ export const readMyInvitations = async (http: Pick<HttpClient, 'json'>): Promise
 export const acceptMyInvitation = (http: HttpClient, { id, project }: MyInvitation) =>
   call(http, acceptInvitation, {
     params: { id },
-    // Only members can read the member list, so a read that works proves that the person has joined.
+    // Only members can read the list of members. If this succeeds, the person has joined.
     look: async () => !!(await readMembers(http, project.id)),
   });
 

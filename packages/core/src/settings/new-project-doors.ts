@@ -16,18 +16,18 @@ export interface ProjectSearch {
   data: ProjectSearchHit[] | undefined;
   isFetching: boolean;
   error: unknown;
-  /** When the last failure came. */
+  /** When the last error occurred. */
   errorUpdatedAt: number;
 }
 
-/** The last hits stay on show while new words are searched. */
+/** While a new search is running, the previous results stay visible. */
 export const projectSearchView = ({ data, isFetching }: Pick<ProjectSearch, 'data' | 'isFetching'>) => ({
   hits: data ?? [],
   searched: data !== undefined,
   searching: isFetching && !data?.length,
 });
 
-/** A failure of the search is shown until the person picks 建立專案 or 加入專案. */
+/** The error of a search is shown until the person chooses 建立專案 or 加入專案. */
 export function newProjectErrorLine(
   error: string,
   search: Pick<ProjectSearch, 'error' | 'errorUpdatedAt'>,
@@ -42,7 +42,7 @@ export type NewProjectNext =
   | { kind: 'say'; title: string; description: string }
   | { kind: 'open'; path: string };
 
-/** There is nothing to open until the owner has agreed. */
+/** A requested project cannot be opened until its owner has accepted the person. */
 export const newProjectNext = ({ kind, project }: NewProjectOutcome): NewProjectNext =>
   kind === 'requested'
     ? {

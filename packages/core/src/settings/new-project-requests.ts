@@ -9,7 +9,7 @@ export const NamedProject = v.object({ id: v.string(), name: v.string() });
 
 const SearchHit = v.object({
   ...NamedProject.entries,
-  /** A join lets the person in at once, without the owner. */
+  /** Whether the person can join without waiting for the owner. */
   instantJoin: v.fallback(v.boolean(), false),
 });
 const JoinAnswer = v.object({
@@ -20,10 +20,10 @@ const JoinRequest = v.object({ projectName: v.string() });
 
 export type ProjectSearchHit = v.InferOutput<typeof SearchHit>;
 export type JoinProjectAnswer = v.InferOutput<typeof JoinAnswer>;
-/** A request of the person that waits for the project's owner. */
+/** The person's own request to join a project, which its owner has not answered yet. */
 export type MyJoinRequest = v.InferOutput<typeof JoinRequest>;
 
-/** What a build or a join did. */
+/** The result of creating or joining a project. */
 export interface NewProjectOutcome {
   kind: 'built' | JoinProjectAnswer['result'];
   project: v.InferOutput<typeof NamedProject>;
@@ -31,7 +31,7 @@ export interface NewProjectOutcome {
 
 export interface MyJoinRequests {
   requests: MyJoinRequest[];
-  /** The domain of the person's own email. */
+  /** The domain of the person's email address. */
   emailDomain: string;
 }
 
@@ -52,7 +52,7 @@ export const findProjects = endpoint({
 export const addProject = endpoint({
   method: 'POST',
   path: PROJECTS,
-  /** A build that is sent again with the same key names the project that the first one made. */
+  /** If the request is repeated with the same key, it returns the project that was made first. */
   body: v.object({ name: v.string(), ...clientKeyEntry }),
   whenLost: 'again',
   answer: NamedProject,
@@ -71,7 +71,7 @@ export async function readMyJoinRequests(http: Http): Promise<MyJoinRequests> {
   return { requests: data, emailDomain };
 }
 
-/** Every project whose name holds the words. */
+/** All projects whose name contains the text. */
 export const searchProjects = async (http: Http, words: string): Promise<ProjectSearchHit[]> =>
   (await call(http, findProjects, { query: { q: words } })).data;
 

@@ -1,2 +1,2 @@
-/** The site's list of the projects that the person is in. */
+/** The address of the list of projects of which the person is a member. */
 export const PROJECT_LIST_ADDRESS = '/settings/api/projects';

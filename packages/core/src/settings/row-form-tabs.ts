@@ -1,7 +1,10 @@
 import { AGENT_PANES, MCP_SERVER_PANES, SKILL_PANES } from '../ai-agent/settings-panes';
 import { settingsPath } from './settings-tabs';
 
-/** The tabs that list rows, each of which opens as a form with panes. `list` is the word that their stores use. */
+/**
+ * The tabs with lists whose rows open as a form with several panes. `list` is the name that the stores of these lists
+ * use.
+ */
 export const ROW_FORM_PANES = {
   agent: { list: 'setting', panes: AGENT_PANES },
   skill: { list: 'skill', panes: SKILL_PANES },

@@ -36,7 +36,7 @@ test.each([
   '/ai-agent/setting',
 ])('%s is no settings address', (path) => expect(readSettingsAddress(path)).toEqual({ kind: 'none' }));
 
-test("a list's page is read through one redirect", () => {
+test('the page of a list is found even if its address is redirected', () => {
   expect(listPageAt(`/settings/agent/${ID}`)).toEqual({ tab: 'setting', rowId: ID, pane: 'basic' });
   expect(listPageAt('/settings/mcp')).toEqual({ tab: 'mcp', rowId: null, pane: 'basic' });
   expect(listPageAt('/settings/usage')).toBeNull();

@@ -26,10 +26,10 @@ export const ROW_ID_PATTERN = UUID_PATTERN;
 export const DRIVE_PICKER_SERVICE = 'google';
 export const DRIVE_PICKER_WORD = 'drive-picker';
 
-/** Sub-tabs that a project once had. Their old addresses open its first sub-tab. */
+/** Former tabs of a project. Their addresses open its first tab. */
 const REMOVED_PROJECT_TABS = ['conversation'];
 
-/** `pathname` is the path alone, without query or hash. Letter case counts. */
+/** `pathname` has no query or hash. Letter case matters. */
 export function readSettingsAddress(pathname: string): SettingsAddress {
   if (!pathname.endsWith('/')) return readPlainPath(pathname);
   const plain = pathname.slice(0, -1);
@@ -37,12 +37,12 @@ export function readSettingsAddress(pathname: string): SettingsAddress {
   return address.kind === 'none' || address.kind === 'redirect' ? address : redirect(plain);
 }
 
-/** The tab that the sidebar marks for an address. */
+/** The tab that the sidebar marks as selected. */
 export function settingsTabOf(address: SettingsPageAddress): SettingsTab {
   return 'tab' in address ? address.tab : TAB_OF_KIND[address.kind];
 }
 
-/** The list, row and pane that an address shows, or null outside the three lists. */
+/** The list, row and pane of an address. Null if it does not belong to one of the three lists. */
 export function listPageOf(address: SettingsAddress): AiAgentPage | null {
   if (address.kind === 'row')
     return pageOfList(ROW_FORM_PANES[address.tab].list, address.rowId, address.pane);
@@ -85,7 +85,7 @@ function readUsage([word, ...more]: string[]): SettingsAddress {
 function readRowForm(tab: RowFormTab, [row, pane, ...more]: string[]): SettingsAddress {
   const isPane = (word: string | undefined) => ROW_FORM_PANES[tab].panes.some((each) => each === word);
   if (more.length > 0) return NONE;
-  // A pane belongs to an open form, so a pane without a row is the list itself.
+  // Only an open row has panes, so a pane without a row means the list.
   if (!isRowId(row)) return pane === undefined && isPane(row) ? { kind: 'tab', tab } : NONE;
   if (pane === undefined) return redirect(settingsRowPath(tab, row));
   return isPane(pane) ? { kind: 'row', tab, rowId: row, pane } : NONE;

@@ -1,4 +1,4 @@
-/** The tabs of the settings page in their groups, in the order in which every list draws them. */
+/** The groups of tabs in the settings, in their order. */
 export const SETTINGS_TAB_GROUPS = [
   {
     title: '帳號',

@@ -1,2 +1,2 @@
-/** The site's list of the websites that the person's agents open without asking first. */
+/** The address of the list of websites that the agents may open without asking. */
 export const SITE_ALLOWANCE_LIST_ADDRESS = '/settings/api/site-allowances';

@@ -1,2 +1,2 @@
-/** The settings' list of the tables that a person reaches. */
+/** The address of the list of tables in the settings. */
 export const TABLE_LIST_ADDRESS = '/settings/api/tables';

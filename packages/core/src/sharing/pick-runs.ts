@@ -2,14 +2,14 @@ import { groupByPlace, type PlaceProject, type PlaceRow } from './place-groups';
 
 export interface PickRun<Row> {
   key: string;
-  /** Null for rows that stand under no heading. */
+  /** Null for rows without a heading. */
   title: string | null;
   items: readonly Row[];
 }
 
 /**
- * The rows of a pick box in the groups of the sidebars, without those that are empty. Without projects they are one run,
- * in their own order.
+ * The rows of a picker in the same groups as in the sidebars, without empty groups. If `projects` is missing, they form
+ * one group.
  */
 export function pickRuns<Row extends PlaceRow & { is_mine: boolean }>(
   rows: readonly Row[],

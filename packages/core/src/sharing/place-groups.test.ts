@@ -18,11 +18,11 @@ const grouped = (...rows: ReturnType<typeof row>[]) =>
     ...group.rows.map(({ id }) => id),
   ]);
 
-test('projects come by name and id, and only 分享 is left out when empty', () => {
+test('projects are sorted by name and id, and 分享 is left out if it is empty', () => {
   expect(grouped()).toEqual([['project:2'], ['project:1'], ['project:9'], ['private']]);
 });
 
-test('every row lands in one group, in the order it came', () => {
+test('every row is in exactly one group, and the rows keep their order', () => {
   expect(
     grouped(
       row('z', '1', true, false),
@@ -41,6 +41,6 @@ test('every row lands in one group, in the order it came', () => {
   ]);
 });
 
-test('fold keys keep the form that devices have stored', () => {
+test('the keys for collapsed groups have not changed, because they are stored on devices', () => {
   expect(placeGroupFoldKey(tableFoldPrefix('board'), 'private')).toBe('board:tables:privateCollapsed');
 });

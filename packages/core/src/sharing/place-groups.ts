@@ -2,7 +2,7 @@ import { noneWords } from '../async/read';
 
 export const PRIVATE_PLACE_LABEL = '私人';
 
-/** Stands under the heading of a sidebar's group that holds nothing. */
+/** Shown in an empty group of a sidebar. */
 export const PLACE_GROUP_EMPTY_WORDS = noneWords('（沒有）');
 
 export interface PlaceProject {
@@ -10,7 +10,7 @@ export interface PlaceProject {
   name: string;
 }
 
-/** Any row that lives in a project, or in none. */
+/** An item that may belong to a project. */
 export interface PlaceRow {
   project: PlaceProject | null;
   reader_is_member: boolean;
@@ -24,8 +24,8 @@ export interface PlaceGroup<Row> {
 }
 
 /**
- * The groups of a sidebar: the reader's projects, then 分享, then 私人. A project and 私人 are drawn even when
- * empty, because a row can be made there.
+ * The groups of a sidebar: the person's projects, then 分享, then 私人. Projects and 私人 are included even if they are
+ * empty, because items can be added there.
  */
 export function groupByPlace<Row extends PlaceRow>(
   rows: readonly Row[],
@@ -44,7 +44,7 @@ export function groupByPlace<Row extends PlaceRow>(
   const own: PlaceGroup<Row> = { key: 'private', kind: 'private', title: PRIVATE_PLACE_LABEL, rows: [] };
 
   const byKey = new Map([...ofProjects, own].map((group) => [group.key, group]));
-  // A row whose project has no group falls into 分享, so that it never drops out of the list.
+  // A row whose project is not listed is shown in 分享, so that it never disappears.
   for (const row of rows) (byKey.get(placeGroupKeyOf(row, isMine)) ?? shared).rows.push(row);
 
   return [...ofProjects, ...(shared.rows.length > 0 ? [shared] : []), own];
@@ -57,8 +57,8 @@ export function placeGroupKeyOf<Row extends PlaceRow>(row: Row, isMine: (row: Ro
 
 export const projectKeyOf = (projectId: string) => `project:${projectId}`;
 
-/** The key under which the device remembers that a group is folded. */
+/** The key under which the device stores whether a group is collapsed. */
 export const placeGroupFoldKey = (prefix: string, groupKey: string) => `${prefix}${groupKey}Collapsed`;
 
-/** The prefix of the fold keys of a Table View sidebar. */
+/** The first part of these keys for the sidebar of a page with table views. */
 export const tableFoldPrefix = (page: string) => `${page}:tables:`;

@@ -3,7 +3,7 @@ import { endpoint } from '../http/endpoint';
 
 const PublicFlag = v.object({ is_public: v.boolean() });
 
-/** The saves of a thing's 公開 and of its Custom Link, under the thing's own path. */
+/** The requests for the setting 公開 and the Custom Link of an item. `base` is the path of the item. */
 export const shareEndpointsUnder = <Base extends string>(base: Base) => ({
   setPublic: endpoint({
     method: 'PUT',
@@ -12,7 +12,7 @@ export const shareEndpointsUnder = <Base extends string>(base: Base) => ({
     whenLost: 'again',
     answer: PublicFlag,
   }),
-  /** The empty text takes the link away. */
+  /** An empty text removes the link. */
   setSlug: endpoint({
     method: 'PUT',
     path: `${base}/slug` as const,

@@ -22,7 +22,7 @@ function client() {
   };
 }
 
-test('a step that fails or hangs holds up no other', async () => {
+test('a step that fails or hangs does not block the others', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const signOut = client();
   signOut.push.unregister.mockRejectedValueOnce(new Error('no push'));
@@ -38,7 +38,7 @@ test('a step that fails or hangs holds up no other', async () => {
   warn.mockRestore();
 });
 
-test('a site that still holds its session leaves the sign-out incomplete', async () => {
+test("the sign-out is incomplete if the site's own session has not ended", async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const signOut = client();
   signOut.siteSession.end.mockRejectedValueOnce(new TypeError('Failed to fetch'));

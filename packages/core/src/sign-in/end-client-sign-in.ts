@@ -4,18 +4,21 @@ import type { TokenSource } from './token-source';
 
 export interface ClientSignOut {
   tokens: Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>;
-  /** Empties the device of what it keeps for the person. */
+  /** Deletes the data that the device has stored for the person. */
   reset: { runListeners(): Promise<void>; forgetMark(): Promise<void> };
   push: { unregister(): Promise<void> };
-  /** The site's own session, beside the client's sign-in. */
+  /** The session with the site itself. It is separate from the sign-in of the client. */
   siteSession: { end(): Promise<void> };
   navigate(path: string): void;
-  /** How long each step may take. */
+  /** The time limit of each step. */
   timeoutMs: number;
   timers?: Timers;
 }
 
-/** Signs out of a client. "incomplete": the device is cleared, but the site still holds its session. */
+/**
+ * Signs the person out. Returns "incomplete" if the data on the device was deleted, but the session with the site has
+ * not ended.
+ */
 export async function endClientSignIn(client: ClientSignOut): Promise<'signed-out' | 'incomplete'> {
   const { tokens, reset, push, siteSession, navigate, timeoutMs, timers = systemTimers } = client;
 

@@ -3,11 +3,11 @@ import type { PkceCrypto } from './standard-pkce-crypto';
 
 export interface SignInTarget {
   clientId: string;
-  /** The address to which the site sends the browser back. */
+  /** The address to which the site redirects after the sign-in. */
   redirectUri: string;
 }
 
-/** One sign-in as it begins: what the browser opens, and what its return is checked with. */
+/** The data of one sign-in: the address to open in the browser, and the values for checking the result. */
 export interface PkceLogin {
   verifier: string;
   state: string;
@@ -17,7 +17,7 @@ export interface PkceLogin {
 export interface PkceRequests {
   target: SignInTarget;
   scopes: readonly string[];
-  /** Each login has a verifier and a state of its own. */
+  /** Returns a new verifier and state each time. */
   create(): Promise<PkceLogin>;
 }
 
@@ -54,7 +54,10 @@ export function createPkceRequests(options: PkceRequestOptions): PkceRequests {
 
 export type AuthorizationResult = { ok: true; code: string } | { ok: false; error: string };
 
-/** Reads what the browser came back with. The state counts first, so that a forged return yields no code. */
+/**
+ * Reads the result of a sign-in from the query of the redirect. The state is checked first, so that a forged redirect
+ * is refused.
+ */
 export function readAuthorizationResult(query: string, expectedState: string): AuthorizationResult {
   const answer = new URLSearchParams(query);
   if (answer.get('state') !== expectedState) return { ok: false, error: 'state_mismatch' };

@@ -1,15 +1,15 @@
-/** Watches whether the site's own session still belongs to the person of the stored token set. */
+/** Checks whether the site's own session still belongs to the person whose tokens are stored. */
 export interface SignInGuard<Mark = unknown> {
   /**
-   * "changed": somebody else signed in on the site, so the set is forgotten everywhere. "stale": another tab
-   * put a different person's set in place, so this page alone drops it.
+   * "changed": another person has signed in at the site, so the tokens are deleted everywhere. "stale": another tab has
+   * stored the tokens of another person, so only this page drops its own.
    */
   verify(): Promise<'unchanged' | 'changed' | 'stale'>;
   markNow(): Promise<Mark>;
   recordSignIn(mark: Mark): Promise<void>;
 }
 
-/** For a client under which nobody else signs in. */
+/** For clients that have no separate session with the site. */
 export const unguardedSignIn: SignInGuard = {
   verify: () => Promise.resolve('unchanged'),
   markNow: () => Promise.resolve(null),

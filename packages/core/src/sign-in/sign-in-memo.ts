@@ -1,7 +1,7 @@
-/** The last sign-in that was tried so that a token set gains a scope. */
+/** The last sign-in that was started to add a missing scope. */
 export interface SignInAttempt {
   refreshToken: string;
-  /** When it may be tried again, in milliseconds since the epoch; null once it is final. */
+  /** When it may be started again, in milliseconds since the epoch. Null if it must not be repeated. */
   retryAt: number | null;
 }
 

@@ -49,11 +49,11 @@ function newClient() {
   return { tokens, pkceRequests, http: createHttpClient({ baseUrl, tokens, fetch }) };
 }
 
-/** What the person does in the browser: the query with which it comes back. */
+/** Signs a person in at the site, and returns the query of the redirect. */
 const chooseOnTheSite = async (authorizationUrl: string, person: string) =>
   new URL(await pickPerson(authorizationUrl, person)).search;
 
-test('a person signs in, verifies what the site asks for, and signs out', async () => {
+test('a person signs in, confirms what the site asks for, and signs out', async () => {
   const { tokens, pkceRequests, http } = newClient();
   const login = await pkceRequests.create();
   const returned = readAuthorizationResult(
@@ -80,7 +80,7 @@ test('a person signs in, verifies what the site asks for, and signs out', async 
   await expect(http.json(START_UP_PATH)).rejects.toMatchObject({ status: 401 });
 });
 
-test('a person who turns the sign-in down is not signed in', async () => {
+test('a person who cancels is not signed in', async () => {
   const login = await newClient().pkceRequests.create();
   const query = await chooseOnTheSite(login.authorizationUrl, '');
   expect(readAuthorizationResult(query, login.state)).toEqual({ ok: false, error: 'access_denied' });

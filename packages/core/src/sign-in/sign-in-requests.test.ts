@@ -5,7 +5,7 @@ import { standardPkceCrypto } from './standard-pkce-crypto';
 import { createTokenClient } from './token-client';
 import { isTokenSet } from './token-source';
 
-test('each login has a verifier and a state of its own, and a query that the site can check', async () => {
+test('each sign-in has its own verifier and state, and a query that the site can check', async () => {
   const options = {
     target: { clientId: 'desktop', redirectUri: 'http://127.0.0.1:5000/back' },
     baseUrl: 'https://site',
@@ -38,7 +38,7 @@ test.each([
   expect(readAuthorizationResult(query, 'mine')).toEqual(result);
 });
 
-test('only an answer about the sign-in refuses it: no outdated build, busy site or lost line', async () => {
+test('only a response about the sign-in itself counts as a refusal, not an outdated build, a busy site or a lost connection', async () => {
   const fetch = vi.fn<typeof globalThis.fetch>();
   const client = createTokenClient({ baseUrl: 'https://site', fetch, now: () => 1000 });
   const refresh = () => client.refresh({ clientId: 'desktop', refreshToken: 'r' });
@@ -62,7 +62,7 @@ test('only an answer about the sign-in refuses it: no outdated build, busy site 
   }
 });
 
-test('a revoke outlives its page, and is only warned of when no server answers', async () => {
+test('revoking continues after the page is closed, and only logs a warning if no server responds', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const error = new TypeError('Failed to fetch');
   const fetch = vi.fn<typeof globalThis.fetch>().mockRejectedValue(error);

@@ -3,7 +3,7 @@ export interface PkceCrypto {
   sha256(text: string): Promise<Uint8Array>;
 }
 
-/** The page engine's own cryptography. */
+/** The cryptography of the browser. */
 export const standardPkceCrypto: PkceCrypto = {
   randomBytes: (count) => crypto.getRandomValues(new Uint8Array(count)),
   sha256: async (text) =>

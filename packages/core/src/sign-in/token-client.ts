@@ -7,11 +7,11 @@ import { issueTokens, revokeTokens } from './token-endpoints';
 export interface IssuedTokens {
   accessToken: string;
   refreshToken: string;
-  /** Milliseconds since the epoch. */
+  /** In milliseconds since the epoch. */
   expiresAt: number;
 }
 
-/** `refused`: the site turned the request down. Otherwise it may answer differently later. */
+/** `refused` is true if the site refused the request. Otherwise, trying again later may succeed. */
 export type TokenAnswer = { ok: true; tokens: IssuedTokens } | { ok: false; refused: boolean };
 
 export interface TokenClient {
@@ -22,18 +22,18 @@ export interface TokenClient {
     verifier: string;
   }): Promise<TokenAnswer>;
   refresh(grant: { clientId: string; refreshToken: string }): Promise<TokenAnswer>;
-  /** Signs an access token out, with its refresh token. Never fails. */
+  /** Invalidates an access token and its refresh token. Never rejects. */
   revoke(accessToken: string): Promise<void>;
 }
 
 export interface TokenClientParts {
   baseUrl: string;
   fetch: typeof fetch;
-  /** Milliseconds since the epoch. */
+  /** In milliseconds since the epoch. */
   now(): number;
 }
 
-/** The page's own `HttpClient` depends on the tokens, so these requests have one that carries none. */
+/** Uses an `HttpClient` without tokens, because the page's own one depends on the result. */
 export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): TokenClient {
   const http = createHttpClient({ baseUrl, fetch, tokens: { token: () => null, ensure: async () => null } });
 
@@ -43,7 +43,7 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
       const expiresAt = now() + expires_in * 1000;
       return { ok: true, tokens: { accessToken: access_token, refreshToken: refresh_token, expiresAt } };
     } catch (error) {
-      // An unreadable response must not take the place of a sign-in that is kept.
+      // An unreadable response must not replace a stored sign-in.
       if (error instanceof WrongAnswerError || error instanceof SyntaxError)
         throw new Error('The token answer does not have its shape.');
       return { ok: false, refused: error instanceof HttpError && isRefusal(error.status) };
@@ -65,7 +65,7 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
       try {
         await call(http, revokeTokens, {
           headers: { Authorization: `Bearer ${accessToken}` },
-          // A sign-out leaves the page at once. On a slow line the site would never hear of it.
+          // After a sign-out the page is closed at once. Without this, a slow request would be cancelled.
           keepalive: true,
         });
       } catch (error) {
@@ -75,7 +75,10 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
   };
 }
 
-/** These say nothing of the sign-in: the request was too slow, the build is too old, or it asks too often. */
+/**
+ * These statuses say nothing about the sign-in: the request was too slow, the build is too old, or there were too many
+ * requests.
+ */
 const OTHER_REFUSALS = [408, 426, 429];
 
 const isRefusal = (status: number) => status >= 400 && status < 500 && !OTHER_REFUSALS.includes(status);

@@ -5,8 +5,8 @@ import { isFilledText } from '../text/is-filled-text';
 const Token = v.custom<string>(isFilledText);
 
 /**
- * The site takes a refresh token again within 30 seconds, for a response that was lost. Later it refuses it, so the second
- * try must not wait for long.
+ * The site accepts a refresh token again within 30 seconds, in case the response was lost. After that it refuses, so a
+ * second try must follow quickly.
  */
 export const issueTokens = endpoint({
   method: 'POST',
@@ -26,7 +26,7 @@ export const issueTokens = endpoint({
   answer: v.object({ access_token: Token, refresh_token: Token, expires_in: v.number() }),
 });
 
-/** Ends the sign-in of the access token that the request bears. */
+/** Invalidates the access token with which the request is sent, and its refresh token. */
 export const revokeTokens = endpoint({
   method: 'DELETE',
   path: '/api/message/token',
@@ -34,16 +34,16 @@ export const revokeTokens = endpoint({
   answer: 'none',
 });
 
-/** Hands out the token of the sync service. */
+/** Returns a token for the sync service. */
 export const issueSyncToken = endpoint({
   method: 'GET',
   path: '/api/sync/token',
   answer: v.object({
     token: v.string(),
     powersync_url: v.string(),
-    /** Seconds since the epoch. */
+    /** In seconds since the epoch. */
     expires_at: v.number(),
-    /** What the person may see among the pages; each reader checks it for itself. */
+    /** The pages that the person may open, as a `PageReach`. It is not checked here. */
     reach: v.optional(v.unknown()),
   }),
 });

@@ -37,7 +37,7 @@ const setOf = (id: string, leftMs: number, scopes?: string[]): TokenSet => ({
 });
 const ok = (id: string, scopes?: string[]): TokenAnswer => ({ ok: true, tokens: issued(id, scopes) });
 
-/** One computer with a kept sign-in, on which any number of pages open. */
+/** A computer with a stored sign-in, on which several pages can be opened. */
 function computer(kept: TokenSet | null) {
   let turn: Promise<unknown> = Promise.resolve();
   const lock: SignInLock = {
@@ -84,7 +84,7 @@ function computer(kept: TokenSet | null) {
   return device;
 }
 
-test('a set is renewed once for every caller and page, and only when five minutes or less are left', async () => {
+test('tokens are renewed once for all callers and pages, and only in the last five minutes', async () => {
   const device = computer(setOf('old', RENEW_BEFORE_MS + 1));
   const [first, second] = [device.page(), device.page()];
   expect(await first.ensure()).toBe(jwt('old'));
@@ -102,7 +102,7 @@ test('a set is renewed once for every caller and page, and only when five minute
   ]);
 });
 
-test('a refused token is renewed although it is fresh, but not once it was replaced', async () => {
+test('a refused token is renewed even if it has not expired, but not if it was already replaced', async () => {
   const device = computer(setOf('old', HOUR));
   const page = device.page();
   expect(await page.ensure({ refusedToken: jwt('old') })).toBe(jwt('renewed'));
@@ -115,8 +115,8 @@ test('a refused token is renewed although it is fresh, but not once it was repla
   expect(device.site.refresh).toHaveBeenCalledOnce();
 });
 
-test('a clear wins over a renewal, wherever the renewal stands', async () => {
-  // While the site renews.
+test('a clear has priority over a renewal at any stage', async () => {
+  // During the request to the site.
   const device = computer(setOf('old', 0));
   const page = device.page();
   await page.start();
@@ -129,7 +129,7 @@ test('a clear wins over a renewal, wherever the renewal stands', async () => {
   expect([await renewal, device.kept, page.current()]).toEqual([null, null, null]);
   expect(device.site.revoke).toHaveBeenCalledWith(jwt('late'));
 
-  // While the new set is on its way into the store, where it lands after the clear.
+  // While the new tokens are being stored, which ends after the clear.
   const slow = computer(setOf('old', 0));
   let land: (() => void) | undefined;
   const store = {
@@ -151,7 +151,7 @@ test('a clear wins over a renewal, wherever the renewal stands', async () => {
   expect(slow.site.revoke).toHaveBeenCalledWith(jwt('renewed'));
 });
 
-test('a read that is asked right after a clear does not bring the set back', async () => {
+test('a read right after a clear does not restore the tokens', async () => {
   const device = computer(setOf('old', HOUR));
   let forget = () => {};
   const store = {
@@ -174,7 +174,7 @@ test('a read that is asked right after a clear does not bring the set back', asy
   expect([await next, page.current()]).toEqual([null, null]);
 });
 
-test('only a refusal ends a sign-in, and not one that another page made up for', async () => {
+test('only a refusal ends a sign-in, unless another page has stored new tokens', async () => {
   const device = computer(setOf('old', 60_000));
   const page = device.page();
   device.site.refresh.mockResolvedValueOnce({ ok: false, refused: false });
@@ -188,7 +188,7 @@ test('only a refusal ends a sign-in, and not one that another page made up for',
   expect(await page.ensure()).toBe(jwt('elsewhere'));
   expect(device.open).not.toHaveBeenCalled();
 
-  // The site may refuse it only since the response to an earlier renewal was lost.
+  // The site may only refuse because the response to an earlier renewal was lost.
   device.now += HOUR - 60_000;
   device.site.refresh.mockClear().mockResolvedValue({ ok: false, refused: true });
   expect([await page.ensure(), await page.ensure()]).toEqual([jwt('elsewhere'), jwt('elsewhere')]);
@@ -200,7 +200,7 @@ test('only a refusal ends a sign-in, and not one that another page made up for',
   expect(device.kept?.accessToken).toBe(jwt('elsewhere'));
 });
 
-test('a renewal without a response holds nobody up while the old token is good', async () => {
+test('while a renewal gets no response, the old token is used as long as it is valid', async () => {
   const device = computer(setOf('old', RENEW_BEFORE_MS));
   const timers = createHandTimers();
   const [first, second] = [device.page({ timers }), device.page({ timers })];
@@ -213,7 +213,7 @@ test('a renewal without a response holds nobody up while the old token is good',
   await timers.pass(RENEWAL_PATIENCE_MS);
   expect(await Promise.all([...asked, first.ensure()])).toEqual([jwt('old'), jwt('old'), jwt('old')]);
 
-  // A request whose old token was refused can only wait.
+  // A request whose old token was refused must wait.
   const refused = first.ensure({ refusedToken: jwt('old') });
   answer(ok('renewed'));
   expect(await refused).toBe(jwt('renewed'));
@@ -221,7 +221,7 @@ test('a renewal without a response holds nobody up while the old token is good',
   expect(device.site.refresh).toHaveBeenCalledOnce();
 });
 
-test('a missing scope is asked for once: again only when the site did not answer', async () => {
+test('a missing scope is requested once, and again only if the site did not respond', async () => {
   const device = computer(setOf('old', HOUR, []));
   const page = device.page();
   device.open.mockResolvedValueOnce({ ok: false, error: 'no_answer' });
@@ -230,7 +230,7 @@ test('a missing scope is asked for once: again only when the site did not answer
   await page.ensure();
   expect(device.open).toHaveBeenCalledOnce();
 
-  // The site signs the person in, and still leaves the scope out: that is final for the new set too.
+  // The site signs the person in but still leaves the scope out, so it is not requested again.
   device.now += 1;
   device.open.mockResolvedValueOnce({ ok: true, code: 'code' });
   device.site.exchangeCode.mockResolvedValueOnce(ok('poor', []));
@@ -240,7 +240,7 @@ test('a missing scope is asked for once: again only when the site did not answer
   expect(device.open).toHaveBeenCalledTimes(2);
 });
 
-test('a page that was sent away to sign in opens nothing again for a while', async () => {
+test('after a page was redirected to the sign-in, it does not open another one for some time', async () => {
   const device = computer(null);
   const page = device.page();
   device.open.mockResolvedValue({ ok: false, error: 'leaving' });
@@ -253,7 +253,7 @@ test('a page that was sent away to sign in opens nothing again for a while', asy
   expect(device.open).toHaveBeenCalledTimes(2);
 });
 
-test('a finished sign-in is kept before anybody hears of it, and nobody hears after a sign-out began', async () => {
+test('listeners are told of a sign-in after it was stored, and not after a sign-out has begun', async () => {
   const device = computer(null);
   const page = device.page();
   const heard = vi.fn(() => expect(device.kept).toEqual(page.current()));
@@ -271,7 +271,7 @@ test('a finished sign-in is kept before anybody hears of it, and nobody hears af
   expect(heard).toHaveBeenCalledOnce();
 });
 
-test('a sign-in that the device cannot keep is given back to the site', async () => {
+test('a sign-in that the device cannot store is revoked at the site', async () => {
   const device = computer(null);
   const write = () => Promise.reject(new Error('no keyring'));
   const page = device.page({ store: { ...device.store, write } });
@@ -279,7 +279,7 @@ test('a sign-in that the device cannot keep is given back to the site', async ()
   expect([page.current(), device.site.revoke.mock.calls]).toEqual([null, [[jwt('signed-in')]]]);
 });
 
-test('the guard decides whether the stored set may be used', async () => {
+test('the guard decides whether stored tokens may be used', async () => {
   const device = computer(setOf('old', HOUR));
   const verify = vi.fn(async () => 'stale' as const);
   const stalePage = device.page({ guard: { ...unguardedSignIn, verify } });
@@ -291,7 +291,7 @@ test('the guard decides whether the stored set may be used', async () => {
   expect(device.kept).toBeNull();
 });
 
-test('revoking needs a valid access token, and keeps none of what it renews for that', async () => {
+test('revoking needs a valid access token, and tokens that are renewed for it are not stored', async () => {
   const device = computer(setOf('old', HOUR));
   await device.page().revoke();
   device.now += HOUR;
@@ -301,7 +301,7 @@ test('revoking needs a valid access token, and keeps none of what it renews for 
   expect(device.site.revoke.mock.calls).toEqual([[jwt('old')], [jwt('renewed')], [jwt('old')]]);
   expect(device.kept?.accessToken).toBe(jwt('old'));
 
-  // As a sign-out does it: the device forgets at once, and the site is told all the same.
+  // Like a sign-out: the device deletes its tokens at once, and the site is still told.
   const page = device.page();
   const told = page.revoke();
   await page.clear();
@@ -312,7 +312,7 @@ test('revoking needs a valid access token, and keeps none of what it renews for 
   expect(device.site.revoke).toHaveBeenCalledTimes(4);
 });
 
-test('nothing is renewed beside a revoke: the site would keep a sign-in that nobody takes back', async () => {
+test('no other renewal runs during a revoke, because nobody would revoke its tokens', async () => {
   const device = computer(setOf('old', 0));
   const page = device.page();
   await page.start();

@@ -8,14 +8,14 @@ import type { SignInAttempt, SignInMemo } from './sign-in-memo';
 import type { SignInGuard } from './sign-in-guard';
 import type { IssuedTokens, TokenClient } from './token-client';
 
-/** The sign-in of one person. Its four members are written and cleared together. */
+/** The tokens of the signed-in person. All four values are stored and deleted together. */
 export interface TokenSet {
   accessToken: string;
-  /** The site gives a new one at every renewal. */
+  /** The site sends a new one with each renewal. */
   refreshToken: string;
-  /** Milliseconds since the epoch. */
+  /** In milliseconds since the epoch. */
   expiresAt: number;
-  /** The id of the person the access token belongs to. */
+  /** The id of the person for whom the access token was issued. */
   ownerId: string | null;
 }
 
@@ -31,38 +31,41 @@ export function isTokenSet(value: unknown): value is TokenSet {
 }
 
 export interface EnsureOptions {
-  /** The access token that the site just refused with 401. */
+  /** The access token that the site has just refused with 401. */
   refusedToken?: string | null;
 }
 
-/** The one writer of a client's `TokenSet`. */
+/** Manages the sign-in of a client. Nothing else may change its `TokenSet`. */
 export interface TokenSource {
-  /** Reads the stored set, once. */
+  /** Reads the stored tokens. Only the first call has an effect. */
   start(): Promise<void>;
   current(): TokenSet | null;
-  /** The held access token as it is, whether or not it has run out. */
+  /** The current access token, even if it has expired. */
   token(): string | null;
-  /** True for a moment after the page was sent away to sign in. */
+  /** True for a moment after the page was redirected to the sign-in. */
   isLeaving(): boolean;
   /**
-   * Returns a valid access token, renewed where needed, or null when there is none to be had. While the site is slow to
-   * renew it, the old one is returned for as long as it is good.
+   * Returns a valid access token, and renews it if necessary. Returns null if there is none. While a renewal takes
+   * long, returns the old token as long as it is valid.
    */
   ensure(options?: EnsureOptions): Promise<string | null>;
   /**
-   * Trades a code for a set and keeps it. Returns the new access token, or null. Fails with a `SignInNotKept` when the
-   * device keeps nothing.
+   * Exchanges a code for tokens and stores them. Returns the new access token, or null. Rejects with `SignInNotKept` if
+   * the device cannot store them.
    */
   finishSignIn(code: string, verifier: string, redirectUri?: string): Promise<string | null>;
-  /** Signs the stored set out on the site, also if it is cleared meanwhile. Nothing is renewed from here on. */
+  /**
+   * Invalidates the stored tokens at the site, even if they are deleted from the device meanwhile. No tokens are
+   * renewed after this.
+   */
   revoke(): Promise<void>;
-  /** Forgets the set in memory and in the store. */
+  /** Deletes the tokens from memory and from the device. */
   clear(): Promise<void>;
-  /** The listener hears every change of the set. Returns the function that unsubscribes. */
+  /** Calls the listener at every change of the tokens. Returns the function that unsubscribes. */
   subscribe(listener: (set: TokenSet | null) => void): () => void;
-  /** The listener is called after a sign-in kept a new set. Returns the function that unsubscribes. */
+  /** Calls the listener after a new sign-in was stored. Returns the function that unsubscribes. */
   onSignIn(listener: () => void): () => void;
-  /** From here on nobody is signed in anew, and no sign-in listener is called. */
+  /** After this, no new sign-in begins, and no sign-in listener is called. */
   beginSignOut(): void;
   signOutHasBegun(): boolean;
 }
@@ -72,12 +75,12 @@ export interface TokenSourceParts {
   opener: SignInOpener;
   lock: SignInLock;
   tokenClient: TokenClient;
-  /** Milliseconds since the epoch. */
+  /** In milliseconds since the epoch. */
   now(): number;
   pkceRequests: PkceRequests;
   memo: SignInMemo;
   guard: SignInGuard;
-  /** The stored set, where the page has read it already. */
+  /** The stored tokens, if the page has already begun to read them. */
   readAhead?: Promise<TokenSet | null>;
   timers?: Pick<Timers, 'after'>;
 }
@@ -89,26 +92,31 @@ export interface TokenStore {
 }
 
 export interface SignInOpener {
-  /** The error "leaving" says that the page was sent away to sign in. */
+  /** The error "leaving" means that the page was redirected to the sign-in. */
   open(login: PkceLogin): Promise<{ ok: true; code: string } | { ok: false; error: string }>;
 }
 
-/** One holder of a name at a time, across every page of the client on the device. No wait for it is endless. */
+/**
+ * Lets only one page at a time run work with the same name, among all pages of this client on the device. No page waits
+ * for ever.
+ */
 export interface SignInLock {
   run<Answer>(name: string, work: () => Promise<Answer>): Promise<Answer>;
 }
 
-/** A held access token is renewed when this much of it, or less, is left. */
+/** An access token is renewed when it expires within this time. */
 export const RENEW_BEFORE_MS = 300_000;
-/** Requests wait this long for a renewal. Then they go out with the old access token, if that is still good. */
+/**
+ * Requests wait at most this long for a renewal. Then they are sent with the old access token, if it is still valid.
+ */
 export const RENEWAL_PATIENCE_MS = 5_000;
-/** How long the page counts as leaving after it was sent away to sign in. */
+/** How long `isLeaving` stays true after the page was redirected to the sign-in. */
 export const LEAVING_MS = 10_000;
-/** Every page of the client must take this same lock. */
+/** The name of the lock. All pages of the client must use the same one. */
 export const RENEWAL_LOCK = 'velmora-sign-in-renewal';
-/** The pause before a sign-in for a missing scope is tried again when the site did not answer the last one. */
+/** If the site did not respond to a sign-in for a missing scope, it is tried again after this time. */
 export const SIGN_IN_AGAIN_AFTER_MS = 600_000;
-/** What an opener answers when no answer came from the site. */
+/** The errors of a `SignInOpener` that mean that the site did not respond. */
 export const UNANSWERED_SIGN_IN_ERRORS: ReadonlySet<string> = new Set([
   'not_opened',
   'no_answer',
@@ -116,31 +124,31 @@ export const UNANSWERED_SIGN_IN_ERRORS: ReadonlySet<string> = new Set([
   'cancelled',
 ]);
 
-/** The site signed the person in, and the device could not keep the sign-in. The site has been told to end it. */
+/** The person signed in, but the device could not store the tokens. They were revoked at the site. */
 export class SignInNotKept extends Error {
   override readonly name = 'SignInNotKept';
 }
 
 interface Renewal {
   token: Promise<string | null>;
-  /** Settles within the patience of a request that can do with the old access token. Never fails. */
+  /** Resolves with the old access token if the renewal takes too long and the old one is still valid. Never rejects. */
   tokenSoon: Promise<string | null>;
 }
 
 interface SignInResult {
   token: string | null;
-  /** Whether the site answered, so that asking again would bring nothing else. */
+  /** Whether the site responded, so that trying again would give the same result. */
   answered: boolean;
 }
 
 /**
- * Holds a client's sign-in, renews it and writes it.
+ * Stores the tokens of a client and renews them.
  *
- *     ensure ─► held and fresh ───────────────────────────────► its token
- *            └► the lock ─► the store, which another page may have renewed ─► refresh ─► keep
+ *     ensure ─► the token in memory is valid ─────────────────────────► return it
+ *            └► take the lock ─► read the stored tokens, which another page may have renewed ─► renew ─► store
  *
- * The site takes each refresh token once, so while the lock is held only the store is believed, never memory.
- * `generation` counts the clears: if it changed while a set was on its way, that set must be dropped.
+ * The site accepts each refresh token only once, so while the lock is held only the stored tokens count, not those in
+ * memory. `generation` is the number of clears. If it has changed during a request, the received tokens are dropped.
  */
 export function createTokenSource(parts: TokenSourceParts): TokenSource {
   const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard, readAhead } = parts;
@@ -153,7 +161,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
   let hasStarted = false;
   let inFlight: Renewal | null = null;
   let lastWasUnanswered = false;
-  /** A refresh token that the site takes no more. Its access token is used until the site refuses that too. */
+  /** A refresh token that the site no longer accepts. Its access token is used until the site refuses that too. */
   let spentRefreshToken: string | null = null;
   let signingOut = false;
   let revoking = false;
@@ -177,7 +185,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       if (source.isLeaving() || stale) return null;
       if (!inFlight) {
         if (held && isUsable(held, options) && !needsNewSignIn(held)) return held.accessToken;
-        // A set that is renewed now would stay valid at the site, because nothing would revoke it any more.
+        // Tokens that were renewed now would stay valid, because nothing would revoke them.
         if (revoking) return source.token();
         beginRenewal(options);
       }
@@ -197,7 +205,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
     async revoke() {
       revoking = true;
-      // A clear that follows waits for this read, so the read may wait for nothing that comes after that clear.
+      // A later clear waits for this read, so the read must not wait for anything that happens after that clear.
       const reading = lastClear.then(() => store.read());
       readToRevoke = reading.catch(() => {});
       const renewal = inFlight?.token.catch(() => null);
@@ -214,7 +222,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       inFlight = null;
       hold(null);
       const cleared = readToRevoke.then(() => store.clear());
-      // A read must not overtake the clear and bring the set back.
+      // Later reads wait for the clear. Otherwise they would restore the tokens.
       lastClear = cleared.catch(() => {});
       await cleared;
     },
@@ -243,7 +251,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
   const isUsable = (set: TokenSet, { refusedToken }: EnsureOptions) =>
     set.accessToken !== refusedToken && (isFresh(set) || set.refreshToken === spentRefreshToken);
 
-  /** A renewal keeps the scopes of the first sign-in, so only a new one can add a scope. */
+  /** A renewal keeps the scopes of the first sign-in, so a missing scope needs a new sign-in. */
   const needsNewSignIn = (set: TokenSet) =>
     !signingOut && lacksAScope(set.accessToken, scopes) && !isAwaited(memo.get(), set);
   const isAwaited = (attempt: SignInAttempt | null, set: TokenSet) =>
@@ -303,11 +311,11 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
     if (set && needsNewSignIn(set)) {
       const { refreshToken } = set;
-      // Noted before it runs, so that a sign-in that throws waits too.
+      // Stored before the sign-in, so that it is not repeated at once if it throws.
       memo.set({ refreshToken, retryAt: now() + SIGN_IN_AGAIN_AFTER_MS });
       const { token, answered } = await signIn(begunIn);
       if (source.isLeaving()) return null;
-      // After a success the memo may already be about the new set, so it is left alone.
+      // After a success, the memo may already belong to the new tokens, so it is not changed.
       if (token !== null) return token;
       if (answered) memo.set({ refreshToken, retryAt: null });
     }
@@ -320,12 +328,13 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       const answer = await tokenClient.refresh({ clientId, refreshToken });
       lastWasUnanswered = !answer.ok && !answer.refused;
       if (answer.ok) return keep(answer.tokens, begunIn);
-      // Being offline signs nobody out.
+      // A lost connection does not end the sign-in.
       if (!answer.refused) return adopt(set, begunIn);
 
       const stored = await readStore();
       if (stored && stored.refreshToken !== refreshToken && isFresh(stored)) return adopt(stored, begunIn);
-      // If the response to an earlier renewal was lost, the site refuses the next one, and the access token is still good.
+      // If the response to an earlier renewal was lost, the site refuses the next one, but the access token is still
+      // valid.
       if (options.refusedToken !== accessToken) {
         spentRefreshToken = refreshToken;
         return adopt(set, begunIn);
@@ -363,7 +372,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       throw new SignInNotKept('The sign-in was not kept.', { cause });
     });
     if (token !== null) {
-      // The site left a scope out, and would do so again: no further sign-in is tried for it.
+      // The site left out a scope and would do so again, so no other sign-in is started for it.
       if (lacksAScope(token, scopes)) memo.set({ refreshToken: answer.tokens.refreshToken, retryAt: null });
       if (!signingOut) for (const listener of [...signInListeners]) listener();
     }
@@ -379,21 +388,21 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
         hold(set);
         return accessToken;
       }
-      // The write may have landed after the clear.
+      // The tokens may have been stored after the clear.
       await store.clear();
     }
     void tokenClient.revoke(accessToken);
     return null;
   }
 
-  /** Takes over a stored set, unless it was cleared since it was read. */
+  /** Uses the stored tokens, unless they were cleared since they were read. */
   function adopt(set: TokenSet, begunIn: number): string | null {
     if (generation !== begunIn) return null;
     if (held?.accessToken !== set.accessToken) hold(set);
     return set.accessToken;
   }
 
-  /** Revoking with a valid access token takes the refresh token with it. */
+  /** Returns a valid access token, because revoking it also revokes the refresh token. */
   async function revocableToken(set: TokenSet): Promise<string> {
     const clientId = clientOf(set.accessToken);
     if (isFresh(set) || clientId === null) return set.accessToken;

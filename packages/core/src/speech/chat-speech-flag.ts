@@ -1,2 +1,2 @@
-/** The Feature Flag behind the AI chat's microphone and its 朗讀. */
+/** The Feature Flag for the microphone and the button 朗讀 in the AI chat. */
 export const CHAT_SPEECH_FLAG = 'chat-speech';

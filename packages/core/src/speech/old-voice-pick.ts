@@ -4,10 +4,13 @@ import type { LocalMemory } from '../platform/platform-interfaces';
 import { readVoiceSetting, saveVoiceSetting } from './speech-requests';
 import { liveSpeed, type VoiceSetting } from './voice-setting';
 
-/** Where older versions kept the pick on the device. */
+/** Older versions stored the choice on the device, under these keys. */
 export const OLD_VOICE_KEYS = { source: 'voice-source', voice: 'voice', speed: 'voice-speed' } as const;
 
-/** Reads the account's setting, and moves an old pick there first. A failure keeps the pick for the next read. */
+/**
+ * Reads the setting of the account. If the device still has an old choice, it is first moved to the account. If that
+ * fails, it stays on the device for the next read.
+ */
 export async function readVoiceSettingMovingOldPick(
   http: HttpClient,
   memory: LocalMemory,
@@ -28,7 +31,7 @@ async function saveOldPick(http: HttpClient, memory: LocalMemory): Promise<Voice
       speed: liveSpeed(memory.read(OLD_VOICE_KEYS.speed)),
     });
   } catch (error) {
-    // The site refuses a voice that it no longer offers.
+    // The site refuses a voice that it no longer offers, so the old choice is dropped.
     if (failureOf(error)?.status === 422) return null;
     throw error;
   }

@@ -6,7 +6,7 @@ const API = '/speech/api';
 const option = { value: v.string(), label: v.string() };
 const textOrNull = v.nullish(v.string(), null);
 const voiceSetting = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
-/** The site books what the request costs to this conversation. */
+/** The conversation to which the cost of the request is charged. */
 const bookedTo = { ai_conversation_id: v.optional(v.string()) };
 
 export const speechEndpoints = {
@@ -18,7 +18,7 @@ export const speechEndpoints = {
       takes_speech_input: v.fallback(v.boolean(), false),
     }),
   }),
-  /** All three are null for a person who never picked. */
+  /** All three are null if the person has never chosen a voice. */
   readSetting: endpoint({
     method: 'GET',
     path: `${API}/voice-setting`,
@@ -31,7 +31,7 @@ export const speechEndpoints = {
     whenLost: 'again',
     answer: voiceSetting,
   }),
-  /** `audio` is the clip in base64. */
+  /** `audio` is the recording in base64. */
   speak: endpoint({
     method: 'POST',
     path: `${API}/speak`,

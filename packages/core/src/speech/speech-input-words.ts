@@ -6,7 +6,7 @@ export const SPEECH_INPUT_WORDS = {
   cancel: '取消錄音',
 } as const;
 
-/** Minutes and seconds, as "1:05". A second counts once it is over. */
+/** Minutes and seconds, such as "1:05". Only complete seconds count. */
 export function recordedTimeOf(elapsedMs: number): string {
   const seconds = Math.max(0, Math.floor(elapsedMs / 1000));
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;

@@ -33,7 +33,7 @@ export function speakText(
   return call(http, speechEndpoints.speak, { body });
 }
 
-/** Returns the words that the site heard in the recording. */
+/** Returns the text that was spoken in the recording. */
 export async function writeSpeechInput(
   http: HttpClient,
   recording: File,

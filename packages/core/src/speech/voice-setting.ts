@@ -1,4 +1,4 @@
-/** The speed is the player's: no request carries it, so it works the same for every source. */
+/** The speeds of playback. They are not part of any request, so they work for every voice. */
 export const VOICE_SPEEDS = [
   { value: 'slow', label: '慢速', rate: 0.8 },
   { value: 'standard', label: '標準', rate: 1 },
@@ -18,14 +18,17 @@ export interface VoicePair {
   voice: string;
 }
 
-/** As the account keeps it. Any of the three may no longer be on offer. */
+/** The setting of the account. The site may no longer offer some of its values. */
 export interface VoiceSetting extends VoicePair {
   speed: string;
 }
 
 type Sources = readonly VoiceSource[];
 
-/** The setting to speak with: what is gone falls back to the first that is offered. Null without any voice. */
+/**
+ * The setting to use. A value that is no longer offered is replaced by the first one that is. Null if there are no
+ * voices.
+ */
 export function liveSetting(
   sources: Sources,
   kept: VoiceSetting | null,
@@ -53,7 +56,10 @@ export function firstVoiceOf(sources: Sources, source: string): string | null {
   return sources.find(({ value }) => value === source)?.voices[0]?.value ?? null;
 }
 
-/** The setting to write back, or null. An empty catalogue repairs nothing, since its sources may return. */
+/**
+ * The corrected setting to save, or null if no correction is needed. Nothing is corrected while the list of voices is
+ * empty, because they may come back.
+ */
 export function repairedSetting(sources: Sources, kept: VoiceSetting | null): VoiceSetting | null {
   const live = kept && liveSetting(sources, kept);
   if (!live) return null;

@@ -1,32 +1,37 @@
-/** The views that a page shows, as its address reads and changes them. */
+/** How the address of a page reads and changes which views are shown. */
 export interface AddressPick {
-  /** In the order of the pick. Empty when the page shows every view, or none on a page that shows one at a time. */
+  /**
+   * In the order in which they were picked. Empty if the page shows all views, or none if it can only show one at a
+   * time.
+   */
   pickedIds(): readonly string[];
-  /** Picks this view alone; null picks none. */
+  /** Picks only this view. Null picks none. */
   choose(id: string | null): void;
-  /** Picks several views, on a page that can. */
+  /** Picks several views. Missing if the page can only show one. */
   tick?(ids: readonly string[]): void;
   lists(id: string): boolean;
-  /** Resolves once the page's lists are in, and rejects when they cannot be read. */
+  /** Resolves once the lists of the page are loaded. Rejects if they cannot be read. */
   ensureLoaded(): Promise<unknown>;
-  /** True while the list holds only what the device keeps. */
+  /** True if the list contains only the views that are stored on the device. */
   listIsPartial?(): boolean;
-  /** Tells of each pick. Returns the function that unsubscribes. */
+  /** Calls the listener at each change. Returns the function that unsubscribes. */
   subscribe(listener: (ids: readonly string[]) => void): () => void;
 }
 
-/** `unread`: it cannot be read, or is no longer the row asked for. `no-view`: no view of the page shows it. */
+/**
+ * `unread`: the row cannot be read, or another one was requested meanwhile. `no-view`: no view of the page contains it.
+ */
 export type RowOpening = 'opened' | 'unread' | 'no-view';
 
-/** The box of one row, as the page's address reads and changes it. */
+/** How the address of a page opens and closes the dialog of a row. */
 export interface AddressRow {
-  /** Null also for a new row that has no id yet. */
+  /** The id of the open row. Null if none is open, and for a new row without an id. */
   opened(): string | null;
   open(rowId: string, viewId: string | null): Promise<RowOpening> | RowOpening;
-  /** The row has left the address. */
+  /** Called when the row is no longer in the address. */
   close(): void;
-  /** The page is being left. */
+  /** Called when the person leaves the page. */
   putAway?(): void;
-  /** Tells the id of the open row whenever it changes. Returns the function that unsubscribes. */
+  /** Calls the listener with the id of the open row at each change. Returns the function that unsubscribes. */
   subscribe(listener: (rowId: string | null) => void): () => void;
 }

@@ -6,7 +6,7 @@ import { EDIT_WORD } from '../permission/word-sets';
 import type { FieldPermissions } from './field-permissions';
 import type { ViewBody } from './view-endpoints';
 
-// 欄位權限: a card may have a Grant List of its own, and so may each choice of a 選項 field.
+// The data of the tab 欄位權限. Each field can have its own Grant List, and so can each option of a 選項 field.
 
 export const FIELD_VIEW = 'view';
 export const FIELD_EDIT = EDIT_WORD;
@@ -14,19 +14,19 @@ export const FIELD_PERMISSION_READ_FAILED = '讀不到欄位權限，請重新�
 
 export type FieldPermissionEntry = FieldPermissions['entries'][number];
 
-/** Null for a card that follows the view, or a choice that follows its field. */
+/** Null if a field uses the Grant List of the view, or an option that of its field. */
 export type OwnLists = Readonly<Record<string, readonly Grant[] | null>>;
 
 export interface FieldLists {
-  /** By card token, as they were read and as they are now. */
+  /** By the token of the field: the saved lists and the current ones. */
   saved: OwnLists;
   current: OwnLists;
-  /** The same for choices, by `optionKeyOf`. */
+  /** The same for options, by `optionKeyOf`. */
   optionSaved: OwnLists;
   optionCurrent: OwnLists;
 }
 
-/** `token` is that of the choice's field. */
+/** `token` is that of the field to which the option belongs. */
 export const optionKeyOf = (token: string, optionId: string): string => `${fieldIdOf(token)}:${optionId}`;
 
 export const fieldListsOf = (entries: readonly FieldPermissionEntry[]): FieldLists => {
@@ -39,7 +39,7 @@ export const fieldListsOf = (entries: readonly FieldPermissionEntry[]): FieldLis
   return { saved: lists, current: lists, optionSaved: optionLists, optionCurrent: optionLists };
 };
 
-/** Only people are named in these lists: an agent works with the rights of its owner. */
+/** These lists only contain people, because an agent has the permissions of its owner. */
 const ofPeople = (rows: readonly Grant[], kinds: readonly GranteeKind[]) =>
   rows.filter(({ kind }) =>
     namesPeople(kinds.find(({ value }) => value === kind) ?? { value: kind, label: '' }),
@@ -48,14 +48,17 @@ const ofPeople = (rows: readonly Grant[], kinds: readonly GranteeKind[]) =>
 const withWord = (rows: readonly Grant[], word: string): Grant[] =>
   rows.map((row) => ({ ...row, words: [word] }));
 
-/** The list with which a card leaves the view's. `viewRows` is the view's own Grant List. */
+/** The initial list of a field that no longer uses the one of the view. `viewRows` is the Grant List of the view. */
 export const startingFieldRows = (
   entry: Pick<FieldPermissionEntry, 'is_system'>,
   viewRows: readonly Grant[],
   kinds: readonly GranteeKind[],
 ): Grant[] => withWord(ofPeople(viewRows, kinds), entry.is_system ? FIELD_VIEW : FIELD_EDIT);
 
-/** The list with which a choice leaves its field's: everybody who may change the field. */
+/**
+ * The initial list of an option that no longer uses the one of its field. It contains everybody who may change the
+ * field.
+ */
 export const startingOptionRows = (
   fieldList: readonly Grant[] | null,
   viewRows: readonly Grant[],
@@ -66,7 +69,7 @@ export const startingOptionRows = (
     FIELD_EDIT,
   );
 
-/** What a card's list offers. Nobody can change what the site fills in. */
+/** Only 檢視 can be given for fields that the site fills in, because nobody can change them. */
 export const systemFieldWords = (words: readonly GrantWord[]): GrantWord[] =>
   words.filter(({ value }) => value === FIELD_VIEW);
 
@@ -82,7 +85,7 @@ export const fieldListsChanged = ({ saved, current, optionSaved, optionCurrent }
 const asSent = (list: readonly Grant[] | null | undefined): SentGrant[] | null =>
   list ? grantWordSetFields(list).grants : null;
 
-/** Only what was changed here, so that it cannot undo what another window did to the same lists meanwhile. */
+/** Sends only what was changed here, so that changes from other windows are kept. */
 export function fieldPermissionPiece(
   lists: FieldLists,
 ): Pick<ViewBody, 'field_grants' | 'option_grants' | 'changed_field_grants'> {
@@ -107,7 +110,7 @@ export function fieldPermissionPiece(
   };
 }
 
-/** None for a list that begins or ends with this save. */
+/** Empty if the field did not have its own list before, or no longer has one. */
 function editedGrantees(key: string, saved: OwnLists, current: OwnLists): [string, Grantee[]][] {
   const [was, now] = [saved[key], current[key]];
   return was && now ? [[key, changedGrantees(now, was)]] : [];

@@ -5,19 +5,19 @@ import { granteeKindShape, grantShape, grantWordShape } from '../permission/perm
 import { formPermissionReadsOver, type FormPermissionReads } from '../permission/permission-requests';
 import { VIEW_LIST_PATHS } from './view-list-paths';
 
-/** Null for a card that follows its view, or a choice that follows its field. */
+/** Null if a field uses the Grant List of the view, or an option that of its field. */
 const listShape = v.nullable(v.array(grantShape));
 
 export const fieldPermissionsShape = v.object({
-  /** In the order of the view's Field Layout. */
+  /** In the order of the view's layout. */
   entries: v.array(
     v.object({
       token: v.string(),
       name: v.string(),
-      /** Filled by the site, so that it can only be seen. */
+      /** Whether the site fills in the value, so that nobody can change it. */
       is_system: v.nullish(v.boolean(), false),
       list: listShape,
-      /** Of a 選項 field. */
+      /** Only set for a 選項 field. */
       options: v.optional(
         v.array(
           v.object({ id: idAsText, name: v.string(), color: v.nullish(v.string(), null), list: listShape }),
@@ -28,25 +28,25 @@ export const fieldPermissionsShape = v.object({
   may_manage: v.boolean(),
   words: v.array(grantWordShape),
   option_words: v.array(grantWordShape),
-  /** The view's own Grant List, with which a card's list starts. */
+  /** The Grant List of the view. The list of a field starts with it. */
   view_rows: v.array(grantShape),
-  /** Names the kinds of the rows, also for a reader who gets no candidates. */
+  /** The names of the types in the rows. Included even for people who may not add others. */
   kinds: v.nullish(v.array(granteeKindShape), () => []),
-  /** The address at which one person is found by email. */
+  /** The address for finding a person by email address. */
   people: v.string(),
-  /** The address of those who can be added. */
+  /** The address of the people who can be added. */
   candidates: v.string(),
 });
 export type FieldPermissions = v.InferOutput<typeof fieldPermissionsShape>;
 
-/** Only a site builds this path. The client asks at the address that the view hands over. */
+/** Only the practice site uses this path. The client uses the address in the view's data. */
 export const fieldPermissionsEndpoint = endpoint({
   method: 'GET',
   path: `${VIEW_LIST_PATHS.board}/:id/field-permissions`,
   answer: fieldPermissionsShape,
 });
 
-/** The reads behind the tabs 權限 and 欄位權限 of a view's settings. */
+/** The requests for the tabs 權限 and 欄位權限 in the settings of a view. */
 export interface ViewPermissionReads extends FormPermissionReads {
   readFieldPermissions(address: string): Promise<FieldPermissions>;
 }

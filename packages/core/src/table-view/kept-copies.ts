@@ -1,21 +1,21 @@
 import { fullDateTime } from '../time/relative-time';
 
-/** What a page reads of the copy that the device keeps of one view. */
+/** The device's copy of a view, for use offline. */
 interface KeptCopy {
   readAt: string;
   complete: boolean;
-  /** Null where the site counted no rows. */
+  /** Null if the site did not count the rows. */
   rowCount: number | null;
   keptRowCount: number;
 }
 
-/** What a page says of the copies that it shows while it is offline. */
+/** The information about these copies that a page shows while offline. */
 export interface KeptCopiesShown {
   /** When the oldest copy was read. */
   readAt: string | null;
-  /** Some view has more rows than the device keeps. */
+  /** Whether a view has more rows than the device has stored. */
   firstBatchOnly: boolean;
-  /** Some view on screen has no copy. */
+  /** Whether one of the shown views is not stored. */
   partlyKept: boolean;
 }
 

@@ -6,18 +6,18 @@ import type { TableView } from './table-view';
 
 type Tables = readonly CustomTable[];
 
-/** The tables of which the reader may make a view. */
+/** The tables for which the person may make a view. */
 export const viewSourceTables = (tables: Tables): CustomTable[] =>
   tables.filter(({ can_create_views }) => can_create_views);
 
-/** The views in which the reader can make a row. */
+/** The views in which the person can make a row. */
 export const viewsTakingNewRows = <View extends TableView>(views: readonly View[], tables: Tables): View[] =>
   views.filter((view) => {
     const table = tableOf(view, tables);
     return !!table?.can_create_row && lockedRequiredCard(table, view) === null;
   });
 
-/** Why no view takes a new row, when that is a required card which the reader may not fill. */
+/** Why no view can take a new row, if the reason is a required field that the person may not fill in. */
 export function newRowHeld(views: readonly TableView[], tables: Tables): string | null {
   const locked = views.flatMap((view) => {
     const table = tableOf(view, tables);
@@ -27,20 +27,20 @@ export function newRowHeld(views: readonly TableView[], tables: Tables): string 
   return first === null || locked.includes(null) ? null : `「${first}」必須填寫，而你沒有填寫它的權限。`;
 }
 
-/** The one view that is picked, if it takes a new row. With none or several picked, the reader is asked. */
+/** The picked view if exactly one is picked and it can take a new row. Otherwise null, and the person must choose. */
 export const pickedNewRowView = <View extends Pick<TableView, 'id'>>(
   takingViews: readonly View[],
   pickedIds: readonly string[],
 ): View | null =>
   pickedIds.length === 1 ? (takingViews.find(({ id }) => id === pickedIds[0]) ?? null) : null;
 
-/** The tables to which 更換資料表 may move a row: those of the views that take a new row. */
+/** The tables to which 更換資料表 can move a row: those of the views that can take a new row. */
 export const tablesOfferedBy = (takingViews: readonly TableView[], tables: Tables): CustomTable[] =>
   tables.filter(({ id }) => takingViews.some((view) => view.custom_table_id === id));
 
 const tableOf = (view: TableView, tables: Tables) => tables.find(({ id }) => id === view.custom_table_id);
 
-/** The name of a card that holds every new row back, since this reader can never fill it. */
+/** The name of a required field that the person may not fill in, so that no new row can be saved. */
 function lockedRequiredCard(table: CustomTable, view: TableView): string | null {
   const { field_words: words, field_layout: fieldLayout } = view;
   const { layout } = rowModalLayout({ table, fieldLayout, row: words ? { field_access: words } : {} });

@@ -1,13 +1,13 @@
 import { readPagePath, type PageAddress, type PageAddressRules, type PagePath } from './page-path';
 import type { TableViewKind } from './view-list-paths';
 
-/** What the page shows at an address: one that it replaces is read as the one that takes its place. */
+/** What the page shows at an address. For a redirect, this is what its target shows. */
 export const shownOf = (page: TableViewKind, path: PagePath): PagePath =>
   path.kind === 'redirect' ? shownOf(page, readPagePath(page, path.to)) : path;
 
 export const addressOf = (path: PagePath): PageAddress | null => (path.kind === 'page' ? path : null);
 
-/** Undefined for a path that says nothing about the pick; null when it picks no view. */
+/** The id of the picked view. Null if the address picks none, and undefined if it says nothing about views. */
 export const pickOf = (path: PagePath): string | null | undefined => addressOf(path)?.pickId;
 
 export const addressPickOf = (path: PagePath, rules: PageAddressRules): string | null | undefined =>
@@ -15,7 +15,7 @@ export const addressPickOf = (path: PagePath, rules: PageAddressRules): string |
 
 export const isBare = (path: PagePath): boolean => addressWithNoViewOf(path) === 'bare';
 
-/** `bare` for the page's own address, `row` for a row without a view. */
+/** `bare` for the address of the page itself, and `row` for that of a row without a view. */
 export type AddressWithNoView = 'bare' | 'row' | null;
 
 export function addressWithNoViewOf(path: PagePath): AddressWithNoView {
@@ -35,8 +35,9 @@ export const samePick = (one: readonly string[], other: readonly string[]): bool
   one.length === other.length && one.every((id, index) => id === other[index]);
 
 /**
- * How the views that a page was left on come back. One view gets its own address, which the address of a row has
- * no room for; several have no address, so the page ticks them, if it can.
+ * How the page restores the views that were shown when the person left. A single view becomes part of the address,
+ * unless that is the address of a row. Several views cannot be in an address, so the page selects them itself, if it
+ * can.
  */
 export function reopeningOf(
   viewIds: readonly string[],

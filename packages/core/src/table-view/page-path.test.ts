@@ -36,7 +36,7 @@ test('the dataset has no address for a row without a view', () => {
   expect(pagePath('dataset', { pickId: null, rowId: 'r1' })).toBe('/dataset');
 });
 
-test('a written address reads back as what it was written for', () => {
+test('an address that was made for a view and a row is read back correctly', () => {
   for (const address of [page('a/b', '100% 書?#'), page('..a', null), page(null, 'data'), page(null)]) {
     expect(readPagePath('calendar', pagePath('calendar', address))).toEqual(address);
   }

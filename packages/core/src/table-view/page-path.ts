@@ -1,27 +1,27 @@
 import type { TableViewKind } from './view-list-paths';
 import { VIEW_SETTING_SECTION } from './view-setting-path';
 
-/** What one of the apps of Table Views shows at an address. */
+/** What an app with table views shows at an address. */
 export type PagePath = ShownPath | { kind: 'none' } | { kind: 'redirect'; to: string };
 
 export type ShownPath = ({ kind: 'page' } & PageAddress) | { kind: 'setting'; viewId: string };
 
-/** The view that an address picks, and the row that is open over it. */
+/** The view in an address, and the row that is open. */
 export interface PageAddress {
   pickId: string | null;
   rowId: string | null;
 }
 
 export interface PageAddressRules {
-  /** The page finds a view by itself for a row whose address names none. */
+  /** Whether the page can open a row without a view in the address. It then finds a view by itself. */
   opensRowsWithoutView: boolean;
-  /** The address of a view's settings also picks that view. */
+  /** Whether the address of a view's settings also selects that view. */
   settingShowsItsView: boolean;
-  /** A view that the page does not list stays in the address. */
+  /** Whether a view that the page does not list stays in the address. */
   unlistedPickStays: boolean;
 }
 
-/** The dataset shows one view at a time, so there a row without a view has no place. */
+/** The 資料集 shows one view at a time, so it cannot open a row without a view. */
 const ADDRESS_RULES: Record<TableViewKind, PageAddressRules> = {
   board: { opensRowsWithoutView: true, settingShowsItsView: false, unlistedPickStays: false },
   calendar: { opensRowsWithoutView: true, settingShowsItsView: false, unlistedPickStays: false },
@@ -32,7 +32,7 @@ export const pageAddressRulesOf = (page: TableViewKind): PageAddressRules => ADD
 
 const ROW_SECTION = 'data';
 
-/** Reads a path without its query and hash, which a redirect keeps. */
+/** `pathname` has no query or hash. They are kept in a redirect. */
 export function readPagePath(page: TableViewKind, pathname: string): PagePath {
   const home = `/${page}`;
   if (pathname !== home && !pathname.startsWith(`${home}/`)) return { kind: 'none' };
@@ -46,13 +46,13 @@ export function readPagePath(page: TableViewKind, pathname: string): PagePath {
   return endsWithSlash ? { kind: 'redirect', to: pathname.slice(0, -1) } : shape;
 }
 
-/** Whether the address shows the page and no box: there 新增…資料 of the program's menu is taken. */
+/** Whether the page is shown without a dialog. Only then is 新增…資料 in the program's menu enabled. */
 export function showsPageAlone(page: TableViewKind, pathname: string): boolean {
   const path = readPagePath(page, pathname);
   return path.kind === 'page' && path.rowId === null;
 }
 
-/** Reads the parts behind the page's name. Null for an address that the page does not have. */
+/** Reads the parts after the name of the page. Null for an invalid address. */
 export function shapeOf(encodedParts: readonly string[]): ShownPath | null {
   const parts = encodedParts.map(decoded);
   if (!parts.every((part) => part !== null)) return null;
@@ -65,7 +65,7 @@ export function shapeOf(encodedParts: readonly string[]): ShownPath | null {
   return null;
 }
 
-/** The address that reads back as this pick and row. A row that has no place on the page is left out. */
+/** The address for a view and a row. A row that cannot be opened there is left out. */
 export function pagePath(page: TableViewKind, address: PageAddress): string {
   const { pickId, rowId } = address;
   const pick = pickId === null ? '' : `/${encodeURIComponent(pickId)}`;

@@ -16,7 +16,7 @@ const tableOf = (id: string, settings: object = {}): CustomTable =>
     ...settings,
   });
 
-test('a row opens in the view that its link names, or in the first one that the sidebar lists', () => {
+test('a row opens in the view from its link, or in the first view of the sidebar', () => {
   const project = { id: 'p', name: '書店' };
   const mine = viewOf('mine', 't', { is_mine: true });
   const inProject = viewOf('project', 't', { project, reader_is_member: true });
@@ -30,7 +30,7 @@ test('a row opens in the view that its link names, or in the first one that the 
   expect(viewOfMovedRow(mine, 'u', views, [project])?.id).toBe('other');
 });
 
-test('a view whose required card the reader may not fill takes no new row, and says which', () => {
+test('a view with a required field that the person may not fill in takes no new row, and the field is named', () => {
   const required = { field_layout: [{ entry: 'field:1', required: true }] };
   const locked = viewOf('locked', 't', { ...required, field_words: { title: 'edit', 'field:1': 'view' } });
   const unseen = viewOf('unseen', 't', { ...required, field_words: { title: 'edit' } });

@@ -8,17 +8,17 @@ import type { TableViewKind } from './view-list-paths';
 
 const right = v.nullish(v.boolean(), false);
 const idOrNull = v.nullish(v.number(), null);
-/** `title` or `field:{id}`. */
+/** Each is `title` or `field:{id}`. */
 const tokens = v.nullish(v.array(v.string()), () => []);
 const addressOrNull = v.nullish(v.string(), null);
 
-/** The site lists each kind alone and does not name it. */
+/** The site has a separate list for each kind and does not send the kind. */
 const kindOf = <const Kind extends TableViewKind>(kind: Kind) => v.optional(v.literal(kind), kind);
 
 const commonEntries = {
   id: v.pipe(idAsText, v.nonEmpty()),
   name: v.string(),
-  /** The view's Source Table. */
+  /** The table to which the view belongs. */
   custom_table_id: idAsText,
   ...placeRowEntries,
 
@@ -34,16 +34,16 @@ const commonEntries = {
   template_numbers: v.fallback(v.nullish(templateNumbersShape, null), null),
   template_source: v.fallback(v.nullish(templateSourceShape, null), null),
 
-  /** Null for the table's own layout. */
+  /** Null if the view uses the default layout of its table. */
   field_layout: v.nullish(v.array(fieldLayoutEntryShape), null),
-  /** What the reader may do with each card. Without the map every card is seen and may be changed. */
+  /** What the person may do with each field. If missing, all fields can be seen and changed. */
   field_words: v.optional(fieldAccessMapShape),
-  /** Without an entry the reader may put on every choice of the field. */
+  /** The options that the person may select. For a field without an entry, all of them. */
   option_words: v.optional(optionAccessShape),
 
-  /** Where the view's Grant List is read, for a reader who may. */
+  /** The address of the view's Grant List. Null for people who may not read it. */
   permissions: addressOrNull,
-  /** Where its 欄位權限 are read, for a reader who may. */
+  /** The address of its 欄位權限. Null for people who may not read them. */
   field_permissions: addressOrNull,
 };
 
@@ -70,7 +70,7 @@ const datasetViewShape = v.object({
   column_order: tokens,
   hidden_columns: tokens,
   wrapped_columns: tokens,
-  /** From a column's token to the statistic that its foot shows. */
+  /** The statistic of each column, by the token of the column. */
   column_statistics: v.nullish(v.record(v.string(), v.string()), () => ({})),
   freeze_point: v.nullish(v.string(), null),
 });
@@ -85,7 +85,7 @@ export type BoardView = v.InferOutput<typeof boardViewShape>;
 export type CalendarView = v.InferOutput<typeof calendarViewShape>;
 export type DatasetView = v.InferOutput<typeof datasetViewShape>;
 
-/** A view as the site answers it. `TableView<'board'>` is the same as `BoardView`. */
+/** A view as the site sends it. `TableView<'board'>` is the same as `BoardView`. */
 export type TableView<Kind extends TableViewKind = TableViewKind> = {
   board: BoardView;
   calendar: CalendarView;

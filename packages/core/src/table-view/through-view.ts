@@ -2,9 +2,9 @@ import { failureOf } from '../http/request-failures';
 import type { ViewKeys, ViewRef } from './view-ref';
 
 /**
- * Sends a request that names the view in which its row is open. A colleague may have deleted that view, or taken it
- * from the reader, while the row still stands in its table. So a request that finds nothing is sent once more without a
- * view. Every request with view keys goes through here.
+ * Sends a request that names the view in which a row is open. If the site finds nothing, the request is repeated
+ * without the view, because it may have been deleted or closed to the person while the row still exists. Use this for
+ * every request with view keys.
  */
 export async function throughView<Answer>(
   view: ViewRef | null,

@@ -16,23 +16,26 @@ const {
   changed_grants: { wrapped: changedGrants },
 } = permissionFieldsShape.entries;
 
-/** Only what changed is sent. The site saves all of it or nothing. */
+/** Contains only what was changed. The site saves either all changes or none. */
 const viewBodyShape = v.partial(
   v.object({
     name: v.string(),
-    /** What changed of the view's Source Table. */
+    /** The changes of the table to which the view belongs. */
     table: v.record(v.string(), v.unknown()),
-    /** Entries that are not sent stay where they are. */
+    /** The site keeps the fields that are missing here in their place. */
     field_layout: v.array(fieldLayoutEntryShape),
-    /** The sent entries that are written. Of the others only the place is. Absent, all are written. */
+    /**
+     * The tokens of the fields whose settings were changed. Of the others, only the position is saved. If missing, all
+     * settings are saved.
+     */
     field_layout_changed: tokens,
-    /** By card token; null for a card that follows the view again. */
+    /** By the token of the field. Null if the field uses the Grant List of the view again. */
     field_grants: v.record(v.string(), v.nullable(grants)),
-    /** By field id and the choice's id. */
+    /** By field id, then by the id of the option. */
     option_grants: v.record(v.string(), v.record(v.string(), v.nullable(grants))),
     /**
-     * By card token, or by `optionKeyOf` of a choice: the grantees whose rows are written. The site keeps the others of
-     * the list as it holds them. A list that is not named here is written whole.
+     * For each list, the people and groups whose rows were changed. The site keeps the other rows. The keys are those
+     * of the fields, or the `optionKeyOf` of an option. A list without an entry is replaced completely.
      */
     changed_field_grants: v.record(v.string(), changedGrants),
     owner_id: v.string(),
@@ -40,7 +43,7 @@ const viewBodyShape = v.partial(
     changed_grants: changedGrants,
     shared_as_template: v.boolean(),
 
-    // A picked field is named by its place while the body also carries the list that holds it.
+    // If the request also contains the list of fields, a picked field is identified by its position in that list.
     board_title_picks: tokens,
     board_color_field_id: idOrNull,
     board_color_field_index: idOrNull,
@@ -52,25 +55,25 @@ const viewBodyShape = v.partial(
 
     column_order: tokens,
     hidden_columns: tokens,
-    /** The columns that the save hides or shows. Of the others the site keeps what it holds. Absent, all are written. */
+    /** The columns that were hidden or shown. The site keeps the state of the others. If missing, all are saved. */
     hidden_columns_changed: tokens,
   }),
 );
 export type ViewBody = v.InferOutput<typeof viewBodyShape>;
 
-/** A view that is asked for again with the same key, since the response was lost, is not made twice. */
+/** If the request is repeated with the same key because the response was lost, no second view is made. */
 const viewMakeBodyShape = v.object({
   ...viewBodyShape.entries,
   custom_table_id: v.optional(v.string()),
   ...clientKeyEntry,
-  /** In place of `custom_table_id`: the table that is made with the view. */
+  /** Replaces `custom_table_id` if a new table is created together with the view. */
   new_table: v.optional(v.record(v.string(), v.unknown())),
 });
 export type ViewMakeBody = v.InferOutput<typeof viewMakeBodyShape>;
 
 const viewTemplateCardShape = v.object({
   ...sharedTemplateCardShape.entries,
-  /** The names of the fields that its table has. */
+  /** The names of the fields in its table. */
   field_names: v.fallback(v.array(v.string()), () => []),
 });
 export type ViewTemplateCard = v.InferOutput<typeof viewTemplateCardShape>;
@@ -81,10 +84,10 @@ const viewTemplateStartShape = v.object({
   shared_template_id: v.string(),
   ...clientKeyEntry,
 });
-/** A new view, with a new table, from a shared template. */
+/** The request for a new view and a new table from a shared template. */
 export type ViewTemplateStart = v.InferOutput<typeof viewTemplateStartShape>;
 
-/** One column setting of a dataset, which is saved as it is changed. */
+/** A change of the columns in a dataset. It is saved at once, without a dialog. */
 const columnsChangeShape = v.partial(
   v.object({
     column_order: tokens,

@@ -1,4 +1,4 @@
-/** For each kind of Table View the address of its list; everything about one view stands below it. */
+/** The address of the list of each kind of view. The requests for a single view are below it. */
 export const VIEW_LIST_PATHS = {
   board: '/custom-data/api/board-views',
   calendar: '/custom-data/api/calendar-views',

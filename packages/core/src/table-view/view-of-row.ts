@@ -3,7 +3,7 @@ import type { TableView } from './table-view';
 
 type Projects = readonly PlaceProject[];
 
-/** The view in which a row of the table opens: the first one of the table, as the sidebar lists them. */
+/** The view in which a row of the table opens: the first one in the order of the sidebar. */
 export function firstViewOfRow<View extends TableView>(
   tableId: string,
   views: readonly View[],
@@ -13,7 +13,7 @@ export function firstViewOfRow<View extends TableView>(
   return groupByPlace(ofTable, (view) => view.is_mine, projects).flatMap(({ rows }) => rows)[0] ?? null;
 }
 
-/** The view of an open row whose table may have changed. */
+/** The view to use after the open row was moved to another table. */
 export const viewOfMovedRow = <View extends TableView>(
   openView: View,
   tableId: string,
@@ -22,7 +22,7 @@ export const viewOfMovedRow = <View extends TableView>(
 ): View | null =>
   openView.custom_table_id === tableId ? openView : firstViewOfRow(tableId, views, projects);
 
-/** The view in which a link opens a row. The view that the link names counts only for a row of its own table. */
+/** The view in which a link opens a row. The view in the link is only used if it belongs to the table of the row. */
 export const viewOfLinkedRow = <View extends TableView>(
   tableId: string,
   viewId: string | null,

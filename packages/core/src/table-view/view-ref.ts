@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { orAbsent } from '../http/endpoint';
 import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
 
-/** A saved view, by its kind and its id. Any `TableView` is one. */
+/** Identifies a saved view. Every `TableView` can be used as one. */
 export interface ViewRef {
   kind: TableViewKind;
   id: string;
@@ -10,13 +10,16 @@ export interface ViewRef {
 
 export const VIEW_KINDS = Object.keys(VIEW_LIST_PATHS) as TableViewKind[];
 
-/** With these a request of a row names the view that it goes through: in a read's query, in a save's body. */
+/**
+ * Names the view through which the person has access to a row. Part of the query when reading, and of the body when
+ * saving.
+ */
 export const viewKeyEntries = {
   view_kind: orAbsent(v.picklist(VIEW_KINDS)),
   view_id: orAbsent(v.string()),
 };
 export type ViewKeys = { view_kind?: TableViewKind; view_id?: string };
 
-/** The view that a row's requests name, for the view in which its box is open. */
+/** The view to name in the requests for a row that is open in `view`. */
 export const savedThroughOf = (view: ViewRef | null | undefined): ViewRef | null =>
   view ? { kind: view.kind, id: view.id } : null;

@@ -16,19 +16,19 @@ import {
 } from './view-endpoints';
 import type { TableViewKind } from './view-list-paths';
 
-/** The views of one kind that the reader may open, in the reader's own order. */
+/** The views of one kind that the person may open, in their own order. */
 export type ViewList<Kind extends TableViewKind = TableViewKind> = Omit<
   AnswerOf<(typeof VIEW_ENDPOINTS)['board']['list']>,
   'data'
 > & { data: TableView<Kind>[] };
 
-/** A view as it now stands, with its Source Table. */
+/** A saved view with its table. */
 export interface SavedView<Kind extends TableViewKind = TableViewKind> {
   view: TableView<Kind>;
   table: CustomTable;
 }
 
-// The endpoints of a kind answer that kind's views, which TypeScript cannot follow through a generic kind.
+// Each endpoint returns views of its own kind, but TypeScript cannot infer this for a generic kind.
 
 export const readViews = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
   call(http, VIEW_ENDPOINTS[kind].list) as Promise<ViewList<Kind>>;
@@ -46,12 +46,12 @@ export const saveView = <Kind extends TableViewKind>(
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].delete, { params: { id } });
 
-/** The picks that go out as one list, whatever was changed of it. */
+/** These lists are always sent completely, even if only one entry was changed. */
 const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks'] as const;
 
 /**
- * Saves what was changed since the box opened on the view. What another window did meanwhile to a list that goes out
- * whole is put into it first, or the save would undo it.
+ * Saves what was changed since the dialog was opened. For the lists that are sent completely, the changes of other
+ * windows are merged first, because the save would otherwise undo them.
  */
 export async function saveOpenedView<Kind extends TableViewKind>(
   http: HttpClient,
@@ -72,7 +72,7 @@ export async function saveOpenedView<Kind extends TableViewKind>(
   return saveView(http, kind, opened.id, { ...body, ...(Object.fromEntries(merged) as ViewBody) });
 }
 
-/** What the settings of a view ask the site. */
+/** The requests of the dialog with a view's settings. */
 export const viewBoxRequestsOver = (http: HttpClient) => ({
   makeView: <Kind extends TableViewKind>(kind: Kind, body: ViewMakeBody) => makeView(http, kind, body),
   saveView: <Kind extends TableViewKind>(kind: Kind, opened: TableView<Kind>, body: ViewBody) =>
@@ -81,7 +81,7 @@ export const viewBoxRequestsOver = (http: HttpClient) => ({
 });
 export type ViewBoxRequests = ReturnType<typeof viewBoxRequestsOver>;
 
-/** The templates that others and the reader share, the most used first. */
+/** The shared templates, the most used first. */
 export const readViewTemplates = async (http: HttpClient, kind: TableViewKind): Promise<ViewTemplateCard[]> =>
   (await call(http, VIEW_ENDPOINTS[kind].templates)).data;
 
@@ -91,7 +91,7 @@ export const makeViewFromTemplate = <Kind extends TableViewKind>(
   start: ViewTemplateStart,
 ) => call(http, VIEW_ENDPOINTS[kind].makeFromTemplate, { body: start }) as Promise<SavedView<Kind>>;
 
-/** Returns what the site wrote. */
+/** Returns the new value from the site. */
 export const saveViewPublic = async (
   http: HttpClient,
   kind: TableViewKind,
@@ -106,7 +106,7 @@ export const readViewPublishImpact = (
   id: string,
 ): Promise<ViewPublishImpact> => call(http, VIEW_ENDPOINTS[kind].readPublishImpact, { params: { id } });
 
-/** `ids` are the views of one place group, in their new order. */
+/** `ids` are the views of one group in the sidebar, in their new order. */
 export const saveViewOrder = (http: HttpClient, kind: TableViewKind, ids: string[]): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].saveOrder, { body: { ids } });
 
@@ -116,7 +116,7 @@ export const saveDatasetViewColumns = (
   change: ViewColumnsChange,
 ): Promise<SavedView<'dataset'>> => call(http, saveDatasetColumnsEndpoint, { params: { id }, body: change });
 
-/** The empty text takes the Custom Link away. Returns the link as the site stored it. */
+/** An empty text removes the Custom Link. Returns the link as the site has stored it. */
 export const saveCalendarViewSlug = async (
   http: HttpClient,
   id: string,

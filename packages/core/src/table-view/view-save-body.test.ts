@@ -8,7 +8,7 @@ import {
   type ViewBasics,
 } from './view-save-body';
 
-test('a box that changed nothing sends nothing, and a new view is always made', () => {
+test('no request is sent if nothing was changed, but a new view is always created', () => {
   expect(viewSaveCall({}, {})).toBe('nothing');
   expect(viewSaveCall({}, { shared_as_template: false })).toBe('save');
   expect(viewSaveCall(null, {})).toBe('make');
@@ -16,7 +16,7 @@ test('a box that changed nothing sends nothing, and a new view is always made', 
   expect(viewMakeBody({ name: '會議' }, { id: 't' }, 'k')).toMatchObject({ name: '會議' });
 });
 
-test('the name and the picks go out only when this reader changed them', () => {
+test('the name and the picks are only sent if they were changed here', () => {
   const picksPiece = { board_title_picks: ['title'] };
   const sent = (basics: Partial<ViewBasics>) =>
     viewBasicPiece({
@@ -33,7 +33,7 @@ test('the name and the picks go out only when this reader changed them', () => {
   expect(sent({ editable: false, name: '週會', picksChanged: true })).toEqual({});
 });
 
-test('the parts of the table are sent together, the later one winning', () => {
+test('the changes of the table from different tabs are combined, and later ones have priority', () => {
   const body: ViewBody = {};
   writeTablePart(body, { fields: [1], name: '舊' });
   writeTablePart(body, { name: '新' });

@@ -1,6 +1,6 @@
 import type { ViewBody, ViewMakeBody } from './view-endpoints';
 
-/** What the settings of a view have to send. A view that is not saved yet is null. */
+/** Which request saves the settings of a view. `view` is null if it is not saved yet. */
 export function viewSaveCall(view: object | null, body: ViewBody): 'make' | 'save' | 'nothing' {
   if (!view) return 'make';
   return Object.keys(body).length > 0 ? 'save' : 'nothing';
@@ -17,17 +17,17 @@ export const viewMakeBody = (
   client_key: clientKey,
 });
 
-/** `savedName` is null for a view that is not saved yet, which always sends its name. */
+/** `savedName` is null for a view that is not saved yet. Its name is always sent. */
 export const viewNameChanged = (savedName: string | null, name: string): boolean =>
   savedName === null || name.trim() !== savedName;
 
 export interface ViewBasics {
-  /** The reader may change the view. */
+  /** Whether the person may change the view. */
   editable: boolean;
   savedName: string | null;
   name: string;
   picksChanged: boolean;
-  /** Null for a kind without picks. */
+  /** Null for a kind of view without picked fields. */
   picksPiece: ViewBody | null;
 }
 
@@ -45,7 +45,7 @@ export function viewBasicPiece({
   };
 }
 
-/** Adds what one part of the box changed of the view's table to what the others changed. */
+/** Adds the changes of the table from one tab to those from the others. */
 export function writeTablePart(body: ViewBody, piece: Record<string, unknown>): void {
   body.table = { ...body.table, ...piece };
 }

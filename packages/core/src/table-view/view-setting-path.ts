@@ -1,22 +1,22 @@
-/** The word of an app's addresses that opens a view's settings. */
+/** The part of the path that opens the settings of a view. */
 export const VIEW_SETTING_SECTION = 'setting';
 
-// The tabs of the settings, as the address names them.
+// The values of `tab` in the address of the settings.
 export const BASIC_TAB = 'basic';
 export const FIELDS_TAB = 'fields';
 export const LAYOUT_TAB = 'layout';
 export const FIELD_PERMISSION_TAB = 'field-permission';
 export const PERMISSION_TAB = 'permission';
 export const SHARE_TAB = 'share';
-/** Imports and exports the view's rows. */
+/** The tab for importing and exporting rows. */
 export const TRANSFER_TAB = 'transfer';
 
-/** The address of one view's settings on an app's page. The box reads its tab from the query `tab`. */
+/** The address of a view's settings. The query parameter `tab` selects the tab. */
 export function viewSettingPath(page: string, viewId: string): string {
   return `/${page}/${VIEW_SETTING_SECTION}/${encodeURIComponent(viewId)}`;
 }
 
-/** The tab that the query of such an address names. Null for none, or for several. */
+/** The tab in the query of such an address. Null if there is none or more than one. */
 export function viewSettingTab(search: string): string | null {
   const [tab, ...others] = new URLSearchParams(search).getAll('tab');
   return tab && others.length === 0 ? tab : null;

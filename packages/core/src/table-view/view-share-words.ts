@@ -1,14 +1,14 @@
 import type { Grant } from '../permission/permission-answer';
 import type { ViewPublishImpact } from './view-endpoints';
 
-// Words of the tabs 權限 and 分享 of a view's settings. `word` is what the kind is called.
+// The texts of the tabs 權限 and 分享 in the settings of a view. `word` is the name of its kind, such as 看板.
 
 export const viewTemplateSwitchNote = (word: string) =>
   `其他用戶可以用這個${word}的欄位和設定建立自己的${word}。資料不會分享出去。`;
 
 export const VIEW_TEMPLATE_NEEDS_FIELD_EDIT = '你需要資料表的「編輯資料欄位」權限，才能分享範本。';
 
-/** For a reader who gets no switch. */
+/** Shown to people who may not change the setting. */
 export const viewPublicStateLine = (word: string, isPublic: boolean) =>
   isPublic ? `這個${word}已公開，任何人都能瀏覽。` : `這個${word}沒有公開。`;
 export const viewPublicReachLine = (word: string) =>
@@ -19,11 +19,11 @@ export const IMPACT_READ_FAILED = '讀不到會公開多少資料，所以沒有
 
 export const viewPublicTitle = (word: string) => `公開這個${word}？`;
 
-/** The person's own rows are not counted, so the question also stands when both counts are 0. */
+/** The person's own rows are not counted, so the question is also asked if both numbers are 0. */
 export const viewPublicMessage = (word: string, { people, inheriting_rows: rows }: ViewPublishImpact) =>
   `任何人不用登入就能看到這個${word}的資料：你自己的，還有其他 ${people} 個人的 ${rows} 筆。`;
 
-/** The line under a row of the view's Grant List. */
+/** The note under a row of the view's Grant List. */
 export const viewPermissionRowNote =
   (word: string) =>
   ({ without_table: seesNothing }: Grant): string | null =>

@@ -1,7 +1,7 @@
 import type { TableViewKind } from './view-list-paths';
 import { noneWords } from '../async/read';
 
-/** What each kind is called. The builders below take this word. */
+/** The name of each kind of view. The functions below take it as `word`. */
 export const VIEW_WORDS: Record<TableViewKind, string> = {
   board: '看板',
   calendar: '行事曆',
@@ -10,7 +10,7 @@ export const VIEW_WORDS: Record<TableViewKind, string> = {
 
 export const newViewLabel = (word: string) => `新增${word}`;
 export const viewSettingsLabel = (word: string) => `${word}設定`;
-/** Names the tabs of a view's settings, under the box's heading. */
+/** The accessible name of the tabs in the settings of a view. `heading` is the title of the dialog. */
 export const viewBoxRailLabel = (heading: string) => `${heading}的分頁`;
 
 export const viewNameLabel = (word: string) => `${word}名稱`;
@@ -27,7 +27,7 @@ export const viewPermissionEmptyNote = (word: string) =>
 export const viewNotFoundLine = (word: string) => `找不到這個${word}，或你沒有權限打開它。`;
 export const viewOrderNotSavedLine = (word: string) => `無法儲存${word}的順序，請再試一次。`;
 
-/** What a page of views says while it reads from this device. */
+/** Shown while the views are read from the copies on this device. */
 export const OFFLINE_VIEW_WORDS = {
   lastRead: '上次更新：',
   firstBatchOnly: (word: string) => `這台裝置只保存了每個${word}最前面的資料。`,
@@ -36,5 +36,5 @@ export const OFFLINE_VIEW_WORDS = {
   monthNotKept: '這個月份沒有保存，需要連線才能查看。',
 };
 
-/** Why the settings cannot be saved, while another of their tabs is open. */
+/** Shown beside the disabled save button if something is missing in another tab. */
 export const unfilledTabLine = (tab: string): string => `「${tab}」還有沒填好的地方，填好才能儲存。`;

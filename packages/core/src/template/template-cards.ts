@@ -1,14 +1,17 @@
 import type { SharedTemplateCard } from './template-records';
 
-/** Every kind's card read is cached under this key, so that a block of an owner reaches them all. */
+/**
+ * The first part of the cache key for all lists of templates, so that they can be read again together after an owner
+ * was blocked.
+ */
 export const TEMPLATE_CARDS_ROOT = ['template-cards'] as const;
 
-/** The cards that a search leaves. The picked one is never hidden, so that it cannot vanish under the person. */
+/** The cards that match a search. The picked card is always included, so that it does not disappear. */
 export function templateCardsShown<Card extends Pick<SharedTemplateCard, 'id' | 'name'>>(
   cards: readonly Card[],
   query: string,
   pickedId: string | null,
-  /** The line that the card shows under its name. */
+  /** The text that a card shows under its name. */
   lineOf: (card: Card) => string,
 ): Card[] {
   const words = query.trim().toLocaleLowerCase();

@@ -10,7 +10,7 @@ import {
   type TemplateSource,
 } from './template-records';
 
-/** Every kind of template is rated here, Table Views included. */
+/** Used for the templates of agents, skills and table views. */
 export const templateRatingEndpoint = endpoint({
   method: 'PUT',
   path: '/ai-agent/api/template-listings/:id/rating',
@@ -26,7 +26,7 @@ export const rateTemplate = (
 ): Promise<RatingAnswer> =>
   call(http, templateRatingEndpoint, { params: { id: listingId }, body: { rating } });
 
-/** The keys of a Template Source that only a rating changes. */
+/** The fields of a `TemplateSource` that change only by a rating. */
 export const RATING_KEYS = [
   'my_rating',
   'good_rating_count',
@@ -34,7 +34,7 @@ export const RATING_KEYS = [
   'good_rating_rate',
 ] as const;
 
-/** A press on the rating that is held takes it back. */
+/** Clicking the current rating again removes it. */
 export const ratingAfterPress = (
   current: TemplateRating,
   pressed: NonNullable<TemplateRating>,
@@ -57,8 +57,8 @@ export function numbersAfterRating(
 type MadeFromTemplate = { template_source?: TemplateSource | null };
 
 /**
- * The row that a save puts into its cached list. A save that was sent before a rating may answer after it, with
- * the rating as it stood before, so the list's own rating is kept.
+ * Keeps the rating from the cached list when a saved row is put into it. The response to a save that was sent before a
+ * rating may arrive later and still have the old rating.
  */
 export function withHeldTemplateRating<Row extends MadeFromTemplate>(
   held: MadeFromTemplate | null | undefined,

@@ -3,7 +3,7 @@ import type { TemplateSource } from './template-records';
 export const TEMPLATE_SYNC_FAILED = '同步失敗，請再試一次。';
 export const TEMPLATE_SYNC_OVER_UNSAVED = '表單裡還沒儲存的改動也會被換掉。';
 
-/** The state of the 同步 button; with "none" it is not drawn. */
+/** The state of the button 同步. With "none", it is hidden. */
 export function templateSyncState(
   { is_shared, is_synced }: Pick<TemplateSource, 'is_shared' | 'is_synced'>,
   mayEdit: boolean,

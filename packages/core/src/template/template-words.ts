@@ -11,7 +11,7 @@ export const GOOD_RATING_LABEL = '好評';
 export const BAD_RATING_LABEL = '差評';
 export const RATING_FAILED = '評價沒有送出，請再試一次。';
 
-// oxlint-disable-next-line velmora/none-words-need-read -- said of a template that was read
+// oxlint-disable-next-line velmora/none-words-need-read -- only shown for a template that was read
 export const goodRatingRateWords = (rate: number | null) => (rate === null ? '尚無評價' : `好評率 ${rate}%`);
 export const adoptionCountWords = (count: number) => `採用 ${count} 次`;
 export const templateUpdatedWords = (day: string) => `更新於 ${day}`;
@@ -21,7 +21,7 @@ export const templateOwnerWord = ({
   owner_name,
 }: Pick<SharedTemplateCard, 'owner_code' | 'owner_name'>) => owner_code || owner_name;
 
-/** A card's line of numbers. */
+/** The line with numbers on the card of a template. */
 export function templateNumbersLine({
   good_rating_rate = null,
   adoption_count,
@@ -35,7 +35,7 @@ export function templateNumbersLine({
   ].join(TEMPLATE_NUMBERS_SEPARATOR);
 }
 
-/** The owner's line of numbers. */
+/** The same line for the owner of a template. */
 export const templateNumbersWords = (numbers: TemplateNumbers): string =>
   [
     adoptionCountWords(numbers.adoption_count),

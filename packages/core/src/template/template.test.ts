@@ -5,7 +5,7 @@ import type { TemplateSource } from './template-records';
 import { templateSyncState } from './template-sync';
 import { templateNumbersLine, templateNumbersWords, templateOwnerWord } from './template-words';
 
-test('the rate is a whole percent, a half rounding up', () => {
+test('the share of good ratings is a whole percentage, and a half is rounded up', () => {
   expect([
     goodRatingRateOf(1, 7),
     goodRatingRateOf(1, 2),
@@ -14,7 +14,7 @@ test('the rate is a whole percent, a half rounding up', () => {
   ]).toEqual([13, 33, 67, null]);
 });
 
-test('the lines of a card and of its owner', () => {
+test('the lines with numbers on a card and for its owner', () => {
   expect(templateNumbersLine({ adoption_count: 2 })).toBeNull();
   expect(templateNumbersLine({ adoption_count: 0, template_updated_on: '2026-07-01' })).toBe(
     '尚無評價 · 採用 0 次 · 更新於 2026-07-01',
@@ -33,7 +33,7 @@ test('the lines of a card and of its owner', () => {
   ]);
 });
 
-test("a save's answer keeps the list's rating of the same template", () => {
+test('the response to a save does not replace the rating in the list', () => {
   const source: TemplateSource = { listing_id: '1', name: '', owner_name: '', is_shared: true };
   const saved = {
     id: 'a',
@@ -58,7 +58,7 @@ test.each([
   expect(templateSyncState(source, mayEdit)).toBe(state);
 });
 
-test('a search reads names and descriptions, and never hides the picked card', () => {
+test('a search includes names and descriptions, and never hides the picked card', () => {
   const cards = [
     { id: 'a', name: 'weekly', description: '' },
     { id: 'b', name: '', description: 'A Week' },

@@ -1,5 +1,5 @@
 export interface CountryCode {
-  /** "+" and the country calling code. */
+  /** "+" followed by the country code. */
   code: string;
   label: string;
 }
@@ -111,5 +111,5 @@ const NAMES: [code: string, name: string][] = [
   ['+230', '模里西斯'],
 ];
 
-/** In the order in which the list shows them. No code begins another. */
+/** In the order of the list. No code is the beginning of another one. */
 export const COUNTRY_CODES: CountryCode[] = NAMES.map(([code, name]) => ({ code, label: `${name} ${code}` }));

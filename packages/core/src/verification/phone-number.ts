@@ -1,14 +1,14 @@
 import { COUNTRY_CODES } from './country-codes';
 
-/** Where a phone form starts when no number is stored. */
+/** The initial country code if no number is stored. */
 export const DEFAULT_COUNTRY_CODE = '+886';
 
 /**
- * One number in E.164 form, or the empty text when the local number holds no digit worth keeping. A number pasted with
- * its own country code keeps that one.
+ * The complete number in E.164 format. Empty if there are no digits. If a number was pasted with a country code, that
+ * code is used.
  */
 export function combinePhone(countryCode: string, localNumber: string): string {
-  // A Chinese input method may type digits of full width.
+  // Chinese input methods may type full-width digits.
   const typed = localNumber.normalize('NFKC').trim();
   const digits = typed.replace(/[^0-9]/g, '');
   if (!/^[^0-9]*\+/.test(typed)) return joined(countryCode, digits);
@@ -28,7 +28,7 @@ export interface PhoneFields {
   localNumber: string;
 }
 
-/** The two fields of a stored number. */
+/** Splits a stored number for the two fields of the form. */
 export function splitPhone(phone: string | null): PhoneFields {
   if (!phone) return { countryCode: DEFAULT_COUNTRY_CODE, localNumber: '' };
   const countryCode = countryCodeOf(phone);

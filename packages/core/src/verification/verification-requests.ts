@@ -8,7 +8,7 @@ import { isFilledText } from '../text/is-filled-text';
 
 export interface VerificationResult {
   success: boolean;
-  /** The words to show. */
+  /** The message for the person. */
   message: string;
 }
 
@@ -29,12 +29,12 @@ const Outcome = v.fallback(
 );
 const Code = v.object({ code: v.string() });
 
-/** With the same `client_key`, no second code goes out. */
+/** If the request is repeated with the same `client_key`, no second code is sent. */
 const sending = <Path extends string, Body extends v.GenericSchema<{ client_key: string }>>(
   path: Path,
   body: Body,
 ) => endpoint({ method: 'POST', path, body, whenLost: 'again', answer: Outcome });
-/** The right code is right again, also after the site has taken it. */
+/** The site accepts the right code again, so the request can be repeated. */
 const checking = <Path extends string>(path: Path) =>
   endpoint({ method: 'POST', path, body: Code, whenLost: 'again', does: 'set', answer: Outcome });
 
@@ -54,14 +54,14 @@ export const resendVerificationEmail = (http: Http) =>
 export const checkEmailVerifyCode = (http: Http, code: string) =>
   resultOf(call(http, checkEmailCode, { body: { code } }));
 
-/** `phone` is a number in E.164 form, to which the site sends the code. */
+/** `phone` is the number in E.164 format to which the code is sent. */
 export const sendPhoneVerifyCode = (http: Http, phone: string) =>
   resultOf(call(http, sendPhoneCode, { body: { phone, client_key: crypto.randomUUID() } }));
 
 export const checkPhoneVerifyCode = (http: Http, code: string) =>
   resultOf(call(http, checkPhoneCode, { body: { code } }));
 
-/** A refusal of the site is a result too; only a request that no server answered rejects. */
+/** Resolves also if the site refuses. Rejects only if no server responded. */
 async function resultOf(request: Promise<unknown>): Promise<VerificationResult> {
   try {
     return readVerificationResult(true, await request);
@@ -71,7 +71,7 @@ async function resultOf(request: Promise<unknown>): Promise<VerificationResult> 
   }
 }
 
-/** `ok`: whether the answer's status was a success. */
+/** `ok` tells whether the response had a success status. */
 export function readVerificationResult(ok: boolean, body: unknown): VerificationResult {
   const { success, message, errors } = v.parse(Outcome, body);
   return {

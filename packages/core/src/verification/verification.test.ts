@@ -26,13 +26,13 @@ test.each([
   expect(splitPhone(phone)).toEqual({ countryCode, localNumber });
 });
 
-test('no country code begins another, so the first that fits is the right one', () => {
+test('no country code is the beginning of another one, so the first match is right', () => {
   const codes = COUNTRY_CODES.map(({ code }) => code);
   expect(codes.filter((code) => codes.some((other) => other !== code && code.startsWith(other)))).toEqual([]);
   expect([codes.length, COUNTRY_CODES[0]!.label]).toEqual([104, '台灣 +886']);
 });
 
-test('a refusal is an answer with the words of the site, and a lost line is none', async () => {
+test("a refusal gives a result with the site's message, and a lost connection rejects", async () => {
   const refusal = (status: number, data: unknown) =>
     Promise.reject(new HttpError(status, `Status ${status}`, data));
   const check = (answer: Promise<unknown>) =>
@@ -52,7 +52,7 @@ test('a refusal is an answer with the words of the site, and a lost line is none
   await expect(check(Promise.reject(new TypeError('Failed to fetch')))).rejects.toThrow(TypeError);
 });
 
-test('only its own 403 asks for the phone', () => {
+test('only a 403 with the right reason asks for the phone number', () => {
   const body = '{"message":"…","code":"phone_verification_required"}';
   expect(isPhoneVerifyRequired(403, body)).toBe(true);
   expect([

@@ -33,10 +33,10 @@ function put(markup: string): HTMLImageElement {
 }
 
 const isGray = (picture: HTMLImageElement) => picture.getAttribute('src') === GRAY_BLOCK_SRC;
-// Nothing listens on port 9 of this machine.
+// No server listens on port 9, so these pictures fail.
 const site = (name: string) => `http://127.0.0.1:9/site/${name}.png`;
 
-test('a picture of the site that fails is gray until it can be loaded', async () => {
+test('a picture of the site that fails is replaced by a gray area until it can be loaded', async () => {
   const picture = put(`<img class="own" alt="貓" src="${site('cat')}">`);
   const before = picture.outerHTML;
   await expect.poll(() => isGray(picture)).toBe(true);
@@ -51,14 +51,14 @@ test('a picture of the site that fails is gray until it can be loaded', async ()
   expect(isGray(picture)).toBe(true);
 });
 
-test('any other picture that fails is left as it is', async () => {
+test('any other picture that fails is not changed', async () => {
   const picture = put('<img alt="" src="http://127.0.0.1:9/elsewhere.png">');
   const before = picture.outerHTML;
   await new Promise((done) => picture.addEventListener('error', done));
   expect(picture.outerHTML).toBe(before);
 });
 
-test('another picture in the element of a block is never replaced by the old one', async () => {
+test('if an element gets another picture, the old one does not come back', async () => {
   const picture = put(`<img alt="甲" src="${site('a')}">`);
   await expect.poll(() => isGray(picture)).toBe(true);
   picture.src = site('b');

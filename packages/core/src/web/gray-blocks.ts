@@ -1,6 +1,6 @@
 import type { Connectivity } from '../platform/platform-interfaces';
 
-/** An empty picture of 4:3, so that one without a size of its own fills the width it may take. */
+/** An empty picture with the proportions 4:3. It gives a picture of unknown size the available width. */
 export const GRAY_BLOCK_SRC = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300"></svg>',
 )}`;
@@ -10,16 +10,16 @@ export const ALT_ATTRIBUTE = 'data-gray-block-alt';
 
 export interface GrayBlockOptions {
   document: Document;
-  /** Any other picture that fails is left to the page engine. */
+  /** Pictures from elsewhere are left to the browser. */
   isSitePicture(address: string): boolean;
   connectivity: Connectivity;
-  /** Told the address of each new block. */
+  /** Called with the address of each picture that is replaced. */
   onGray?: (address: string) => void;
 }
 
 /**
- * Turns every picture of the site that cannot be loaded into a plain gray area, and tries them all again once
- * the site can be reached. Returns the function that stops it; blocks on the page stay blocks.
+ * Replaces pictures of the site that cannot be loaded by a gray area, and tries to load them again once the site can be
+ * reached. Returns the function that stops this, after which the gray areas stay.
  */
 export function watchGrayBlocks({
   document: page,
@@ -27,7 +27,7 @@ export function watchGrayBlocks({
   connectivity,
   onGray,
 }: GrayBlockOptions): () => void {
-  // A picture's own events do not bubble: only the capture phase of the page hears them all.
+  // The events of a picture do not bubble, so they are handled in the capture phase.
   function hearFailure({ target }: { target: unknown }): void {
     if (!(target instanceof HTMLImageElement) || isBlock(target)) return;
     takeMarksOff(target);
@@ -57,7 +57,7 @@ export function watchGrayBlocks({
   page.addEventListener('error', hearFailure, true);
   page.addEventListener('load', hearLoad, true);
   const stopHearing = connectivity.subscribe(loadAgain);
-  // Those that failed before anybody heard them
+  // Pictures that failed before the listener was added.
   for (const target of page.images) if (target.complete && target.naturalWidth === 0) hearFailure({ target });
   return () => {
     page.removeEventListener('error', hearFailure, true);
@@ -66,14 +66,14 @@ export function watchGrayBlocks({
   };
 }
 
-/** A screen may put another picture into the element of a block, which is none from then on. */
+/** False if the element has got another picture since it was replaced. */
 function isBlock(picture: HTMLImageElement): boolean {
   return picture.hasAttribute(ADDRESS_ATTRIBUTE) && picture.getAttribute('src') === GRAY_BLOCK_SRC;
 }
 
 function takeMarksOff(picture: HTMLImageElement): void {
   if (!picture.hasAttribute(ADDRESS_ATTRIBUTE)) return;
-  // Words that are there came with another picture.
+  // An existing text belongs to the new picture.
   if (picture.alt === '') picture.alt = picture.getAttribute(ALT_ATTRIBUTE) ?? '';
   picture.removeAttribute(ADDRESS_ATTRIBUTE);
   picture.removeAttribute(ALT_ATTRIBUTE);

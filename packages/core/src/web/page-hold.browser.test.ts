@@ -9,7 +9,7 @@ afterEach(() => {
   document.body.innerHTML = '';
 });
 
-test('the page scrolls again, as its author had it, after the last hold', () => {
+test('after the last hold is released, the page scrolls again and has its original styles', () => {
   root.style.overflow = 'scroll';
   const upper = holdPageStill();
   const lower = holdPageStill();
@@ -21,7 +21,7 @@ test('the page scrolls again, as its author had it, after the last hold', () => 
   expect(document.body.style.paddingRight).toBe('');
 });
 
-test('the room of the scroll bar stays free', () => {
+test('the space of the scroll bar is kept free', () => {
   const body = { style: { paddingRight: '' } };
   const page = {
     documentElement: { clientWidth: 985, style: { overflow: '' } },

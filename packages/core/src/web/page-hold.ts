@@ -1,14 +1,14 @@
 interface PageHold {
   holders: number;
-  /** What the page's author set by hand, to be put back. */
+  /** The original inline styles, which are restored at the end. */
   before: { overflow: string; paddingRight: string };
 }
 
 const HOLDS = new WeakMap<Document, PageHold>();
 
 /**
- * Stops the page behind a dialog from scrolling until every hold on it is released. The width of the scroll
- * bar that goes is kept free, so nothing shifts.
+ * Prevents the page behind a dialog from scrolling. Returns a function that releases it, and the page scrolls again
+ * once all callers have done so. The space of the hidden scroll bar is kept free, so that nothing moves.
  */
 export function holdPageStill(page: Document = document): () => void {
   const hold = HOLDS.get(page) ?? takeHold(page);

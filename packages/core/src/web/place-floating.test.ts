@@ -16,7 +16,7 @@ test.each<[string, FloatingPlacement, ReturnType<typeof at>, { x: number; y: num
   expect(placeBeside(reference, box, placement, room)).toEqual(place);
 });
 
-test('a box larger than the window shows its beginning', () => {
+test('of a box that is larger than the window, the beginning is visible', () => {
   const large = { width: 2000, height: 2000 };
   expect(placeBeside(at(500, 300), large, 'left-start', room)).toEqual({ x: 8, y: 40 });
 });

@@ -2,7 +2,10 @@ import { titleBarHeight } from './title-bar-height';
 
 export type FloatingPlacement = 'top-start' | 'right-start' | 'bottom-start' | 'left-start';
 
-/** Where a floating box that is already drawn, fixed against the window, stands beside its reference. */
+/**
+ * The position for a floating box beside its reference element. The box must already be on the page with `position:
+ * fixed`.
+ */
 export async function placeFloating(
   reference: Pick<Element, 'getBoundingClientRect'>,
   box: Element,
@@ -23,12 +26,12 @@ interface Edges {
   bottom: number;
 }
 
-/** Between the box and its reference. */
+/** The space between the box and its reference. */
 const GAP = 4;
-/** Between the box and the edge of the room. */
+/** The space between the box and the edge of the available area. */
 const MARGIN = 8;
 
-/** On the other side where only that one has room, and never past the room's edge. */
+/** The box is placed on the other side if there is only room there, and never outside of the available area. */
 export function placeBeside(
   reference: Edges,
   box: { width: number; height: number },
@@ -59,6 +62,6 @@ function onSide(isBefore: boolean, reference: Span, size: number, room: Span): n
   return (isBefore ? fitsBefore || !fitsAfter : !fitsAfter && fitsBefore) ? before : after;
 }
 
-/** A box larger than the room shows its beginning. */
+/** Of a box that is larger than the available area, the beginning is visible. */
 const within = (at: number, size: number, room: Span) =>
   Math.max(room[0] + MARGIN, Math.min(at, room[1] - MARGIN - size));

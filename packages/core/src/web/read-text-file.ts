@@ -1,4 +1,7 @@
-/** Fails for a file that is not UTF-8 or marked UTF-16, which `File.text` would turn into rubbish without a word. */
+/**
+ * Rejects if a file is neither UTF-8 nor marked as UTF-16. `File.text` would return wrong characters for it without an
+ * error.
+ */
 export async function readTextFile(file: File): Promise<string> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const isUtf16 = bytes[0] === 0xff && bytes[1] === 0xfe;

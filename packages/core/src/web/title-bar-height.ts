@@ -1,6 +1,6 @@
 /**
- * The height in pixels of the title bar that the desktop program draws, 0 on the web: for boxes that a script
- * places. It reads the page afresh each time.
+ * The height of the desktop program's own title bar in pixels, or 0 in a browser. For elements that are positioned by a
+ * script.
  */
 export function titleBarHeight(): number {
   const root = getComputedStyle(document.documentElement);

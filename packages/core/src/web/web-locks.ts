@@ -1,10 +1,10 @@
 import type { SignInLock } from '../sign-in/token-source';
 import { systemTimers, type Timers } from '../time/timers';
 
-/** Longer than anything that is done under a lock. */
+/** Longer than any task that needs a lock. */
 export const LOCK_PATIENCE_MS = 60_000;
 
-/** The browser's locks, which all pages of one origin share. A page that hangs loses its lock to the next one. */
+/** Uses the browser's locks, which all pages of one origin share. If a page hangs, the next one takes over its lock. */
 export function createWebLocks(
   locks: LockManager = navigator.locks,
   timers: Pick<Timers, 'after'> = systemTimers,
@@ -18,7 +18,7 @@ export function createWebLocks(
         stopWaiting();
         return (done = work());
       };
-      // Once the work has begun, its own end counts, even if the lock is taken away meanwhile.
+      // Once the work has begun, its own result counts, even if another page takes over the lock.
       const unlessBegun = (error: unknown) => {
         if (!done) throw error;
       };

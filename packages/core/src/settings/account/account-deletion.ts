@@ -5,7 +5,7 @@ import { failureOf } from '../../http/request-failures';
 
 const info = v.object({
   email: v.string(),
-  /** The person must leave these first. */
+  /** The projects that the person must leave before. */
   projects: v.array(v.object({ id: v.string(), name: v.string() })),
   has_paid_plan: v.fallback(v.boolean(), false),
   app_store_renews: v.fallback(v.boolean(), false),
@@ -26,9 +26,12 @@ export const accountDeletionEndpoints = {
 
 export const readAccountDeletion = (http: HttpClient) => call(http, accountDeletionEndpoints.read);
 
-/** Together with the account, its tokens stop to count: a 401 then says that it is gone, and must not lead to a sign-in. */
+/**
+ * Deletes the account. Its tokens become invalid, so a 401 means that the account was deleted, and must not open the
+ * sign-in.
+ */
 export async function deleteOwnAccount(http: HttpClient, email: string): Promise<void> {
-  // Makes sure that the token counts until then.
+  // This renews the token if necessary, so that it is still valid for the deletion.
   await readAccountDeletion(http);
   await call(http, accountDeletionEndpoints.remove, {
     body: { email },

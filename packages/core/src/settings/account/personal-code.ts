@@ -20,7 +20,7 @@ export async function readPersonalCode(http: HttpClient): Promise<string | null>
   return (await call(http, personalCodeEndpoints.read)).personal_code;
 }
 
-/** Returns the code as the site kept it. */
+/** Returns the code as the site has stored it. */
 export async function savePersonalCode(http: HttpClient, code: string): Promise<string | null> {
   return (await call(http, personalCodeEndpoints.save, { body: { personal_code: code } })).personal_code;
 }

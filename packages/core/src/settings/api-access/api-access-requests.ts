@@ -19,14 +19,16 @@ export const makePersonalTokenEndpoint = endpoint({
     name: v.string(),
     scopes: v.array(v.picklist(valuesOf(ACCESS_SCOPES))),
     lifetime: v.picklist(valuesOf(PERSONAL_TOKEN_LIFETIMES)),
-    /** A request that is sent again with the same key makes no second token: it renews the first one's secret. */
+    /**
+     * If the request is repeated with the same key, no second token is made. The first one gets a new secret instead.
+     */
     ...clientKeyEntry,
   }),
   whenLost: 'again',
   answer: v.object({ token: v.string() }),
 });
 
-/** Returns the plain token, which the site tells this one time. */
+/** Returns the token itself, which the site sends only once. */
 export const makePersonalToken = async (
   http: Pick<HttpClient, 'json'>,
   given: NewPersonalToken,

@@ -8,7 +8,7 @@ export type PersonalTokenField = (typeof FIELDS)[number];
 
 export interface PersonalTokenRefusal {
   messages: Partial<Record<PersonalTokenField, string>>;
-  /** The line for a refusal that names no field of the form. */
+  /** The error message that belongs to no field of the form. */
   failure: string;
 }
 

@@ -7,7 +7,7 @@ const TYPES = [
 ];
 const blank = channelDraftOf(null, TYPES, [{ project_id: 'harbour', name: '港邊書店', roles: [] }]);
 
-test('only what belongs to the picked type is sent, and each token under its own platform', () => {
+test('only the fields of the chosen type are sent, and each token only for its own platform', () => {
   const draft = {
     ...blank,
     name: ' 書店 ',
@@ -41,7 +41,7 @@ test('only what belongs to the picked type is sent, and each token under its own
   );
 });
 
-test('a change sends what was changed in the form, and no secret that was left blank', () => {
+test('a save sends only what was changed, and no secret that was left empty', () => {
   const stored = {
     project_id: null,
     type: 'line',

@@ -7,13 +7,13 @@ import type {
   NewChannelPayload,
 } from './channel-requests';
 
-/** Every other type is a Meta fan page. */
+/** All other types are pages of Meta. */
 export const LINE_TYPE = 'line';
 export const CHANNEL_NAME_MAX_LENGTH = 100;
 
 /**
- * Holds the boxes of both platforms, so that a look at the other type loses nothing. Only those of the picked type
- * are drawn and sent: a token of LINE must never reach Facebook.
+ * Has the fields of both platforms, so that switching the type loses nothing. Only those of the chosen type are shown
+ * and sent, because a token for LINE must never be sent to Facebook.
  */
 export interface ChannelDraft {
   /** Null for 私人. */
@@ -33,7 +33,7 @@ export interface ChannelDraft {
   verifyToken: string;
 }
 
-/** The boxes of stored secrets always open blank. Left blank, they change nothing. */
+/** Stored secrets are never shown, so their fields are empty at first. If they stay empty, the secrets are kept. */
 export function channelDraftOf(
   channel: ChatChannelRecord | null,
   typeOptions: readonly ChannelOption[],
@@ -57,7 +57,7 @@ export function channelDraftOf(
 
 export const canSave = ({ name }: Pick<ChannelDraft, 'name'>) => name.trim() !== '';
 
-/** A secret goes only when it was typed, and then exactly as it was typed. */
+/** Leaves out an empty secret. A typed one is sent without trimming. */
 export const typed = <Key extends string>(key: Key, value: string) =>
   (value === '' ? {} : { [key]: value }) as Partial<Record<Key, string>>;
 
@@ -71,7 +71,7 @@ export const newChannelPayloadOf = (
   ...fieldsOf(draft),
 });
 
-/** `opened` is the draft on which the form opened. */
+/** `opened` is the draft with which the form was opened. */
 export const channelChangePayloadOf = (draft: ChannelDraft, opened: ChannelDraft): ChannelChangePayload =>
   changedFields<ChannelChangePayload>(fieldsOf(draft), fieldsOf(opened));
 

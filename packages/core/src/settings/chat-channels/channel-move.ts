@@ -11,7 +11,7 @@ export const CHANNEL_MOVE_SECTIONS: readonly MoveSection[] = [
 export const channelMoveListLine = (customerChats: number, destination: string) =>
   `${MOVE_LIST_CLEARED}這個頻道的 ${customerChats} 段客戶對話會移到「${destination}」，讀取它們的人會跟著改變，負責人與通知對象會清除。`;
 
-/** What the 權限 window asks before a channel moves to another place. */
+/** The question before a channel is moved to another place. */
 export const channelMove = (customerChats: number) => ({
   sections: CHANNEL_MOVE_SECTIONS,
   none: CHANNEL_MOVE_NONE,

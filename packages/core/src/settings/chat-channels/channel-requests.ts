@@ -17,18 +17,18 @@ const place = v.object({
   /** Null for 私人. */
   project_id: projectId,
   name: v.string(),
-  /** The roles that a channel in this place may notify. */
+  /** The roles that can be notified of messages in this place. */
   roles: v.nullish(rowsOf(option), []),
 });
 
 const places = v.object({
   data: rowsOf(place),
   channel_types: rowsOf(option),
-  /** By channel type: the address that its platform sends customers' messages to. */
+  /** For each type of channel, the address to which its platform must send messages. */
   webhooks: v.fallback(v.record(v.string(), v.string()), {}),
 });
 
-/** Stored tokens and secrets never come back. The site only says which of them it has. */
+/** The site never sends stored tokens and secrets, but only whether it has them. */
 const channel = v.object({
   project_id: projectId,
   type: text,
@@ -64,12 +64,12 @@ export const channelEndpoints = {
     whenLost: 'again',
     answer: 'none',
   }),
-  // A row of the list hands over the address of the next two.
+  // The address of the next two requests comes from the row of the list.
   read: endpoint({ method: 'GET', path: `${CHANNELS_ADDRESS}/:id`, answer: channel }),
   update: endpoint({
     method: 'PATCH',
     path: `${CHANNELS_ADDRESS}/:id`,
-    /** What a save leaves out stays as it is. */
+    /** Fields that are left out keep their value. */
     body: v.partial(v.object(payload)),
     whenLost: 'again',
     answer: 'none',

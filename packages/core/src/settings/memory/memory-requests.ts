@@ -16,7 +16,7 @@ const fact = v.object({
   updated_at: time,
 });
 
-/** Every request returns the whole Memory. Its limits are the site's: the client refuses nothing by itself. */
+/** Every request returns the complete memory. Only the site checks its limits. */
 const answer = v.object({
   enabled: v.fallback(v.boolean(), true),
   used_tokens: count,

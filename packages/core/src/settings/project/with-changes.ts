@@ -1,6 +1,6 @@
 /**
- * The list after an edit that was made on an older state of it: only the `changed` entries are taken from `edited`, so
- * that nothing which somebody else gave or took away since is undone. Without `changed`, the whole of `edited` counts.
+ * Applies an edit that was based on an older version of the list. Only the `changed` entries are taken from `edited`,
+ * so that changes of others are kept. Without `changed`, returns `edited`.
  */
 export const withChanges = <Entry>(
   current: readonly Entry[],

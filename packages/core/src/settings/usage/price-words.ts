@@ -9,7 +9,7 @@ const priced = (name: string, points: number) => `${name} ${pointsText(points)} 
 const partsText = (parts: readonly PricePart[]): string =>
   parts.map(({ label, points }) => priced(label, points)).join('・');
 
-/** What stands under the name of a priced thing, line by line. */
+/** The lines under the name of an item in the price list. */
 export function priceLines({ parts, higher, per_picture: pictures, note }: PriceRow): string[] {
   const sizes = pictures.map(({ quality, points }) => priced(quality, points)).join('・');
   return [

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { ListPage } from '../../list-table/list-answer';
 import { pointsText } from '../../list-table/cell-text';
 
-/** One figure over a list of what a person has used. */
+/** A total of what the person has used. */
 export interface UsageFigure {
   label: string;
   value: string;
@@ -15,7 +15,7 @@ const count = v.fallback(v.number(), 0);
 const aiSummary = v.object({
   rounds: count,
   prompt_tokens: count,
-  /** In how many rounds the count above is missing. */
+  /** The number of rounds for which the count above is missing. */
   prompt_gap: count,
   completion_tokens: count,
   completion_gap: count,
@@ -24,7 +24,7 @@ const aiSummary = v.object({
 });
 const lookupSummary = v.object({ lookups: count, point_charge: count, open: count });
 
-/** The figures count every row that the filters select, not only those of the page on screen. */
+/** The totals include all rows that match the filters, not only those on the current page. */
 export function aiSpendFigures(summary: Summary): UsageFigure[] {
   const sum = v.parse(aiSummary, summary);
   return [

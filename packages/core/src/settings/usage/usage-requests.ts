@@ -3,12 +3,12 @@ import { call, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
 
-// Every amount is in thousandths of a point.
+// All amounts are in thousandths of a point.
 
 const textOrNull = v.nullish(v.string(), null);
 
 const standing = v.object({
-  /** May exceed the limit, since a call that was let in runs to its end. */
+  /** May be higher than the limit, because a request that was started is not stopped. */
   used: v.number(),
   limit: v.number(),
   used_up: v.boolean(),
@@ -26,7 +26,7 @@ const priceRow = v.object({
   label: v.string(),
   unit: v.string(),
   parts: rowsOf(part),
-  /** What a prompt of more than `line` tokens costs. */
+  /** The prices for a prompt with more than `line` tokens. */
   higher: v.nullish(v.object({ line: v.number(), parts: rowsOf(part) }), null),
   per_picture: v.nullish(rowsOf(v.object({ quality: v.string(), points: v.number() })), []),
   note: textOrNull,

@@ -6,7 +6,7 @@ export const USAGE_LOADING = '載入中…';
 export const POINT_USAGE_LOAD_FAILED = '用量總覽載入失敗，請重新整理再試一次。';
 export const CURRENT_PLAN_LABEL = '目前方案：';
 
-/** The site's page on which a person changes their plan. */
+/** The page of the site on which people change their plan. */
 export const SUBSCRIPTION_PATH = '/subscription';
 
 export const planLinkWords = ({ top }: PointAllowance['level']): string => (top ? '管理方案' : '升級方案');
@@ -18,7 +18,7 @@ export interface UsageBar {
   again: string;
   /** From 0 to 100, not rounded. */
   percent: number;
-  /** The site's own verdict, whatever the numbers say. */
+  /** Whether the limit is reached. Only the site decides that. */
   full: boolean;
 }
 

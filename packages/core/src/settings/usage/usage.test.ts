@@ -3,7 +3,7 @@ import { priceLines } from './price-words';
 import { aiSpendFigures, researchLookupFigures } from './usage-figures';
 import { barsOf } from './usage-words';
 
-test('a bar tells how far a period went, and leaves the verdict to the site', () => {
+test('a bar shows how much was used, and the site decides whether the limit is reached', () => {
   const again = { starts_again_words: '8 月 4 日' };
   const week = { used: 120, limit: 100, used_up: false, ...again };
   const month = { used: 0, limit: 0, used_up: true, ...again };
@@ -27,7 +27,7 @@ test('a bar tells how far a period went, and leaves the verdict to the site', ()
   ]);
 });
 
-test('a price says only what the site gives', () => {
+test('a price contains only the parts that the site sends', () => {
   const parts = [
     { label: '輸入', points: 1500 },
     { label: '輸出', points: 6000 },
@@ -47,7 +47,7 @@ test('a price says only what the site gives', () => {
   ).toEqual(['提問超過 200,000 tokens 時：輸入 3 點', '一張圖片約：1K 1.479 點・2K 2 點', '含思考']);
 });
 
-test('the figures tell what is not counted yet', () => {
+test('the totals tell for how many rounds a count is missing', () => {
   const ai = { rounds: 2, prompt_tokens: 1234, prompt_gap: 0, completion_tokens: 9, completion_gap: 1 };
   const notes = (point_open: number) =>
     aiSpendFigures({ ...ai, point_charge: 1_234_567, point_open }).map(({ value, note }) => [value, note]);

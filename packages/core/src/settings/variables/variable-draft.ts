@@ -6,7 +6,7 @@ import { nameIsAllowed, valueIsTooLong } from './variable-rules';
 import { VARIABLE_NAME_FORMAT, VARIABLE_VALUE_TOO_LONG } from './variable-words';
 
 export interface VariableDraft {
-  /** Where a new Variable is added. Empty for a change, which never moves one. */
+  /** The place of a new variable. Empty when editing, because a variable cannot be moved. */
   place: string;
   name: string;
   value: string;
@@ -14,18 +14,18 @@ export interface VariableDraft {
 
 export type VariableMessages = Partial<Record<keyof VariableDraft, string>>;
 
-/** A Variable as its row in the list hands it to the form. */
+/** The data for editing a variable, from its row in the list. */
 export interface VariableEdit {
-  /** Where a change is saved. */
+  /** The address to which changes are sent. */
   address: string;
   name: string;
   value: string;
   placeLabel: string;
-  /** Lets the site refuse a change of a Variable that somebody else has changed since. */
+  /** With this value, the site can refuse the change if somebody else has changed the variable meanwhile. */
   version: string | null;
 }
 
-/** Null for every row button but 編輯. */
+/** Null for all actions except 編輯. */
 export function variableDialogOf({ key, url, values }: RowCall): VariableEdit | null {
   if (key !== 'edit') return null;
   return {
@@ -53,7 +53,7 @@ export function canSaveVariable({ place, name, value }: VariableDraft, { creatin
   return (!creating || place !== '') && nameIsAllowed(name) && !valueIsTooLong(value);
 }
 
-/** What is said under the fields as they are typed. */
+/** The errors that are shown under the fields while typing. */
 export function variableDraftMessages({ name, value }: VariableDraft): VariableMessages {
   return {
     ...(name !== '' && !nameIsAllowed(name) && { name: VARIABLE_NAME_FORMAT }),
@@ -69,6 +69,6 @@ export function variablePayloadOf({ place, name, value }: VariableDraft, editing
   return editing.version === null ? named : { ...named, version: editing.version };
 }
 
-/** Numbers too, since the site may write a value of digits as one. */
+/** Accepts numbers, because the site may send a value that consists of digits as a number. */
 const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';

@@ -7,17 +7,17 @@ import { VARIABLE_GONE, VARIABLE_NOT_CHANGEABLE, VARIABLE_PLACE_NOT_ADDABLE } fr
 
 export interface VariableFormErrors {
   fields: VariableMessages;
-  /** Empty for none. */
+  /** Empty if there is no such error. */
   failure: string;
 }
 
 export const NO_VARIABLE_ERRORS: VariableFormErrors = { fields: {}, failure: '' };
 
 const FIELDS: readonly (keyof VariableDraft)[] = ['place', 'name', 'value'];
-/** After these the list no longer shows what the site holds. */
+/** After these responses, the shown list is out of date. */
 const OUT_OF_DATE_STATUSES: readonly (number | undefined)[] = [403, 404, 409];
 
-/** A refusal that names a field of the form is said there, and any other below the form. */
+/** Errors of a field are shown under it, and all others below the form. */
 export function variableErrorsOf(failure: unknown, editing: VariableEdit | null): VariableFormErrors {
   const fields = variableFieldMessages(failure);
   const isSaidThere = failureOf(failure)?.status === 422 && Object.keys(fields).length > 0;
@@ -31,7 +31,7 @@ export function variableSaveFailureOf(failure: unknown, editing: VariableEdit | 
   if (mayHaveBeenDone(failure)) return NO_RESPONSE_WORDS;
   const { status, body } = failureOf(failure) ?? {};
   if (status === 404 && editing) return VARIABLE_GONE;
-  // A `code` names another reason, for which the site has its own words.
+  // With a `code`, the refusal has another reason, which the site's own message explains.
   if (status === 403 && body?.code == null)
     return editing ? VARIABLE_NOT_CHANGEABLE : VARIABLE_PLACE_NOT_ADDABLE;
   return errorMessage(failure, SAVE_FAILED);

@@ -11,7 +11,7 @@ export const PLACES_ADDRESS = '/variable/api/places';
 const place = v.object({ value: v.string(), label: v.string() });
 
 export const variableEndpoints = {
-  /** Where a new Variable may be added. */
+  /** The places to which a new variable can be added. */
   places: endpoint({ method: 'GET', path: PLACES_ADDRESS, answer: v.object({ data: rowsOf(place) }) }),
   create: endpoint({
     method: 'POST',
@@ -20,7 +20,7 @@ export const variableEndpoints = {
     whenLost: 'again',
     answer: 'none',
   }),
-  /** A row of the list hands over the address. */
+  /** The address comes from the row of the list. */
   update: endpoint({
     method: 'PATCH',
     path: `${VARIABLES_ADDRESS}/:id`,

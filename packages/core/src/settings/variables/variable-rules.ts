@@ -1,12 +1,12 @@
 import { trimLikeTheServer } from '../../custom-table/trim-like-the-server';
 
 export const VARIABLE_NAME_MAX_LENGTH = 50;
-/** In characters: an emoji is one. */
+/** Counted in characters, so an emoji counts once. */
 export const VARIABLE_VALUE_MAX_LENGTH = 1000;
 
-/** What an expression can name. */
+/** The names that can be used in an expression. */
 export const VARIABLE_NAME_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
-/** No object can hold a value under this name. */
+/** JavaScript objects cannot store a value under this name. */
 export const VARIABLE_REFUSED_NAMES: readonly string[] = ['__proto__'];
 
 const NAME_IN_EXAMPLE = 'baseUrl';
@@ -22,11 +22,11 @@ export function nameIsAllowed(name: string): boolean {
 
 export function valueIsTooLong(value: string): boolean {
   const trimmed = trimLikeTheServer(value);
-  // No character takes more than two places, so a very long text need not be counted.
+  // A character has at most two code units, so a very long text need not be counted.
   return trimmed.length > 2 * VARIABLE_VALUE_MAX_LENGTH || [...trimmed].length > VARIABLE_VALUE_MAX_LENGTH;
 }
 
-/** How a workflow's expression reads the Variable. */
+/** The expression with which a workflow reads the variable. */
 export function variableExpressionOf(name: string): string {
   return `{{ $vars.${trimLikeTheServer(name) || NAME_IN_EXAMPLE} }}`;
 }

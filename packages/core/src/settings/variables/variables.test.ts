@@ -26,13 +26,13 @@ test.each([
   expect('name' in variableDraftMessages({ ...draft, name })).toBe(!isAllowed && name !== '');
 });
 
-test('a value counts its characters, without the blanks around it', () => {
+test('the length of a value is counted in characters, without spaces at its ends', () => {
   expect(canSaveVariable({ ...draft, value: ` ${'😀'.repeat(1000)} ` })).toBe(true);
   expect(variableDraftMessages({ ...draft, value: 'a'.repeat(1001) }).value).toBe('值最多 1,000 個字元。');
   expect(canSaveVariable({ ...draft, value: 'a'.repeat(1001) })).toBe(false);
 });
 
-test('a change opens on its row, and sends back the version that the row was read at', () => {
+test('the form opens with the values of the row, and sends back their version', () => {
   const call = { key: 'edit', url: '/v/1', method: null, confirm: null };
   const row = variableDialogOf({ ...call, values: { name: 'rate', value: 5, place: '私人', version: '3' } })!;
   expect(row).toEqual({ address: '/v/1', name: 'rate', value: '5', placeLabel: '私人', version: '3' });
@@ -46,7 +46,7 @@ test('a change opens on its row, and sends back the version that the row was rea
   expect(variableExpressionOf(' ')).toBe('{{ $vars.baseUrl }}');
 });
 
-test('a refusal is said at its field, or in one line below the form', () => {
+test('an error is shown at its field, or else below the form', () => {
   const editing = { address: '/v/1', name: 'rate', value: '5', placeLabel: '私人', version: null };
   const refused = (status: number, body: object) => new HttpError(status, 'refused', body);
   const lineOf = (status: number, body: object, edited: typeof editing | null = editing) =>

@@ -15,21 +15,21 @@ import {
   type LayoutSlot,
 } from './layout-list';
 
-/** The list of a 視圖欄位 tab, as the box opened on it and as it stands. */
+/** The fields of the tab 視圖欄位, as they were when the dialog was opened and as they are now. */
 export interface LayoutLists {
   opened: readonly LayoutSlot[];
   slots: readonly LayoutSlot[];
 }
 
-/** A field that is added, renamed or disabled in the same box changes no layout. */
+/** Adding, renaming or disabling a field in the same dialog does not count as a change of the layout. */
 export function fieldLayoutChanged(lists: LayoutLists, fields: LayoutFields): boolean {
-  // A quick way out, because this also runs at each key that is typed in another tab.
+  // A quick check, because this function runs at every key that is typed in another tab.
   if (lists.slots === lists.opened) return false;
   const { changed, isSameOrder } = changesOf(lists, fields);
   return changed.length > 0 || !isSameOrder;
 }
 
-/** Other tabs may have turned off all that this layout shows. */
+/** Why the layout cannot be saved, or null. For example, all of its fields may have been disabled in another tab. */
 export function fieldLayoutBlocker(lists: LayoutLists, fields: LayoutFields): string | null {
   if (!fieldLayoutChanged(lists, fields)) return null;
   const cards = drawnCards(layoutItemsOf(lists.slots, fields));
@@ -37,12 +37,12 @@ export function fieldLayoutBlocker(lists: LayoutLists, fields: LayoutFields): st
 }
 
 /**
- * What a save sends of a changed layout. The site keeps the entries that are not sent where they are, and of those that
- * only take another place, the settings. So the save undoes nothing that a colleague changed on other cards meanwhile.
+ * The part of the save request for a changed layout. The site keeps the entries that are not sent, and for those that
+ * were only moved, their settings. So changes that others have made to other fields are kept.
  */
 export function fieldLayoutPiece(
   lists: LayoutLists,
-  /** Null for a view that keeps no layout yet. */
+  /** Null if the view has no layout of its own yet. */
   stored: readonly FieldLayoutEntry[] | null,
   fields: LayoutFields,
   sentToken: (draft: FieldDraft) => string,
@@ -58,7 +58,10 @@ export function fieldLayoutPiece(
   };
 }
 
-/** The view still keeps a Default Value that the card's field no longer takes. Nobody can see it to take it away. */
+/**
+ * Whether the view still has a default value that the field no longer accepts. It must be removed by the save, because
+ * it is not shown to anybody.
+ */
 const hasLostDefault = (card: FieldLayoutCard, slots: readonly LayoutSlot[]) =>
   takesSetting('default_value', settingsCardOfItem(card)) &&
   !holdsSameData(

@@ -4,14 +4,14 @@ import { fieldTokenOf } from '../../custom-table/field-layout/field-layout';
 import { newFieldTokenOf } from '../../custom-table/field-layout/sent-field-token';
 import { builtinNamesOf, type BuiltinField } from '../../custom-table/table/builtin-names';
 
-/** What the tabs of a view's settings read of the fields that the same box edits. */
+/** The fields that are being edited in the same dialog, for the other tabs of a view's settings. */
 export interface LayoutFields {
   titleHidden: boolean;
   contentHidden: boolean;
   builtinNames: Readonly<Record<BuiltinField, string>>;
-  /** In the list's order, disabled ones included. */
+  /** In the order of the list, including disabled ones. */
   drafts: readonly FieldDraft[];
-  /** `field:{id}`, or the field's client key while it is not saved. */
+  /** `field:{id}`, or the client key of a field that is not saved yet. */
   keyOf(draft: FieldDraft): string;
   byKey: ReadonlyMap<string, FieldDraft>;
 }
@@ -33,7 +33,7 @@ export function layoutFieldsOf(list: LayoutFieldList): LayoutFields {
   };
 }
 
-/** The token under which the save that also carries the field list sends a field. */
+/** Returns the token of a field in a save request that also contains the list of fields. */
 export function sentTokenOf(list: Pick<LayoutFieldList, 'order' | 'drafts'>): (draft: FieldDraft) => string {
   const clientKeys = clientKeysOf(list);
   return (draft) =>

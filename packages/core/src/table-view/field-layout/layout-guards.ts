@@ -3,12 +3,12 @@ import { drawnCards, settingsCardOfItem, type FieldLayoutCard, type FieldLayoutI
 
 type Items = readonly FieldLayoutItem[];
 
-/** Why a card cannot be hidden. */
+/** Why a field cannot be hidden. */
 export const KEEP_ONE_SHOWN = '至少要顯示一個可以填寫的欄位。';
 
 /**
- * A row of which nothing can be filled in is drawn with all its cards, so the layout keeps one that a person fills. One
- * that had none before may stay so.
+ * At least one shown field must be one that a person can fill in, because otherwise a row shows all its fields. This is
+ * not required if there was none before.
  */
 export function keepsGuards(next: Items, before: Items): boolean {
   const shown = shownCards(next);
@@ -22,7 +22,7 @@ export const canHideLayoutCard = (items: Items, key: string): boolean =>
     items,
   );
 
-/** A shown 標題 always comes first. It is hidden by its button alone. */
+/** A shown 標題 is always first, and can only be hidden with its button. */
 export const canDragLayoutCard = (items: Items, key: string): boolean =>
   items.some((item) => item.kind === 'card' && item.key === key && (item.builtin !== 'title' || item.hidden));
 

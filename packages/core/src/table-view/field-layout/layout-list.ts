@@ -17,15 +17,15 @@ import type { BuiltinField } from '../../custom-table/table/builtin-names';
 import type { LayoutFields } from './layout-fields';
 
 /**
- * One card of a view's layout while it is edited. A card that cannot be drawn now, such as that of a disabled field,
- * keeps its slot and so returns to its place.
+ * A field in the layout of a view while it is being edited. Fields that are not shown, such as disabled ones, are
+ * included, so that they keep their place.
  */
 export interface LayoutSlot {
   /** `title`, `content`, `field:{id}`, or the client key of a field that is not saved yet. */
   key: string;
   width: FieldWidth;
   hidden: boolean;
-  /** Also those that the card does not take now. */
+  /** Includes settings that do not suit the field's current type. */
   settings: CardSettings;
 }
 
@@ -38,18 +38,18 @@ export interface FieldLayoutCard {
   name: string;
   width: FieldWidth;
   hidden: boolean;
-  /** Those that the card takes. */
+  /** The settings that suit the field's current type. */
   settings: CardSettings;
 }
 
-/** The divider stands between the shown and the hidden cards. */
+/** The divider is between the shown and the hidden fields. */
 export type FieldLayoutItem = FieldLayoutCard | { kind: 'divider'; key: typeof DIVIDER_KEY };
 
 type Slots = readonly LayoutSlot[];
 
 const keyOfSlot = ({ key }: LayoutSlot) => key;
 
-/** `cards` are those that the view draws, in their order. */
+/** `cards` are the fields that the view shows, in their order. */
 export function openingSlots(
   stored: readonly FieldLayoutEntry[],
   cards: readonly FieldLayoutEntry[],
@@ -68,7 +68,7 @@ export function openingSlots(
   );
 }
 
-/** Null while the table does not draw the card. */
+/** Null if the table does not show the field now. */
 export function layoutCardOf(slot: LayoutSlot, fields: LayoutFields): FieldLayoutCard | null {
   const { key, hidden } = slot;
   const cardOf = (card: SettingsCard, own: Pick<FieldLayoutCard, 'builtin' | 'field' | 'name' | 'width'>) =>
@@ -87,8 +87,8 @@ export function layoutCardOf(slot: LayoutSlot, fields: LayoutFields): FieldLayou
 }
 
 /**
- * The list with a slot for every card of the table. A field that was added in the same box stands last, as it would in
- * a row; 標題 and 內容 are drawn there only if the layout names them.
+ * Adds the fields that the layout lacks. New fields come last, as in a row. 標題 and 內容 are only shown if they are in the
+ * layout.
  */
 export function withMissingSlots(list: Slots, { byKey }: LayoutFields): Slots {
   const named = new Set(list.map(keyOfSlot));
@@ -101,7 +101,7 @@ export function withMissingSlots(list: Slots, { byKey }: LayoutFields): Slots {
   return missing.length === 0 ? list : [...list, ...missing];
 }
 
-/** The shown cards with 標題 first, the divider, and the hidden cards. */
+/** The shown fields with 標題 first, then the divider, then the hidden fields. */
 export function layoutItemsOf(list: Slots, fields: LayoutFields): FieldLayoutItem[] {
   const cards = withMissingSlots(list, fields).flatMap((slot) => layoutCardOf(slot, fields) ?? []);
   const shown = cards.filter(({ hidden }) => !hidden);
@@ -113,7 +113,7 @@ export function layoutItemsOf(list: Slots, fields: LayoutFields): FieldLayoutIte
   ];
 }
 
-/** Puts the drawn items into the order of `keys`, among which the divider parts the shown from the hidden ones. */
+/** Sorts the fields by `keys`. Those after the divider become hidden. */
 export function slotsInOrder(keys: readonly string[], list: Slots, fields: LayoutFields): LayoutSlot[] {
   const divider = keys.indexOf(DIVIDER_KEY);
   const slots = withMissingSlots(list, fields).map((slot) => {
@@ -127,15 +127,15 @@ export function slotsInOrder(keys: readonly string[], list: Slots, fields: Layou
   );
 }
 
-/** A card that is hidden comes first among the hidden ones. */
+/** A field that is hidden becomes the first of the hidden ones. */
 export const withCardHidden = (keys: readonly string[], key: string): string[] =>
   keys.flatMap((each) => (each === DIVIDER_KEY ? [DIVIDER_KEY, key] : each === key ? [] : [each]));
 
-/** A card that is shown comes last among the shown ones. */
+/** A field that is shown becomes the last of the shown ones. */
 export const withCardShown = (keys: readonly string[], key: string): string[] =>
   keys.flatMap((each) => (each === DIVIDER_KEY ? [key, DIVIDER_KEY] : each === key ? [] : [each]));
 
-/** The card as the rules of its settings ask about it. */
+/** The field in the form that the rules for its settings need. */
 export const settingsCardOfItem = ({
   builtin,
   field,

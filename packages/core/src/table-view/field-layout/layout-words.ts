@@ -1,7 +1,7 @@
 import type { FieldWidth } from '../../custom-table/field-layout/field-layout';
 import type { IconName } from '../../look/icons';
 
-/** The widths of a card, in the order in which they are offered. */
+/** The widths of a field, in the order of the menu. */
 export const LAYOUT_WIDTHS: readonly { width: FieldWidth; words: string }[] = [
   { width: 'full', words: '寬度：全滿' },
   { width: 'half', words: '寬度：一半' },
@@ -16,7 +16,7 @@ export const WIDTH_ICONS: Record<FieldWidth, IconName> = {
 
 export const LAYOUT_WIDTH_GROUP_LABEL = '寬度';
 
-/** The window with a card's settings. */
+/** The texts of the dialog with the settings of a field. */
 export const CARD_SETTINGS_WORDS = {
   tab: '欄位設定',
   tabs: '欄位設定分類',
@@ -36,7 +36,7 @@ export const CARD_SETTINGS_WORDS = {
 
 export const cardSettingsTitle = (name: string): string => `「${name}」的設定`;
 
-/** A value of the type, between the prefix and the suffix. */
+/** An example value for a type of field, shown between the prefix and the suffix. */
 export const affixSample = (type: string): string => AFFIX_SAMPLES[type] ?? '文字';
 
 const AFFIX_SAMPLES: Readonly<Record<string, string>> = {
@@ -46,10 +46,10 @@ const AFFIX_SAMPLES: Readonly<Record<string, string>> = {
   phone: '0912345678',
 };
 
-/** A switch that fills in who or when, in place of a value. */
+/** Switches that use the current person or time as the default value. */
 export const MARKER_WORDS = { current_user: '目前的使用者', now: '建立當下' } as const;
 export type SettingMarker = keyof typeof MARKER_WORDS;
 
-/** The same switch may stand under 預設值 and under 預設篩選值. */
+/** The accessible name contains the setting, because the same switch can appear under both 預設值 and 預設篩選值. */
 export const markerSwitchName = (marker: SettingMarker, setting: string): string =>
   `${setting}：${MARKER_WORDS[marker]}`;

@@ -1,7 +1,7 @@
 import { VIEW_NAME_HINT } from '../view-words';
 import { noneWords } from '../../async/read';
 
-/** The three ways to make a view. */
+/** The texts for the three ways to make a view. */
 export const SOURCE_CHOICE_WORDS = {
   newTable: '建立新的資料表',
   newTableLine: '從頭設計欄位，再開始填資料。',

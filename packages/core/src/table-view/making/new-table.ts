@@ -2,7 +2,7 @@ import type { TablePart } from '../../custom-table/table/table-endpoints';
 import { PRIVATE_PLACE } from '../../permission/permission-answer';
 import { PRIVATE_PLACE_LABEL, type PlaceProject } from '../../sharing/place-groups';
 
-/** The table that is made together with a view. */
+/** A table that is created together with a view. */
 export type NewTable = TablePart & { name: string; place: string };
 
 export const newTableBody = (name: string, place: string, fields: TablePart): NewTable => ({
@@ -11,7 +11,7 @@ export const newTableBody = (name: string, place: string, fields: TablePart): Ne
   place,
 });
 
-/** `projects` are those of which the reader is a member. */
+/** `projects` are those of which the person is a member. */
 export const newTablePlaceOptions = (
   projects: readonly PlaceProject[],
 ): { value: string; label: string }[] => [

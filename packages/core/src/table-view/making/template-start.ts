@@ -2,9 +2,9 @@ import { errorMessage } from '../../http/failure-lines';
 import { PRIVATE_PLACE } from '../../permission/permission-answer';
 import type { ViewTemplateCard, ViewTemplateStart } from '../view-endpoints';
 
-/** What the box 從範本建立 holds. */
+/** The values of the dialog 從範本建立. */
 export interface ViewTemplateStartDraft {
-  /** As typed. */
+  /** As typed, with spaces. */
   name: string;
   place: string;
   templateId: string | null;
@@ -26,7 +26,7 @@ export const withPlacePicked = (draft: ViewTemplateStartDraft, place: string): V
   place,
 });
 
-/** A card only lends its name to an empty box: a typed name is never overwritten. */
+/** A template's name is only filled into an empty box, so a typed name is never overwritten. */
 export const withTemplatePicked = (
   draft: ViewTemplateStartDraft,
   card: { id: string; name: string },
@@ -45,8 +45,8 @@ export const mayStartFromTemplate = (draft: ViewTemplateStartDraft): boolean =>
   viewTemplateStartPayload(draft, '') !== null;
 
 /**
- * Null while something is missing. `openingKey` is one for each opening of the box. After a lost response the site
- * knows by it that the same template is started again.
+ * Null if something is missing. `openingKey` is a new key for each time that the dialog is opened. If a response was
+ * lost, the site recognises a second try by it.
  */
 export function viewTemplateStartPayload(
   { name, place, templateId }: ViewTemplateStartDraft,
@@ -64,10 +64,10 @@ export function viewTemplateStartPayload(
 export const viewTemplateStartErrorLine = (failure: unknown): string =>
   errorMessage(failure, '無法建立，請再試一次。', '連線中斷，不確定有沒有建立。再按一次也不會建立兩次。');
 
-/** A card names no more fields than these. */
+/** The highest number of field names on the card of a template. */
 const NAMED_FIELDS = 8;
 
-/** What a template's card says of its table. */
+/** The line on the card of a template that lists the fields of its table. */
 export function templateFieldsLine({ field_names: names }: Pick<ViewTemplateCard, 'field_names'>): string {
   if (names.length === 0) return '只有標題和內容';
   const named = names.slice(0, NAMED_FIELDS).join('、');

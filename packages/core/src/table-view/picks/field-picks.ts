@@ -1,9 +1,9 @@
 import { fieldLabelOf, visibleKeysOf, type PickableFields, type PickOption } from './pickable-fields';
 
-/** The words of a pick that names nothing. */
+/** Shown if no field is picked. */
 export const NO_PICK_LABEL = '（無）';
 
-/** The one field that a view uses for a purpose, such as the colour of its cards. */
+/** A field that a view uses for a purpose, such as the colour of its cards. */
 export interface FieldPick {
   /** The field's client key. */
   key: string;
@@ -20,7 +20,7 @@ export const fieldPickChoices = (list: Fields, types: Types): string[] =>
 export const fieldPickOptions = (list: Fields, types: Types): PickOption[] =>
   fieldPickChoices(list, types).map((key) => ({ value: key, label: fieldLabelOf(list.drafts[key]) }));
 
-/** The key on which a box opens. None once the saved field is no choice any more. */
+/** The key of the saved field when the dialog opens. Null if that field can no longer be picked. */
 export const seededFieldPick = (list: Fields, types: Types, savedFieldId: number | null): string | null =>
   savedFieldId === null
     ? null
@@ -32,7 +32,10 @@ export const fieldPickAfterListChange = (
   types: Types,
 ): FieldPick | null => (picked && fieldPickChoices(list, types).includes(picked.key) ? picked : null);
 
-/** The place in the whole field list, by which a save names the field: it may be saved with the same request. */
+/**
+ * The position in the list of fields. A save refers to the field by it, because the field may be created by the same
+ * request.
+ */
 export function fieldPickIndex(picked: FieldPick | null, { order }: Pick<Fields, 'order'>): number | null {
   const place = picked ? order.indexOf(picked.key) : -1;
   return place < 0 ? null : place;

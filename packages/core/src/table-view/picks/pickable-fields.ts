@@ -1,8 +1,8 @@
 import type { BuiltinField } from '../../custom-table/table/builtin-names';
 
-/** What a pick reads of one field, while its table is edited. */
+/** The properties of a field that matter for picking it. */
 export interface PickableField {
-  /** Absent for a field that is not saved yet. */
+  /** Missing for a field that is not saved yet. */
   id?: number;
   name: string;
   type: string;
@@ -10,19 +10,19 @@ export interface PickableField {
 }
 
 /**
- * The field list of a box that edits a table. A pick names a field by its client key, since a new field has no id yet.
+ * The fields of a table that is being edited. They are identified by client keys, because a new field has no id yet.
  */
 export interface PickableFields {
-  /** The client keys, in field order. */
+  /** The client keys in the order of the fields. */
   order: readonly string[];
   /** By client key. */
   drafts: Readonly<Record<string, PickableField>>;
   builtinHidden: Readonly<Record<BuiltinField, boolean>>;
-  /** As they were typed. */
+  /** The names of 標題 and 內容 as they were typed. */
   builtinLabels: Readonly<Record<BuiltinField, string>>;
 }
 
-/** The keys of the fields that a view can use, in field order. It cannot use hidden ones. */
+/** The keys of the fields that a view can use, in their order. Hidden fields are left out. */
 export const visibleKeysOf = (
   { order, drafts }: Pick<PickableFields, 'order' | 'drafts'>,
   takes: (type: string) => boolean,

@@ -4,10 +4,10 @@ import { newFieldTokenOf } from '../../custom-table/field-layout/sent-field-toke
 import { builtinNameOf } from '../../custom-table/table/builtin-names';
 import { fieldLabelOf, visibleKeysOf, type PickableFields, type PickOption } from './pickable-fields';
 
-/** Names 標題 among the picks. It never equals the client key of a field. */
+/** Means 標題 in a list of client keys. No field has this key. */
 export const TITLE_PICK = 'title';
 
-/** The picks that make a row's title on a card or an event: 標題 and client keys of fields, in pick order. */
+/** The fields that make up the title of a card or an event, in the order in which they were picked. */
 export type TitlePicks = readonly string[];
 
 export const offeredTitlePicks = (list: PickableFields): string[] => [
@@ -24,13 +24,13 @@ export const titlePickOptions = (list: PickableFields): PickOption[] =>
         : fieldLabelOf(list.drafts[value]),
   }));
 
-/** The picks that a box opens on. `savedTokens` is null for a view that is not saved yet. */
+/** The fields that are picked when the dialog opens. `savedTokens` is null for a view that is not saved yet. */
 export function seededTitlePicks(list: PickableFields, savedTokens: readonly string[] | null): string[] {
   const offered = new Map(offeredTitlePicks(list).map((pick) => [tokenOf(pick, list), pick]));
   return [...new Set((savedTokens ?? [TITLE_PICK]).flatMap((token) => offered.get(token) ?? []))];
 }
 
-/** What a person chose, less what the list does not offer. */
+/** The fields that the person picked, without those that are not offered. */
 export const chosenTitlePicks = (list: PickableFields, values: readonly string[]): string[] => {
   const offered = offeredTitlePicks(list);
   return [...new Set(values)].filter((value) => offered.includes(value));
@@ -38,11 +38,14 @@ export const chosenTitlePicks = (list: PickableFields, values: readonly string[]
 
 export interface HeldTitlePicks {
   picked: TitlePicks;
-  /** The place of 標題 when it was hidden in this opening of the box, for when it is shown again. */
+  /**
+   * The position that 標題 had before it was hidden in this dialog, so that it returns there when it is shown again. Null
+   * if it was not hidden.
+   */
   heldTitleAt: number | null;
 }
 
-/** Returns the very same `picked` when it still holds, so that nothing that watches it is drawn again. */
+/** Returns the same `picked` array if nothing changes, to avoid another render. */
 export function titlePicksAfterListChange(
   { picked, heldTitleAt }: HeldTitlePicks,
   list: PickableFields,
@@ -67,11 +70,11 @@ export function titlePicksAfterListChange(
 export const titlePickTokens = (picked: TitlePicks, list: PickableFields): string[] =>
   picked.map((pick) => tokenOf(pick, list));
 
-/** Compares picks by their tokens. */
+/** Both lists contain tokens. */
 export const sameTitlePicks = (one: readonly string[], other: readonly string[]): boolean =>
   one.join() === other.join();
 
-/** How a save names a pick. */
+/** The token of a picked field in a save request. */
 function tokenOf(pick: string, { order, drafts }: PickableFields): string {
   if (pick === TITLE_PICK) return TITLE_PICK;
   const id = drafts[pick]?.id;

@@ -1,8 +1,8 @@
 let minted = 0;
 
 /**
- * The name of one field's box for as long as the field is on screen. Never the field's key: another field of that
- * key would take the undo history, and the old text with it.
+ * A new name for an editor, valid while its field is on the screen. The key of the field must not be used: another
+ * field with the same key would take over the undo history with the old text.
  */
 export function newBoxName(): string {
   minted += 1;

@@ -1,6 +1,6 @@
 import type { EditorView } from '@codemirror/view';
 
-/** The place in the text nearest to a point of the window. None while the editor has no layout yet. */
+/** The position in the text that is nearest to a point of the window. Null until the editor has a layout. */
 export function caretAt(
   editor: EditorView | null | undefined,
   point: { x: number; y: number },

@@ -6,8 +6,8 @@ import { BOX_PADDING_X_CSS } from '../../form/box-look';
 import { icons } from '../../look/icons';
 
 /**
- * The height of one row, set on the box's wrapper. A length, never a ratio: by a ratio each element works out its
- * own, and Han letters would push the lines away from their numbers.
+ * The CSS variable with the height of a row, set on the wrapper of the editor. It must be a length, because with a
+ * ratio each element calculates its own height, and lines with Chinese characters would not match their numbers.
  */
 export const CM_ROW = '--cm-row';
 const ROW = `var(${CM_ROW}, 1.25rem)`;
@@ -38,7 +38,7 @@ export const chromeLook: Extension = EditorView.theme({
     color: 'var(--cm-gutter-ink)',
     border: 'none',
     borderRight: '1px solid var(--cm-gutter-line)',
-    // The gutter reaches the bottom of the box, also beside a short text.
+    // The line numbers reach to the bottom of the box, even beside a short text.
     alignSelf: 'stretch',
     height: 'auto',
   },
@@ -53,7 +53,7 @@ export const chromeLook: Extension = EditorView.theme({
     lineHeight: '0',
   },
   '.cm-activeLine, .cm-activeLineGutter': { backgroundColor: 'var(--cm-lit-line)' },
-  // The lit line also covers the padding, so that it meets the lit row of the gutter.
+  // The highlight of the current line extends over the padding to the line number.
   '.cm-activeLine': {
     boxShadow: `-${BOX_PADDING_X_CSS} 0 var(--cm-lit-line), ${BOX_PADDING_X_CSS} 0 var(--cm-lit-line)`,
   },
@@ -80,7 +80,7 @@ export function foldMark(open: boolean): HTMLElement {
 const numbersAndFolds: Extension = [
   lineNumbers(),
   foldGutter({ markerDOM: foldMark }),
-  // What the editor says on the chip that stands for a folded block.
+  // The editor's texts for a collapsed block.
   EditorState.phrases.of({ unfold: WORDS.unfold, 'folded code': WORDS.folded }),
 ];
 
@@ -91,5 +91,5 @@ export const looksLikeAnEditor: Extension = [
   chromeLook,
 ];
 
-/** Without the lit line: nobody put a caret there. */
+/** Without the highlight of the current line, because there is no caret. */
 export const looksLikeAnEditorForReading: Extension = [numbersAndFolds, chromeLook];

@@ -8,14 +8,14 @@ import { takesTheOrdinaryKeys } from './code-box-keys';
 import { looksLikeABox } from './code-box-look';
 import { formulaLanguage } from './formula-language';
 
-/** The languages that a box can name, and what each brings. */
+/** The supported languages and their extensions. */
 const LANGUAGES: ReadonlyMap<unknown, readonly Extension[]> = new Map([
   ['javascript', [javascript()]],
   ['json', [json()]],
   ['formula', [formulaLanguage]],
 ]);
 
-/** The name may come from the site: one that this program does not know gives a plain box. */
+/** The name may come from the site. For an unknown one, the text is shown without colours. */
 export function parserFor(language: unknown): readonly Extension[] {
   return LANGUAGES.get(language) ?? [];
 }
@@ -25,13 +25,13 @@ export interface CodeBoxSetUp {
   readOnly?: boolean;
   ariaLabel?: string;
   extensions?: readonly Extension[];
-  /** Where it is not given, a box for writing has a lit line, and one for reading none. */
+  /** Whether the current line is highlighted. By default only in an editor that can be changed. */
   litLine?: boolean;
 }
 
 /**
- * All that a code box is built with. Of two that answer the same key the earlier one is asked first, so the host's
- * own stand ahead of the box's. Each is built once: the page keeps the style sheet of every theme ever made.
+ * All extensions of a code editor. If two handle the same key the earlier one has priority, so those of the caller come
+ * first. The themes are created once, because the page keeps the styles of every theme for ever.
  */
 export function codeBoxExtensions({
   language,

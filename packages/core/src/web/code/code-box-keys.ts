@@ -8,28 +8,28 @@ import { stopImeEscape } from '../keyboard/escape-capture';
 import { floatingSurfaces } from './floating-surfaces';
 import { litBrackets } from './lit-brackets';
 
-/** As in the scripts that the program brings along: with spaces, every edited copy would mix the two. */
+/** The scripts that come with the program use tabs. With spaces, edited copies would mix both. */
 const ONE_TAB = indentUnit.of('\t');
 
-/** The search panel would close on the Escape that drops half-typed words in its fields. */
+/** Otherwise, pressing Escape to cancel the input of a Chinese word would close the search panel. */
 const leavesEscapeToInputMethods = ViewPlugin.define(({ dom }) => {
-  // oxlint-disable-next-line velmora/page-keys -- Only the keys of its own box.
+  // oxlint-disable-next-line velmora/page-keys -- Only handles the keys of its own editor.
   dom.addEventListener('keydown', stopImeEscape, true);
   return { destroy: () => dom.removeEventListener('keydown', stopImeEscape, true) };
 });
 
 /**
- * The keys of a code editor, but for Tab, which leaves the box as it leaves every field: a form is walked through
- * with it. Escape is taken only where it closes something of the box, and goes on to the dialog otherwise.
+ * The keys of a code editor, except for Tab, which moves to the next field like everywhere in a form. Escape is only
+ * handled if it closes something in the editor, and otherwise reaches the dialog.
  */
 export const takesTheOrdinaryKeys: Extension = [
   ONE_TAB,
   closeBrackets(),
   litBrackets,
   indentOnInput(),
-  // Its keys come with it, ahead of all others while the list is open.
+  // Adds its own keys, which have priority while the list is open.
   autocompletion({ icons: false }),
-  // Without this, a snippet that was picked from the list would take over Tab and Escape.
+  // Without this, a snippet from the list would handle Tab and Escape.
   snippetKeymap.of([]),
   search(),
   leavesEscapeToInputMethods,

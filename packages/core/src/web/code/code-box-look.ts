@@ -8,7 +8,7 @@ import { formBoxRules } from './form-box-rules';
 
 export type CodeBoxSize = 'sm' | 'xs';
 
-/** A row is as tall as a line of its text, so that a box of eight rows shows eight lines. */
+/** A row is as high as a line of text, so that a box with eight rows shows eight lines. */
 const SIZES = {
   sm: { textClass: 'font-mono text-sm', rowRem: 1.25 },
   xs: { textClass: 'font-mono text-xs', rowRem: 1 },
@@ -18,12 +18,12 @@ export function sizeOf(size: string | undefined) {
   return size === 'xs' ? SIZES.xs : SIZES.sm;
 }
 
-/** How tall the text is at least. A style variable, since a theme is one sheet for all boxes. */
+/** The CSS variable with the minimum height of the text. It is a variable because all editors share one theme. */
 const CM_BOX_FLOOR = '--cm-box-floor';
 
 export const looksLikeABox: Extension = EditorView.theme(formBoxRules(`var(${CM_BOX_FLOOR}, 1.25rem)`));
 
-/** The look of the element around a code box's editor, to be joined by `cn`. */
+/** The classes of the element around a code editor. Combine them with `cn`. */
 export function codeBoxClass({
   size,
   disabled = false,
@@ -35,8 +35,8 @@ export function codeBoxClass({
 }): (string | false)[] {
   return [
     BOX_CLASS_PLAIN,
-    // The editor scrolls, not this element: it moves a page by the height of what it scrolls, and its lists may
-    // stand out of the box.
+    // The editor scrolls, and not this element, because Page Down uses the height of the scrolling element, and lists
+    // may extend beyond the box.
     'flex max-h-96 flex-col',
     sizeOf(size).textClass,
     TOKEN_COLOUR_CLASS,

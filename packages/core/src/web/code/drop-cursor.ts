@@ -3,12 +3,12 @@ import { EditorView, ViewPlugin, type ViewUpdate } from '@codemirror/view';
 import { caretAt } from './caret-at';
 
 /**
- * The line that shows where a carried piece will land. It stays with its character when the text around it
- * changes. `carrying` is asked at each move, so a drag never builds the editor anew.
+ * Shows a line where a dragged piece would be inserted. It stays with its character if the text changes. `carrying` is
+ * called at each movement, so that the editor need not be created again for a drag.
  */
 export function mappingDropCursor(carrying: () => boolean): Extension {
   const follows = ViewPlugin.define(drawDropCursor, {
-    // Observers: they watch the pointer and keep nothing from the editor.
+    // Observers do not prevent the editor from handling these events.
     eventObservers: {
       pointermove(event, editor) {
         if (carrying()) moveDropCursor(editor, caretAt(editor, { x: event.clientX, y: event.clientY }));
@@ -21,7 +21,7 @@ export function mappingDropCursor(carrying: () => boolean): Extension {
 }
 
 export const DROP_CURSOR_RULES = {
-  // Heavier than the caret: it marks where a drop goes, not where typing does.
+  // Thicker than the caret, to distinguish the two.
   '.cm-dropCursor': { borderLeft: '2px solid currentColor' },
 };
 
@@ -44,7 +44,7 @@ function moveDropCursor(editor: EditorView, at: number | null): void {
   if (editor.state.field(dropCursorAt) !== at) editor.dispatch({ effects: setDropCursor.of(at) });
 }
 
-/** Hides a line whose place cannot be measured. */
+/** Moves the line out of sight if its position cannot be measured. */
 const OUT_OF_SIGHT_PX = -100_000;
 
 function drawDropCursor(editor: EditorView) {
@@ -55,7 +55,7 @@ function drawDropCursor(editor: EditorView) {
     line = null;
   }
 
-  // Measured in the editor's own cycle: a layout read within a pointer event makes a drag judder.
+  // Measured together with the editor's own layout, because measuring in a pointer event would make the drag slow.
   const measure = {
     read() {
       const at = editor.state.field(dropCursorAt);

@@ -24,7 +24,7 @@ function build(doc: string, extensions: ConstructorParameters<typeof EditorView>
 
 const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
 
-test('a drop goes to the editor under the pointer; on the room around, to the only one there', () => {
+test('a drop goes to the editor under the pointer, or beside the text to the only editor there', () => {
   expect([editorFor(root), editorFor(null), editorFor(null, root)]).toEqual([null, null, null]);
   const first = build('甲');
   expect(editorFor(root, root)).toBe(first);
@@ -33,7 +33,7 @@ test('a drop goes to the editor under the pointer; on the room around, to the on
   expect(editorFor(null, second.contentDOM.querySelector('.cm-line'))).toBe(second);
 });
 
-test('a point names the character there, beside a line its end, and without a layout nothing', async () => {
+test('a point gives the position of its character, beside a line the end of the line, and without a layout null', async () => {
   const editor = build('一行字\n第二行');
   await drawn();
   const place = editor.coordsAtPos(5)!;
@@ -45,7 +45,7 @@ test('a point names the character there, beside a line its end, and without a la
   expect(caretAt(null, { x: 0, y: 0 })).toBeNull();
 });
 
-test('a piece is selected in whichever editor comes to hold it, once', async () => {
+test('an inserted piece is selected once, even if another editor has replaced the old one', async () => {
   const old = build('abc');
   const selected = vi.fn();
   const stop = selectDroppedOnceDrawn(root, 1, '{{ x }}', selected);
@@ -67,7 +67,7 @@ test('a piece is selected in whichever editor comes to hold it, once', async () 
   expect(stopped).not.toHaveBeenCalled();
 });
 
-test('the line follows the pointer while a piece is carried, and stays with its character', async () => {
+test('the line follows the pointer during a drag, and stays with its character', async () => {
   let isCarrying = false;
   const editor = build('一二三四', { extensions: mappingDropCursor(() => isCarrying) });
   await drawn();

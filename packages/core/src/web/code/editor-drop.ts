@@ -1,12 +1,12 @@
 import { EditorView } from '@codemirror/view';
 
-// What takes a drop loads this module on first use, and has everything about it here.
+// Exported here, so that components that accept drops need to load only this module.
 export { caretAt } from './caret-at';
 export { dropCursorLook, mappingDropCursor } from './drop-cursor';
 
 /**
- * The editor that a pointer was let go over. On the room around the text it is the only editor within `root`:
- * of several, none was aimed at.
+ * The editor under the pointer at the end of a drag. Beside the text, it is the only editor within `root`, or null if
+ * there are several.
  */
 export function editorFor(root: Element | null | undefined, target?: Element | null): EditorView | null {
   const aimedAt = target?.closest<HTMLElement>(EDITOR);
@@ -17,7 +17,7 @@ export function editorFor(root: Element | null | undefined, target?: Element | n
 
 const EDITOR = '.cm-editor';
 
-/** Selects what was dropped, so that the next key replaces a piece that fell in the wrong place. */
+/** Selects the inserted piece, so that the next key replaces it if it is in the wrong place. */
 export function selectDropped(root: Element | null | undefined, from: number, to: number): void {
   const editor = editorFor(root);
   if (!editor || to > editor.state.doc.length) return;
@@ -26,8 +26,8 @@ export function selectDropped(root: Element | null | undefined, from: number, to
 }
 
 /**
- * Selects `piece` as soon as the editor within `root` holds it at `from`: a drop may replace the box, and the new
- * one comes a draw later. Returns the function that ends the wait.
+ * Selects `piece` as soon as the editor within `root` has it at `from`. The editor may be replaced after a drop, and
+ * the new one appears a render later. Returns the function that stops waiting.
  */
 export function selectDroppedOnceDrawn(
   root: Element | null | undefined,

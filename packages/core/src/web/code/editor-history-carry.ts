@@ -2,23 +2,23 @@ import { historyField } from '@codemirror/commands';
 import { EditorState, type EditorStateConfig } from '@codemirror/state';
 
 /**
- * Carries an undo history over a swap of boxes. A field that turns from a fixed value into an expression is drawn
- * by another box, whose editor would start with nothing to take back:
+ * Passes the undo history of an editor to the one that replaces it. For example, a field that changes from a fixed
+ * value to an expression gets another editor, which would otherwise begin without a history:
  *
- *     old box goes: holdHistory(name, state)
- *     new box comes: takeHeldHistory(name, config) -> the old text with its history
- *                    then one change writes the new text, and the swap itself can be taken back
+ *     the old editor is removed: holdHistory(name, state)
+ *     the new editor is created: takeHeldHistory(name, config) -> the old text with its history
+ *                                then the new text is inserted as a change, which can be undone
  */
 let held: { name: string; json: unknown } | null = null;
 
 const CARRIED = { history: historyField };
 
-/** Puts down what a box held as it goes. One without a name is part of no swap, and ends the one that waits. */
+/** Stores the state of an editor that is being removed. Without a name, only the stored state is deleted. */
 export function holdHistory(name: string | undefined, state: EditorState): void {
   held = name ? { name, json: state.toJSON(CARRIED) } : null;
 }
 
-/** What was held under the name, as the state of a box with another configuration. It can be taken once. */
+/** Returns the stored state for an editor with another configuration. Each state can only be taken once. */
 export function takeHeldHistory(name: string | undefined, config: EditorStateConfig): EditorState | null {
   if (!name || held?.name !== name) return null;
   const { json } = held;

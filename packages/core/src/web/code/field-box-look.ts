@@ -3,7 +3,7 @@ import { Decoration, EditorView, MatchDecorator, ViewPlugin, type ViewUpdate } f
 import { DROP_CURSOR_RULES } from './drop-cursor';
 import { formBoxRules } from './form-box-rules';
 
-/** A piece of an expression. Braces behind a backslash are meant as braces. */
+/** Finds the pieces of an expression. Braces after a backslash are normal text. */
 const braces = new MatchDecorator({
   regexp: /(?<!\\)\{\{.*?\}\}/g,
   decoration: Decoration.mark({ class: 'cm-expression' }),
@@ -34,8 +34,8 @@ export const looksLikeTheField: Extension = EditorView.theme({
 });
 
 /**
- * The box of a field that may hold an expression: it looks like a text box, with its `{{ }}` pieces painted. The
- * element around it sets `--field-box-floor`, the least height of the text, and the colours of the pieces,
- * `--cm-expression` and `--cm-expression-wash`.
+ * The look of a field that may contain an expression: a text box with coloured `{{ }}` pieces. The element around it
+ * must set the CSS variables `--field-box-floor` (the minimum height of the text), `--cm-expression` and
+ * `--cm-expression-wash` (the colours of the pieces).
  */
 export const FIELD_BOX_EXTENSIONS: readonly Extension[] = [highlightBraces, looksLikeTheField];

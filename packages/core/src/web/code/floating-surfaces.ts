@@ -26,8 +26,9 @@ export const PANEL_COLOUR_CLASS = colourClass([
 const LINE = '1px solid var(--cm-panel-line)';
 
 /**
- * The look of the completion list, the search panel, and the marks of brackets and matches. The editor paints them
- * for a white page, in part with long selectors: those are repeated here, or its colours would win.
+ * The look of the completion list, the search panel, and the marks of brackets and search results. The editor's default
+ * colours are meant for a white page. Some have long selectors, which are repeated here because they would otherwise
+ * have priority.
  */
 export const floatingSurfaces: Extension = EditorView.theme({
   '.cm-tooltip': {
@@ -46,7 +47,8 @@ export const floatingSurfaces: Extension = EditorView.theme({
     color: '#fff',
   },
   '.cm-panels': {
-    // Below the text: the editor would hold it at the window's edge, over a short text that ends further down.
+    // Below the text, because the editor would otherwise keep it at the edge of the window, where it covers a short
+    // text.
     position: 'static',
     border: 'none',
     backgroundColor: 'var(--cm-panel)',
@@ -75,7 +77,7 @@ export const floatingSurfaces: Extension = EditorView.theme({
     backgroundColor: 'var(--cm-bracket-lit)',
   },
   '&.cm-focused .cm-nonmatchingBracket': { backgroundColor: 'transparent' },
-  // The colour of the token is set on a span inside the mark.
+  // The colour of the token is set on an element within the mark.
   '&.cm-focused .cm-nonmatchingBracket, &.cm-focused .cm-nonmatchingBracket span': {
     color: 'var(--color-red-500)',
   },

@@ -1,8 +1,8 @@
 import { BOX_PADDING_CSS, BOX_PADDING_Y_CSS } from '../../form/box-look';
 
 /**
- * The rules that make an editor pass for a form box: its own dressing goes, and the look of the element around it
- * shows. `floor` is the least height of the text.
+ * Styles that remove the editor's own look, so that it looks like the form control around it. `floor` is the minimum
+ * height of the text.
  */
 export function formBoxRules(floor: string) {
   return {
@@ -11,15 +11,16 @@ export function formBoxRules(floor: string) {
       fontFamily: 'inherit',
       color: 'inherit',
       backgroundColor: 'transparent',
-      // Lets the text scroll once the element around it cannot grow further.
+      // Allows the text to scroll when the surrounding element cannot grow any further.
       minHeight: '0',
     },
-    // With reduced motion the page gives every element a transition, if a short one. The editor would measure
-    // its lines at the start of it, and the numbers would stand beside the wrong ones.
+    // With reduced motion, the page gives every element a very short transition. The editor would measure its lines at
+    // the beginning of the transition, and the line numbers would be in the wrong place.
     '&, & *': { transitionProperty: 'none' },
     '&.cm-focused': { outline: 'none' },
     '.cm-scroller': { fontFamily: 'inherit', lineHeight: 'inherit' },
-    // Inner room and floor belong to what takes a click: around it they would be a margin that takes no caret.
+    // Padding and minimum height are set on the element that handles clicks. Otherwise, clicking there would not set
+    // the caret.
     '.cm-content': {
       padding: BOX_PADDING_CSS,
       fontFamily: 'inherit',

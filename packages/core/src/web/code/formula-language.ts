@@ -1,7 +1,7 @@
 import { StreamLanguage } from '@codemirror/language';
 import { type FormulaOpen, formulaTokenAt, type FormulaTokenKind } from './formula-tokens';
 
-/** The highlighting tag of each kind of word. */
+/** The name of the highlighting tag for each kind of token. */
 const TAGS: Record<FormulaTokenKind, string | null> = {
   comment: 'blockComment',
   text: 'string',
@@ -17,7 +17,7 @@ const TAGS: Record<FormulaTokenKind, string | null> = {
   unknown: null,
 };
 
-/** Paints a table formula. The site alone works formulas out. */
+/** Colours the formula of a table. Only the site can check and calculate it. */
 export const formulaLanguage = StreamLanguage.define<{ open: FormulaOpen }>({
   name: 'formula',
   startState: () => ({ open: null }),

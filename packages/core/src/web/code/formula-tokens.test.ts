@@ -39,12 +39,12 @@ test.each([
 });
 
 describe('across lines', () => {
-  test('a comment and a text go on, also over an empty line and behind a backslash', () => {
+  test('a comment and a text continue on the next line, even after an empty line or a backslash', () => {
     expect(words('a /* b\n\nc */ d')).toEqual(['name a', 'comment /* b', 'comment c */', 'name d']);
     expect(words('"a\\\n" b')).toEqual(['text "a\\', 'text "', 'name b']);
   });
 
-  test('the end tells what is open', () => {
+  test('the result tells what is still open at the end', () => {
     const open = (formula: string) => formulaTokens(formula).open;
     expect([open('1 /* a\n'), open('"a\nb'), open('"a" /* b */'), open('')]).toEqual([
       'comment',
@@ -55,7 +55,7 @@ describe('across lines', () => {
   });
 });
 
-test('a formula is painted as it is read, with its state carried from line to line', () => {
+test('a formula is coloured by its tokens, and the state is passed from line to line', () => {
   const formula = 'sum(prop("價\n格")) /* 稅 */ + 1';
   const painted: string[] = [];
   highlightTree(formulaLanguage.parser.parse(formula), TOKEN_HIGHLIGHTER, (from, to, classes) =>

@@ -12,7 +12,7 @@ export type FormulaTokenKind =
   | 'blank'
   | 'unknown';
 
-/** What a line's end cuts off and the next line goes on with. */
+/** What is still open at the end of a line and continues on the next one. */
 export type FormulaOpen = 'comment' | 'text' | null;
 
 export interface FormulaToken {
@@ -21,7 +21,7 @@ export interface FormulaToken {
   to: number;
 }
 
-/** The words of a whole formula without its blanks, and what its end leaves open. */
+/** The tokens of a whole formula without white space, and what is still open at its end. */
 export function formulaTokens(formula: string): { tokens: FormulaToken[]; open: FormulaOpen } {
   const tokens: FormulaToken[] = [];
   let open: FormulaOpen = null;
@@ -41,8 +41,8 @@ export function formulaTokens(formula: string): { tokens: FormulaToken[]; open: 
 }
 
 /**
- * The word at `from` of one line. `open` is what the word before left open, for a line's first word what the
- * line before did. No word is empty.
+ * The token at position `from` of a line. `open` is what was still open before it, also from the previous line. A token
+ * is never empty.
  */
 export function formulaTokenAt(
   line: string,
@@ -51,7 +51,7 @@ export function formulaTokenAt(
 ): { kind: FormulaTokenKind; to: number; open: FormulaOpen } {
   if (open === 'comment') return restOfComment(line, from);
   if (open === 'text') return restOfText(line, from);
-  // Past the opening mark first: "/*/" does not close itself.
+  // Searches after the opening mark, because "/*/" does not close itself.
   if (line.startsWith(COMMENT_START, from)) return restOfComment(line, from + COMMENT_START.length);
   if (line[from] === '"') return restOfText(line, from + 1);
 
@@ -72,7 +72,7 @@ const BOOLEANS = ['true', 'false'];
 const KEYWORDS = ['prop', 'current'];
 const WORD_OPERATORS = ['and', 'or', 'not'];
 
-// Sticky: each pattern is matched at the asked place alone.
+// The flag `y` makes each pattern match only at `lastIndex`.
 const NAME = /[\p{L}_][\p{L}\p{N}_]*/uy;
 const CALLED = /\s*\(/y;
 const PLAIN_WORDS: [FormulaTokenKind, RegExp][] = [

@@ -5,10 +5,10 @@ import { Decoration } from '@codemirror/view';
 const MATCHING = Decoration.mark({ class: 'cm-matchingBracket' });
 const ALONE = Decoration.mark({ class: 'cm-nonmatchingBracket' });
 
-/** Lights the pair of the bracket at the caret, and marks one without a partner. */
+/** Highlights the bracket at the caret and its partner, or marks it as wrong if it has none. */
 export const litBrackets: Extension = bracketMatching({
   renderMatch({ matched, start, end }, state) {
-    // After a long paste the text is still being parsed, and good brackets would stay marked as wrong.
+    // After a long text was pasted it is still being parsed, and correct brackets would be marked as wrong.
     if (!matched && state.facet(language) && !syntaxTreeAvailable(state)) return [];
     const look = matched ? MATCHING : ALONE;
     return [start, end].flatMap((bracket) => (bracket ? [look.range(bracket.from, bracket.to)] : []));

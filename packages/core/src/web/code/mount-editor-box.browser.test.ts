@@ -54,7 +54,7 @@ test.each([
   expect(takeBackFor({ ...none, ...keys })).toBe(asked);
 });
 
-test('a text is handed in without being told back, and can be taken back', async () => {
+test('setting the text does not call `onChange`, and can be undone', async () => {
   const { box, text, told, cursor } = build({ value: '一\r\n二\r三', autofocus: true });
   expect([text(), cursor()]).toEqual(['一\n二\n三', 5]);
   box.setValue('一\r\n二\r三');
@@ -70,7 +70,7 @@ test('a text is handed in without being told back, and can be taken back', async
   expect(text()).toBe('一\n二\n三');
 });
 
-test('the box that stands in for another goes on with its history', async () => {
+test('an editor that replaces another one continues its undo history', async () => {
   const historyName = newBoxName();
   const fixed = build({ historyName, autofocus: true });
   await press('abc');
@@ -88,7 +88,7 @@ test('the box that stands in for another goes on with its history', async () => 
   expect(expression.told()).toEqual(['abc', '', 'abc', 'abc{{ $json.名稱 }}\n']);
 });
 
-test('no other box takes a held history, and a box without a name ends it', async () => {
+test('only an editor with the same name takes over a history, and one without a name deletes it', async () => {
   const historyName = newBoxName();
   build({ historyName, autofocus: true });
   await press('abc');
@@ -103,7 +103,7 @@ test('no other box takes a held history, and a box without a name ends it', asyn
   expect(late.text()).toBe('abc');
 });
 
-test('once the cursor has left, a press goes to the box touched last, each exactly once', async () => {
+test('when no editor has the focus, undo and redo apply to the last used one, each exactly once', async () => {
   const first = build({ autofocus: true });
   await press('甲');
   const second = build({ value: 'x', autofocus: true });
@@ -130,7 +130,7 @@ test('once the cursor has left, a press goes to the box touched last, each exact
   expect(second.text()).toBe('xy');
 });
 
-test('a box that was switched off keeps its text, also from a cut and an undo of the browser', async () => {
+test('a disabled editor keeps its text, even when the browser tries to cut or undo', async () => {
   const { box, editor, text } = build({ value: '甲', autofocus: true });
   await press('乙');
   box.setEditable(false);

@@ -13,13 +13,13 @@ import { forgetBox, listenOnThePage, takingChangesBack, touchedBox } from './tak
 
 export interface EditorBoxOptions {
   value: string;
-  /** Told the whole text after each change that was not handed in. */
+  /** Called with the whole text after each change, except for changes by the program. */
   onChange: (text: string) => void;
   extensions?: readonly Extension[];
-  /** Off for a box that cannot take the cursor. */
+  /** False for an editor that cannot get the focus. */
   editable?: boolean;
   placeholder?: string;
-  /** The next box that is built under this name goes on with the undo history of this one. */
+  /** The next editor that is created with this name continues the undo history of this one. */
   historyName?: string;
   autofocus?: boolean;
 }
@@ -30,7 +30,7 @@ export interface EditorBox {
   destroy: () => void;
 }
 
-/** Builds the editor of one box. All boxes are built here, so that none leaks an editor or loses a change. */
+/** Creates an editor. Use this for all editors, so that each is cleaned up and no change is lost. */
 export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): EditorBox {
   const editableSlot = new Compartment();
   const extensions = [
@@ -55,14 +55,14 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
   let isGone = false;
 
   function handIn(text: Text) {
-    // Compared as the editor holds them: a text that differs in its line breaks alone is no change.
+    // Compares the text in the editor's own form, because other line breaks do not count as a change.
     if (text.eq(box.state.doc)) return;
     const changes = box.state.changes(differenceOf(box.state.sliceDoc(), text.toString()));
     box.dispatch({
       changes,
-      // The caret stays at its place in the words, and behind what came in there.
+      // The caret stays in its place, and moves behind text that is inserted there.
       selection: box.state.selection.map(changes, 1),
-      // A step of its own: taking a drop back must not take what was typed just before it.
+      // A separate step of the history, so that undoing a drop does not also undo what was typed before it.
       annotations: [handedIn.of(true), isolateHistory.of('full')],
     });
   }
@@ -88,18 +88,18 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
   };
 }
 
-/** Without a cursor the text could still be selected with the mouse and cut, and a browser's undo would reach it. */
+/** Without this, the text could still be selected and cut with the mouse, and the browser's undo could change it. */
 function editable(on: boolean): Extension {
   return on ? TAB_STOP : [EditorView.editable.of(false), EditorState.readOnly.of(true)];
 }
 
-/** The browser stops at editable content anyway, but the loops that keep Tab inside a dialog go by `tabIndex`. */
+/** Editable content gets the focus without this, but the code that keeps Tab within a dialog checks `tabIndex`. */
 const TAB_STOP = EditorView.contentAttributes.of({ tabindex: '0' });
 
-/** Marks a change that came from outside the box, and so is not told back. */
+/** Marks a change that was made by the program, so that `onChange` is not called. */
 const handedIn = Annotation.define<true>();
 
-/** The one change between two texts. */
+/** The single change that turns one text into the other. */
 function differenceOf(before: string, after: string): ChangeSpec {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
@@ -109,7 +109,7 @@ function differenceOf(before: string, after: string): ChangeSpec {
   return { from: start, to: before.length - end, insert: after.slice(start, after.length - end) };
 }
 
-/** The editor's own rule, so that a text counts its places alike whether a box starts with it or gets it later. */
+/** The same rule as in the editor, so that positions are counted in the same way. */
 const LINE_BREAK = /\r\n?|\n/;
 
 function textOf(value: string): Text {

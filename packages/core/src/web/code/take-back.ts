@@ -4,16 +4,19 @@ import { EditorView } from '@codemirror/view';
 import { hearPageKeys } from '../keyboard/page-keys';
 
 /**
- * Undo and redo of the editor boxes, also once the cursor has left them. The browser brings an undo to the box
- * that had the cursor last, and a redo nowhere; so a press on the page goes to the box that was touched last.
+ * Undo and redo for the editors, even when none has the focus. The browser would apply an undo to the editor that had
+ * the focus last, and a redo to none. So a shortcut outside of all fields is sent to the editor that was used last:
  *
- *     press in a box            -> that box
- *     press in another field    -> that field
- *     press elsewhere           -> the last touched box
+ *     the focus is in an editor        -> that editor
+ *     the focus is in another field    -> that field
+ *     the focus is elsewhere           -> the last used editor
  */
 let lastTouched: EditorView | null = null;
 
-/** A piece can be dropped into a box that never had the cursor, so a change touches it as the focus does. */
+/**
+ * Called when an editor gets the focus or its text changes, because a piece can be dropped into an editor without the
+ * focus.
+ */
 export function touchedBox(box: EditorView): void {
   lastTouched = box;
 }
@@ -24,7 +27,7 @@ export function forgetBox(box: EditorView): void {
 
 type Press = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
 
-/** What a press asks of the last change, on every system alike. */
+/** Whether a key is a shortcut for undo or redo on any system. */
 export function takeBackFor(press: Press): 'undo' | 'redo' | null {
   if (press.altKey || !(press.ctrlKey || press.metaKey)) return null;
   const key = press.key.toLowerCase();
@@ -35,7 +38,7 @@ export function takeBackFor(press: Press): 'undo' | 'redo' | null {
 
 const COMMANDS = { undo, redo };
 
-/** Within a box: ahead of everything else there, so that one press takes back one change. */
+/** Handles the shortcuts within an editor. It has the highest priority, so that one key press undoes one change. */
 export const takingChangesBack: Extension = Prec.highest([
   EditorView.domEventHandlers({
     keydown(press, box) {
@@ -69,7 +72,7 @@ export function listenOnThePage(): void {
 
 const TYPING_IN = 'input, textarea, select, [contenteditable="true"], [contenteditable=""], .cm-editor';
 
-/** Whether a press belongs to no field: an undo goes to whatever has the cursor. */
+/** Whether the focus is outside of all fields, in which undo and redo belong to the field. */
 export function pressedOnThePage(press: Pick<KeyboardEvent, 'target'>): boolean {
   if (press.target instanceof Element && press.target.closest('.cm-editor')) return false;
   return !document.activeElement?.closest(TYPING_IN);

@@ -6,12 +6,14 @@ import { createMemberList, type MemberList } from './member-list';
 
 export const BODY_WRITTEN = '.body.written';
 
-/** A writer is never really there, so its face and caret go this long after its last write. */
+/**
+ * An agent or a workflow does not stay on the page, so its picture and caret disappear this long after its last change.
+ */
 export const WRITER_SHOWN_MS = 6000;
 
 const bodyWritten = v.object({
   writer: v.object({ kind: v.string(), id: v.union([v.string(), v.number()]), name: v.string() }),
-  /** The index of the top-level block that the write changed last. */
+  /** The index of the top-level block that was changed last. */
   last_block: v.fallback(v.nullable(v.pipe(v.number(), v.integer())), null),
 });
 
@@ -34,7 +36,7 @@ export interface BodyWriters extends MemberList {
   stop(): void;
 }
 
-/** The agents and workflows that have just written into a body. `caret` returns null until the editor has loaded. */
+/** The agents and workflows that have just changed a body. `caret` returns null until the editor is loaded. */
 export function createBodyWriters(
   caret: () => WriterCaretMoves | null,
   timers: Pick<Timers, 'after'> = systemTimers,

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { endpoint } from '../../http/endpoint';
 
-/** Lets a live connection into a channel. The Start-up Data may name another path for it. */
+/** Asks the site for permission to join a channel. The start-up data may contain another path for it. */
 export const authorizeChannel = endpoint({
   method: 'POST',
   path: '/broadcasting/auth',

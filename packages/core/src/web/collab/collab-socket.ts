@@ -1,32 +1,32 @@
-/** The page's one live connection to the site. Names of the program's own events begin with a dot. */
+/** The page's only live connection to the site. The names of the program's own events begin with a dot. */
 export interface CollabSocket {
-  /** A second join of a name answers the same channel. */
+  /** Returns the same channel if it was already joined. */
   join(name: string): PrivateChannel;
   joinPresence(name: string): PresenceChannel;
-  /** Takes every listener of the page off the channel. */
+  /** Removes all listeners from the channel. */
   leave(name: string): void;
-  /** Sent as `X-Socket-ID`, so that the site's broadcast of a change skips this connection. */
+  /** Sent with a request as `X-Socket-ID`, so that the site does not report the change to this connection. */
   socketId(): string | undefined;
   disconnect(): void;
-  /** Connects again at once when the connection is down and was not closed. */
+  /** Connects again at once if the connection was lost. Does nothing after `disconnect`. */
   resume(): void;
 }
 
 /**
- * A channel hears this event when the site has let it in, so again after each reconnect. What the site sent before
- * that, even after `join` had returned, never arrives.
+ * This event is sent when the site has admitted the person to a channel, so also after each reconnect. Events that the
+ * site sent before it are lost, even if `join` had already returned.
  */
 export const SUBSCRIBED_EVENT = 'pusher:subscription_succeeded';
 
-/** A handler may name the body that it expects: `listen('.row.updated', (row: UpdatedRow) => …)`. */
+/** The type of the event's data can be declared by the handler: `listen('.row.updated', (row: UpdatedRow) => …)`. */
 export interface PrivateChannel {
   listen<Body>(event: string, handler: (body: Body) => void): PrivateChannel;
   stopListening<Body>(event: string, handler: (body: Body) => void): PrivateChannel;
-  /** Hears the site's notifications to the person. */
+  /** Receives the site's notifications for the person. */
   notification<Body>(handler: (body: Body) => void): PrivateChannel;
 }
 
-/** What the protocol tells about a client event: `user_id` is the member who sent it. */
+/** Sent with an event from another member. `user_id` is the id of that member. */
 export interface WhisperEnvelope {
   user_id?: string;
 }
@@ -35,11 +35,11 @@ export interface PresenceChannel {
   listen<Body>(event: string, handler: (body: Body) => void): PresenceChannel;
   stopListening<Body>(event: string, handler: (body: Body) => void): PresenceChannel;
   notification<Body>(handler: (body: Body) => void): PresenceChannel;
-  /** Hands over everybody present at each subscription, so again after a reconnect. */
+  /** Called with all members after each subscription, so also after a reconnect. */
   here<Member>(handler: (members: Member[]) => void): PresenceChannel;
   joining<Member>(handler: (member: Member) => void): PresenceChannel;
   leaving<Member>(handler: (member: Member) => void): PresenceChannel;
-  /** Sends an event to the other members, its name without the protocol's "client-". */
+  /** Sends an event to the other members. `event` is its name without the "client-" of the protocol. */
   whisper(event: string, body: unknown): PresenceChannel;
   listenForWhisper<Body>(
     event: string,
@@ -47,14 +47,14 @@ export interface PresenceChannel {
   ): PresenceChannel;
 }
 
-/** Opens the page's one connection when somebody first asks for it. */
+/** Opens the page's only connection when it is first needed. */
 export interface SocketHolder {
-  /** The socket when one is made. Starts opening, and reports no failure. */
+  /** The socket, or null while it is being opened. Opens it if necessary, and reports no failure. */
   get(): CollabSocket | null;
-  /** Starts opening, or joins the attempt under way, and rejects when it fails. */
+  /** Opens the connection, or waits for the attempt that is running. Rejects if it fails. */
   ready(): Promise<CollabSocket>;
-  /** The socket when one is made. Opens nothing. */
+  /** The socket, or null if there is none. Does not open one. */
   current(): CollabSocket | null;
-  /** For the holder's owner alone: leaving a channel never closes the socket. */
+  /** Only for the owner of this object. Leaving a channel does not close the connection. */
   close(): void;
 }

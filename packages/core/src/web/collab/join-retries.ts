@@ -3,14 +3,17 @@ import { doublingWaitMs } from '../../time/doubling-wait';
 import type { Timers } from '../../time/timers';
 
 export interface JoinRetries {
-  /** Plans the next try if the site gave no response or a 5xx. A refusal is final. */
+  /** Schedules another try if the site did not respond, or responded with a 5xx. A refusal is final. */
   failed(channelName: string, error: unknown): void;
-  /** The channel was joined or left: its next failure starts with the shortest wait again. */
+  /**
+   * Call this when the channel was joined or left. After the next failure, the pauses begin with the shortest one
+   * again.
+   */
   forget(channelName: string): void;
   forgetAll(): void;
 }
 
-/** The WebSocket client never asks again for a channel whose authorization failed, so the page does. */
+/** Joins a channel again if its authorization failed, because the WebSocket client does not do that itself. */
 export function createJoinRetries(
   join: (channelName: string) => void,
   timers: Pick<Timers, 'after'>,

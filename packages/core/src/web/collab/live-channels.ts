@@ -1,6 +1,6 @@
 import { type PresenceChannel, type PrivateChannel, SUBSCRIBED_EVENT } from './collab-socket';
 
-/** What is used of the WebSocket client's own channels. */
+/** The part of the WebSocket client's channels that is used here. */
 export interface JoinedChannel {
   subscribed: boolean;
   bind(event: string, handler: Handler): unknown;
@@ -17,10 +17,10 @@ interface ChannelMember {
   info: unknown;
 }
 
-/** Called with a body, and for a client event with an envelope. */
+/** Called with the data of the event. For an event from another member, there is a second argument with their id. */
 type Handler = (...given: never[]) => void;
 
-/** The event under which the site's broadcaster sends a notification to a person: site and client agree on it. */
+/** The event with which the site sends a notification to a person. */
 const NOTIFICATION = 'notification.created';
 
 export function privateChannelOf(channel: JoinedChannel): PrivateChannel {
@@ -50,7 +50,7 @@ export function presenceChannelOf(channel: JoinedPresenceChannel): PresenceChann
         handler(members);
       };
       channel.bind(SUBSCRIBED_EVENT, tell);
-      // On a channel that is joined already, the event would only come with the next reconnect.
+      // If the channel is already joined, the event would only be sent after the next reconnect.
       if (channel.subscribed) queueMicrotask(() => channel.subscribed && tell());
       return wrapped;
     },
@@ -74,5 +74,5 @@ export function presenceChannelOf(channel: JoinedPresenceChannel): PresenceChann
   return wrapped;
 }
 
-/** The program's own event names begin with a dot, which the wire leaves out. */
+/** The names of the program's own events begin with a dot, which is not sent. */
 const wireName = (event: string) => (event.startsWith('.') ? event.slice(1) : event);

@@ -27,7 +27,7 @@ afterEach(async () => {
   await site.close();
 });
 
-/** A window of that person, connected. */
+/** A connected window of this person. */
 async function windowOf(person: string, timers = createHandTimers()) {
   let token = site.tokens.signIn(person).access_token;
   const tokens = { token: () => token, ensure: async () => token };
@@ -39,7 +39,7 @@ async function windowOf(person: string, timers = createHandTimers()) {
   return { socket, renew: () => (token = site.tokens.signIn(person).access_token) };
 }
 
-test('a private channel is the person’s alone, and skips the connection that made the change', async () => {
+test('only the person can join their private channel, and a change is not reported to the connection that made it', async () => {
   const [lin, chen] = [await windowOf('lin'), await windowOf('chen')];
   const heard: unknown[] = [];
   const saved = (row: { id: number }) => heard.push(row);
@@ -62,7 +62,7 @@ test('a private channel is the person’s alone, and skips the connection that m
   expect(heard).toHaveLength(1);
 });
 
-test('people on a presence channel see each other come and go, and whisper', async () => {
+test('the members of a presence channel see who joins and leaves, and can send events to each other', async () => {
   const [lin, chen, chenAgain] = [await windowOf('lin'), await windowOf('chen'), await windowOf('chen')];
   const seen: unknown[] = [];
   lin.socket
@@ -76,7 +76,7 @@ test('people on a presence channel see each other come and go, and whisper', asy
   const here = vi.fn();
   const page = chen.socket.joinPresence(pageChannel).here(here);
   await expect.poll(() => here).toHaveBeenCalledOnce();
-  // The server drops a whisper of this size without a word.
+  // The server ignores an event of this size without an error.
   page.whisper('awareness', { at: 'x'.repeat(200_000) });
   page.whisper('awareness', { at: 7 });
   const later = vi.fn();
@@ -97,7 +97,7 @@ test('people on a presence channel see each other come and go, and whisper', asy
     ]);
 });
 
-test('a channel left before it was joined keeps none of its listeners', async () => {
+test('a channel that is left before it was joined keeps no listeners', async () => {
   const { socket } = await windowOf('lin');
   const [first, second] = [vi.fn(), vi.fn()];
   socket.join('App.User.User.lin').listen('.asked', first);
@@ -109,7 +109,7 @@ test('a channel left before it was joined keeps none of its listeners', async ()
   expect(first).not.toHaveBeenCalled();
 });
 
-test('after a cut the channels are joined again with the token of the moment, and a closed socket stays closed', async () => {
+test('after a lost connection the channels are joined again with the current token, and a closed socket stays closed', async () => {
   const { socket, renew } = await windowOf('lin');
   socket.join('App.User.User.lin');
   await expect.poll(() => site.live.channels()).toHaveLength(1);
@@ -128,7 +128,7 @@ test('after a cut the channels are joined again with the token of the moment, an
   expect(socket.socketId()).toBeUndefined();
 });
 
-test('an authorization that fails is tried again after growing waits; a refused or a left one is not', async () => {
+test('a failed authorization is repeated with increasing pauses, but not after a refusal or after leaving', async () => {
   const timers = createHandTimers();
   const waits = vi.spyOn(timers, 'after');
   const { socket } = await windowOf('lin', timers);

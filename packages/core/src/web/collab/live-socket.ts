@@ -10,8 +10,8 @@ import { createJoinRetries } from './join-retries';
 import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
 
 /**
- * The states in which the connection is down. From "disconnected" the client never connects again by itself,
- * in "unavailable" its pauses keep growing, and in "failed" it gave up.
+ * The states in which there is no connection. In "disconnected" and "failed" the client does not connect again by
+ * itself, and in "unavailable" it does so with increasing pauses.
  */
 export const DROPPED_STATES: ReadonlySet<string> = new Set(['disconnected', 'unavailable', 'failed']);
 
@@ -22,7 +22,10 @@ export interface LiveSocketParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The page's live connection: a WebSocket of the Pusher protocol, its channels authorized by the page. */
+/**
+ * The page's live connection. It uses the Pusher protocol over a WebSocket, and the page requests the authorization for
+ * each channel.
+ */
 export function createLiveSocket({
   config,
   http,
@@ -34,11 +37,11 @@ export function createLiveSocket({
 
   const retries = createJoinRetries((channelName) => {
     const channel = pusher.channel(channelName);
-    // Without a connection this does nothing, and the next connection joins every channel anyway.
+    // Does nothing without a connection. The next connection joins all channels anyway.
     if (channel && !channel.subscriptionCancelled) pusher.subscribe(channelName);
   }, timers);
 
-  // Goes through the page's client, so that it bears the access token of the moment, a renewed one too.
+  // Uses the page's HTTP client, so that the request has the current access token.
   const authorize = async (socketId: string, channelName: string, done: ChannelAuthorizationCallback) => {
     if (!site) return done(new Error('The socket is closed.'), null);
     try {
@@ -72,7 +75,7 @@ export function createLiveSocket({
 
     leave(name) {
       for (const fullName of [`private-${name}`, `presence-${name}`]) {
-        // A channel left while it is still being joined lives on in the client, its listeners with it.
+        // If a channel is left while it is still being joined, the library keeps it with its listeners.
         pusher.channel(fullName)?.unbind_all();
         pusher.unsubscribe(fullName);
         retries.forget(fullName);
@@ -82,7 +85,7 @@ export function createLiveSocket({
     socketId: () => (pusher.connection.state === 'connected' ? pusher.connection.socket_id : undefined),
 
     disconnect() {
-      // The library keeps every client that it ever made, so this one lets go of all that it leads to.
+      // The library keeps every client for ever, so the references to other objects are removed.
       site = null;
       retries.forgetAll();
       pusher.disconnect();
@@ -91,7 +94,7 @@ export function createLiveSocket({
 
     resume() {
       if (!site || !DROPPED_STATES.has(pusher.connection.state)) return;
-      // `connect` does nothing while the client waits for its next try, so it is disconnected first.
+      // `connect` does nothing while the client waits for its next try, so `disconnect` is called first.
       pusher.disconnect();
       pusher.connect();
     },

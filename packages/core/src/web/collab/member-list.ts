@@ -1,13 +1,13 @@
 import { createListeners } from '../../async/listeners';
 
-/** One face of the presence row: a person, or a writer outside the editor. */
+/** A person, agent or workflow whose picture is shown at the top of the page. */
 export interface PresenceMember {
   id: string;
   name: string;
 }
 
 export interface MemberList {
-  /** The same array until the list is replaced. */
+  /** Returns the same array until the list changes. */
   members(): readonly PresenceMember[];
   subscribe(listener: () => void): () => void;
 }

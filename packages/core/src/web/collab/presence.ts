@@ -1,7 +1,7 @@
 import type { PresenceChannel } from './collab-socket';
 import { createMemberList, type MemberList, type PresenceMember } from './member-list';
 
-/** The other people who have a body open. It lives as long as its channel, so it has no stop. */
+/** The other people who have the same body open. It needs no function to stop it, because it ends with its channel. */
 export function createPresence(channel: PresenceChannel | null, currentUserId: string | null): MemberList {
   const { replace, ...list } = createMemberList();
   const isListed = (id: string) => list.members().some((member) => member.id === id);

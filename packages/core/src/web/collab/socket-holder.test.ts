@@ -8,7 +8,7 @@ const socket = () => ({ disconnect: vi.fn() }) as unknown as CollabSocket;
 const holderOver = (build: () => Promise<CollabSocket>) =>
   createSocketHolder({} as BroadcastConfig, {} as HttpClient, build);
 
-test('the first ask opens the one socket, and a failure is forgotten', async () => {
+test('the first caller opens the only socket, and after a failure the next caller tries again', async () => {
   const made = socket();
   const build = vi.fn(async () => made).mockRejectedValueOnce(new Error('no code'));
   const holder = holderOver(build);
@@ -22,7 +22,7 @@ test('the first ask opens the one socket, and a failure is forgotten', async () 
   expect(build).toHaveBeenCalledTimes(2);
 });
 
-test('a socket that arrives after the close is closed, and the next ask opens anew', async () => {
+test('a socket that is opened after the close is closed, and the next caller opens another one', async () => {
   const [late, next] = [socket(), socket()];
   const build = vi.fn(async () => next).mockResolvedValueOnce(late);
   const holder = holderOver(build);

@@ -20,7 +20,7 @@ export function createSocketHolder(
         return made;
       },
       (error: unknown) => {
-        // Forgotten, so that the next ask does not repeat one failure for as long as the page lives.
+        // After a failure, the next caller tries again.
         if (attempt === opening) attempt = null;
         throw error;
       },

@@ -3,7 +3,7 @@ import type { Timers } from '../../time/timers';
 import type { BroadcastConfig } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
 
-/** Builds the page's live socket. A page that never asks for one never loads the WebSocket client. */
+/** Creates the page's live connection. The WebSocket client is only loaded when this is called. */
 export async function createWorkspaceSocket(
   config: BroadcastConfig,
   http: Pick<HttpClient, 'json'>,

@@ -2,7 +2,7 @@ import { getInitials } from '../../conversation/message-sender';
 
 const AVATAR_SIZE = 128;
 
-/** The middle of the picture in a circle, as a PNG `data:` address. */
+/** The centre of the picture in a circle, as the data URL of a PNG. */
 export async function cutIntoACircle(src: string): Promise<string> {
   const picture = await loadPicture(src);
   const side = Math.min(picture.width, picture.height);
@@ -13,7 +13,7 @@ export async function cutIntoACircle(src: string): Promise<string> {
   return context.canvas.toDataURL('image/png');
 }
 
-/** A PNG `data:` address, or empty text when the page cannot draw. */
+/** The data URL of a PNG. Empty if the page cannot draw. */
 export function createInitialsAvatar(name: string): string {
   const context = circleCanvas(AVATAR_SIZE);
   if (!context) return '';
@@ -27,7 +27,7 @@ export function createInitialsAvatar(name: string): string {
   return context.canvas.toDataURL('image/png');
 }
 
-/** A square canvas whose current path is the circle that fills it. */
+/** A square canvas with a circle of the same size as its current path. */
 export function circleCanvas(
   side: number,
   canvas: HTMLCanvasElement = document.createElement('canvas'),
@@ -40,11 +40,14 @@ export function circleCanvas(
   return context;
 }
 
-/** Waits for the load event: `decode()` would not settle while the window is hidden, which is when alerts show. */
+/**
+ * Waits for the load event, because `decode()` does not finish while the window is hidden, which is when notifications
+ * are shown.
+ */
 function loadPicture(src: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const picture = new Image();
-    // Without this, a canvas that holds another origin's picture cannot be read back.
+    // Without this, a canvas with a picture from another origin cannot be read.
     picture.crossOrigin = 'anonymous';
     picture.addEventListener('load', () => resolve(picture));
     picture.addEventListener('error', () => reject(new Error('Failed to load image')));

@@ -17,7 +17,7 @@ export interface AlertOptions {
   onClick?: () => void;
 }
 
-/** Shows one of the computer's own notifications, or returns null where this window may not. Never asks. */
+/** Shows a system notification. Returns null if this window may not show any. Never asks for permission. */
 export function showBrowserNotification(
   environment: AlertEnvironment,
   permission: AlertPermission,
@@ -36,7 +36,7 @@ export function showBrowserNotification(
       requireInteraction: false,
     });
   } catch {
-    // Some phone browsers allow notifications only through a service worker.
+    // Some browsers on phones allow notifications only from a service worker.
     return null;
   }
 

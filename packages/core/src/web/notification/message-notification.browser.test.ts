@@ -52,7 +52,7 @@ test.each<[Partial<Message>, object]>([
   expect(shown).toMatchObject([alert]);
 });
 
-test("shows the middle of the sender's picture in a circle, or initials when it does not load", async () => {
+test("shows the centre of the sender's picture in a circle, or initials if it cannot be loaded", async () => {
   const { shown, log, send } = openAlerts();
   const avatarUrl = URL.createObjectURL(await pictureFile('face.png'));
   await send({ sender: { ...sender, avatarUrl } });
@@ -68,7 +68,7 @@ test("shows the middle of the sender's picture in a circle, or initials when it 
   expect(log).toEqual(['released', 'released']);
 });
 
-test('a picture that never comes holds up no alert', async () => {
+test('a picture that never loads does not delay a notification for ever', async () => {
   const { shown, timers, send } = openAlerts({ pictureAddress: () => new Promise(() => {}) });
   const sent = send({ sender: { ...sender, avatarUrl: '/face.png' } });
   await timers.pass(3000);
@@ -76,7 +76,7 @@ test('a picture that never comes holds up no alert', async () => {
   expect(shown).toMatchObject([{ title: '陳柏翰' }]);
 });
 
-test('a press opens and closes it; left alone it closes after five seconds', async () => {
+test('a click opens the message and closes the notification, which otherwise closes after five seconds', async () => {
   const { shown, timers, log, send } = openAlerts();
   await send({});
   await send({});

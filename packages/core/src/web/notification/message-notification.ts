@@ -12,21 +12,21 @@ import { withinTime } from '../../time/within-time';
 import { createInitialsAvatar, cutIntoACircle } from './alert-picture';
 import { showBrowserNotification, type AlertEnvironment, type AlertPermission } from './browser-notification';
 
-/** The alerts behind this one wait too, so a picture that does not come is left out. */
+/** Later notifications wait for this one, so a picture that takes longer is left out. */
 const PICTURE_WITHIN_MS = 3000;
 
 export interface MessageNotificationParts {
   environment: AlertEnvironment;
   permission: AlertPermission;
-  /** Those of the person's chat, which name the senders of AI replies. */
+  /** The agents of the person's chat, which are needed to name the senders of AI replies. */
   agents: readonly NamedAgent[];
-  /** Turns the site's address of a picture into one whose pixels a canvas may read. */
+  /** Converts the address of a picture to one that can be drawn on a readable canvas. */
   pictureAddress(url: string): Promise<LoadableAddress>;
   timers?: Pick<Timers, 'after'>;
 }
 
 export interface MessageNotifications {
-  /** Settles once the alert was shown or turned down. */
+  /** Resolves when the notification was shown or refused. */
   send(message: Message, onOpen: () => void): Promise<void>;
 }
 

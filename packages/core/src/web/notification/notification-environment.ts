@@ -1,4 +1,4 @@
-/** What the page engine can do for the system's notifications, read anew at each call. */
+/** What the browser supports and allows for system notifications. Read again at each call. */
 export interface NotificationEnvironment {
   hasNotificationApi(): boolean;
   permission(): NotificationPermission;
@@ -7,9 +7,9 @@ export interface NotificationEnvironment {
   hasPushManager(): boolean;
   hasServiceWorker(): boolean;
   hostname(): string;
-  /** The client's way to bring its window to the front. */
+  /** Brings the window to the front. */
   bringToFront(): void;
-  /** Whether this page shows alerts. */
+  /** Whether this page may show notifications. */
   alertsHere(): boolean;
 }
 
@@ -34,7 +34,7 @@ export function isSupported(environment: Pick<NotificationEnvironment, 'hasNotif
   return environment.hasNotificationApi();
 }
 
-/** Read now, never from a store: the person may have changed it in the browser's own settings. */
+/** Read from the browser and not from a store, because the person may have changed it in the browser's settings. */
 export function currentPermission(
   environment: Pick<NotificationEnvironment, 'hasNotificationApi' | 'permission'>,
 ): NotificationPermission {

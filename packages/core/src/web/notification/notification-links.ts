@@ -1,23 +1,23 @@
 import { isWorkspaceAppName } from '../../workspace/workspace-apps';
 import type { NotificationDestination } from './notification-requests';
 
-/** The word of a notice that a workflow sent with a link. */
+/** The `app` of a notification that a workflow sent with a link. */
 export const NOTIFICATION_LINK = 'link';
 
 const WHOLE_HTTP_ADDRESS = /^https?:\/\/[^/]/i;
 
-/** A path of the site. What a browser could read as another site's address is none. */
+/** Null unless it is a path of the site. Some texts look like a path, but a browser would open another site. */
 export function sitePathOf(path: unknown): string | null {
   return typeof path === 'string' && /^\/(?!\/)/.test(path) && isPlainlyWritten(path) ? path : null;
 }
 
-/** A path into an app of the workspace, which every client draws by itself. */
+/** The path of an app in the workspace, which every client can show. Null for anything else. */
 export function workspaceLinkOf(path: unknown): string | null {
   const sitePath = sitePathOf(path);
   return isWorkspaceAppName(sitePath?.slice(1).split(/[/?#]/, 1)[0]) ? sitePath : null;
 }
 
-/** An address beyond the workspace that can neither run a script nor hide its host behind a name. */
+/** The address of another website. Null if it could run a script or hide its real host. */
 export function outsideLinkOf(url: unknown): string | null {
   if (typeof url !== 'string' || !WHOLE_HTTP_ADDRESS.test(url) || !isPlainlyWritten(url)) return null;
   const address = URL.parse(url);
@@ -32,7 +32,7 @@ export function notificationOutsideLinkOf(go: NotificationDestination | null): s
   return go?.app === NOTIFICATION_LINK ? outsideLinkOf(go.url) : null;
 }
 
-/** Browsers drop some of these characters from an address, and read a backslash as a slash. */
+/** Browsers remove some of these characters from an address, and treat a backslash as a slash. */
 function isPlainlyWritten(text: string): boolean {
   return ![...text].some((character) => character === '\\' || isSpaceOrControl(character));
 }

@@ -4,9 +4,9 @@ import { currentPermission, isSupported, type NotificationEnvironment } from './
 export interface NotificationPermissionState {
   permissionState: NotificationPermission;
   permissionGranted: boolean;
-  /** Takes over the page engine's permission, and asks nobody. */
+  /** Reads the permission from the browser without asking the person. */
   sync(): void;
-  /** Asks the person where they have not decided yet. Answers whether alerts are allowed; never rejects. */
+  /** Asks the person if they have not decided yet. Returns whether notifications are allowed. Never rejects. */
   request(): Promise<boolean>;
 }
 

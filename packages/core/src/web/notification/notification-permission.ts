@@ -1,7 +1,7 @@
 import { browserNotificationEnvironment } from './notification-environment';
 import { createNotificationPermissionStore } from './notification-permission-store';
 
-/** The page's one: a permission that one app asked for shows in every other. */
+/** The only store of the page, so that a permission takes effect in every app. */
 export const notificationPermissionStore = createNotificationPermissionStore(
   browserNotificationEnvironment(),
 );

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { call, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
-/** Where a notice leads: `app` is a word, and the rest are that word's own fields. */
+/** What a notification opens. The other fields depend on `app`. */
 const Destination = v.object({
   app: v.string(),
   view_id: v.nullish(v.string()),
@@ -10,11 +10,11 @@ const Destination = v.object({
   url: v.nullish(v.string()),
 });
 
-/** Kinds of notices that are new to this build are drawn like any other. */
+/** Notifications of unknown kinds are shown like any other. */
 const Row = v.object({
   id: v.string(),
   read: v.boolean(),
-  /** The name of the icon to draw. */
+  /** The name of the icon. */
   icon: v.fallback(v.string(), ''),
   title: v.string(),
   body: v.fallback(v.string(), ''),
@@ -47,7 +47,7 @@ export const markAllRead = endpoint({
 
 export interface NotificationRequests {
   fetchNotifications(): Promise<NotificationList>;
-  /** Both marks return the new unread count. */
+  /** Both functions return the new number of unread notifications. */
   markNotificationRead(id: string): Promise<number>;
   markAllNotificationsRead(): Promise<number>;
 }

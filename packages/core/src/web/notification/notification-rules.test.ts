@@ -8,7 +8,7 @@ import {
 } from './notification-links';
 import { createNotificationPermissionStore } from './notification-permission-store';
 
-test('a notice opens only the apps of the workspace in place', () => {
+test('a notification opens only apps of the workspace within the program', () => {
   for (const path of ['/document/3?tab=a', '/board', '/settings#a']) expect(workspaceLinkOf(path)).toBe(path);
   for (const path of [
     '//document/3',
@@ -27,7 +27,7 @@ test('a notice opens only the apps of the workspace in place', () => {
   expect(notificationLinkOf(null)).toBeNull();
 });
 
-test('a notice opens outside only a plain web address', () => {
+test('a notification opens only normal web addresses in the browser', () => {
   for (const url of ['https://a.example/b?c#d', 'HTTP://a.example']) expect(outsideLinkOf(url)).toBe(url);
   for (const url of [
     'https://velmora.example@evil.example',
@@ -46,7 +46,7 @@ test('a notice opens outside only a plain web address', () => {
   expect(notificationOutsideLinkOf({ app: 'link', url: 'https://a.example' })).toBe('https://a.example');
 });
 
-test('a notice tells how long ago it came, and nothing for what is no time', () => {
+test('a notification shows its age, or nothing if its time is invalid', () => {
   const now = new Date('2026-10-10T07:25:44Z');
   expect(bellTimeOf('2026-10-10T07:20:44Z', now)).toEqual({ age: '5 分鐘前', full: '2026-10-10 15:20:44' });
   expect([bellTimeOf(null, now), bellTimeOf('soon', now)]).toEqual([null, null]);
@@ -63,7 +63,7 @@ function permissionOf(permission: NotificationPermission, more: { secure?: boole
   return { store, requestPermission, state: () => store.getState().permissionState };
 }
 
-test('a person who decided is never asked again', async () => {
+test('a person who has decided is not asked again', async () => {
   for (const [decided, granted] of [
     ['granted', true],
     ['denied', false],
@@ -78,7 +78,7 @@ test('a person who decided is never asked again', async () => {
   expect(open.state()).toBe('granted');
 });
 
-test('where nothing can be asked the answer is no', async () => {
+test('if the person cannot be asked, notifications count as refused', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   for (const page of [permissionOf('default', { secure: false }), permissionOf('default', { api: false })]) {

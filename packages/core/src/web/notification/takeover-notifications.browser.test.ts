@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { browserNotificationEnvironment } from './notification-environment';
 import { createTakeoverNotifications } from './takeover-notifications';
 
-test('each takeover is announced once, and a press brings the window to the front', () => {
+test('each request to take over the browser is announced once, and a click brings the window to the front', () => {
   const shown = watchNotifications();
   const bringToFront = vi.fn<() => void>();
   const permission = { getState: () => ({ permissionGranted: true }) };

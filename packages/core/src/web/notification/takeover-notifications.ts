@@ -1,12 +1,12 @@
 import { conversationAlertTag } from '../../conversation/alerts/message-alert';
 import { type AlertEnvironment, type AlertPermission, showBrowserNotification } from './browser-notification';
 
-/** The agent waits for the person to take over the Built-in Browser. */
+/** The agent asks the person to take over the Built-in Browser. */
 export interface TakeoverNotice {
   conversationId: string;
-  /** The message that carries the question. Each is announced once. */
+  /** The id of the message with the request. Each is announced once. */
   messageId: string;
-  /** What the agent asks the person to do. */
+  /** What the person should do. */
   words: string;
 }
 
@@ -20,9 +20,9 @@ export function createTakeoverNotifications(environment: AlertEnvironment, permi
       showBrowserNotification(environment, permission, {
         title: 'AI Agent 在等你接手瀏覽器',
         body: words,
-        // It takes the place of the alert of the same message.
+        // Replaces the notification of the message itself.
         tag: conversationAlertTag(conversationId),
-        // The conversation is the open one, so bringing the window to the front is all that a press has to do.
+        // The conversation is already open, and the window is brought to the front for every notification.
         onClick() {},
       });
     },

@@ -2,7 +2,7 @@ import { circleCanvas } from './alert-picture';
 
 const SIZE = 32;
 
-/** The red disc that Windows lays over the taskbar button, as a PNG `data:` address. */
+/** The red circle with a number on the taskbar button in Windows, as the data URL of a PNG. */
 export function drawTaskbarBadge(
   label: string | null,
   makeCanvas = () => document.createElement('canvas'),
@@ -16,7 +16,7 @@ export function drawTaskbarBadge(
   context.font = `bold ${label.length > 2 ? 13 : 18}px sans-serif`;
   context.textAlign = 'center';
   context.textBaseline = 'middle';
-  // Digits have no descenders, so they look centred one pixel lower.
+  // Digits do not reach below the line, so they look centred one pixel lower.
   context.fillText(label, SIZE / 2, SIZE / 2 + 1);
   return context.canvas.toDataURL('image/png');
 }

@@ -1,7 +1,7 @@
 import type { FileDownload } from '../../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../../time/timers';
 
-/** Some browsers begin a download after the click, and drop it when its address is gone by then. */
+/** Some browsers begin a download after the click. They would cancel it if its address had been released by then. */
 export const DOWNLOAD_URL_KEPT_MS = 1000;
 
 export type SaveLink = (address: string, name: string, target?: string) => void;
@@ -19,7 +19,7 @@ export function createBrowserFileDownload(
       timers.after(DOWNLOAD_URL_KEPT_MS, () => urls.revokeObjectURL(address));
     },
     saveAddress({ address, name }) {
-      // A file of another origin opens instead of being saved: it must not take the workspace's place.
+      // The browser opens a file from another origin instead of saving it, so it must not replace this page.
       saveLink(address, name, '_blank');
     },
   };

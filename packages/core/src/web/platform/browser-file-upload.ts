@@ -1,13 +1,13 @@
 import type { FileUpload } from '../../platform/platform-interfaces';
 import { systemTimers } from '../../time/timers';
 
-/** An upload of which nothing is heard for so long has lost its line. */
+/** If there is no progress for this time, the connection is considered lost. */
 const MOST_SILENCE_MS = 120_000;
 
 /** An upload that ended without success. */
 export class FileUploadFailed extends Error {
   override readonly name = 'FileUploadFailed';
-  /** 0 when no server answered. */
+  /** 0 if no server responded. */
   readonly status: number;
   readonly answer: string;
 
@@ -18,7 +18,7 @@ export class FileUploadFailed extends Error {
   }
 }
 
-/** Sends through the older kind of request, since a fetch tells no progress of the body it sends. */
+/** Uses XMLHttpRequest, because `fetch` does not report the progress of an upload. */
 export function createBrowserFileUpload(
   createRequest: () => XMLHttpRequest = () => new XMLHttpRequest(),
 ): FileUpload {

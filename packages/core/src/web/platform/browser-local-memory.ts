@@ -2,7 +2,7 @@ import type { LocalMemory } from '../../platform/platform-interfaces';
 
 type TextStorage = Pick<Storage, 'length' | 'key' | 'getItem' | 'setItem' | 'removeItem'>;
 
-/** Where the page engine has no window there is no storage either, and nothing is remembered. */
+/** Without a window, for example in a worker, there is no storage, and nothing is remembered. */
 export function createBrowserLocalMemory(storage: TextStorage | null = pageStorage()): LocalMemory {
   return {
     read: (key) => storage?.getItem(key) ?? null,

@@ -37,7 +37,7 @@ export function createBrowserPictureWork({
     compress(picture, {
       ...settings,
       useWebWorker: true,
-      // The worker has no page to read a relative address against, and the policy blocks the default one.
+      // The worker needs an absolute address, and the security policy blocks the default one.
       libURL: new URL(compressorScript, pageAddress()).href,
     });
 
@@ -71,7 +71,8 @@ export function createBrowserPictureWork({
       const type = options.format === 'jpeg' ? 'image/jpeg' : 'image/png';
       const { maxSizeMB, quality } = DOWNLOAD_COMPRESSION[options.compressionLevel ?? 'high'];
       const drawn = await blobOf(canvas, type);
-      // At full quality, too, the compressor leaves a PNG only 4096 colours, and takes more than a minute for a large one.
+      // Even at full quality, the compressor would reduce a PNG to 4096 colours, and would need more than a minute for
+      // a large one.
       if (quality === 1 && drawn.size <= maxSizeMB * 1024 * 1024) return drawn;
       return shrink(new File([drawn], 'picture', { type }), {
         maxSizeMB,
@@ -85,7 +86,7 @@ export function createBrowserPictureWork({
 
 async function compressInBrowser(file: File, settings: PictureCompressionSettings): Promise<File> {
   const { default: compress } = await import('browser-image-compression');
-  // The compressor answers a bare blob that bears a name, which a form would send as "blob".
+  // The compressor returns a `Blob` with a name, which a form would send as "blob".
   const compressed = async (options: Options) => fileOf(await compress(file, options));
   const isPng = (settings.fileType ?? file.type) === 'image/png';
   return isPng ? compressPng(file, settings, compressed) : compressed(settings);

@@ -5,21 +5,21 @@ import { createBrowserFileDownload } from './browser-file-download';
 import { createBrowserFileUpload, FileUploadFailed } from './browser-file-upload';
 import { createBrowserLocalMemory } from './browser-local-memory';
 
-test('without a storage nothing is remembered', () => {
+test('without a storage, nothing is remembered', () => {
   const memory = createBrowserLocalMemory(null);
   memory.write('a', '1');
   memory.forget('a');
   expect([memory.read('a'), memory.keys()]).toEqual([null, []]);
 });
 
-test('a refused clipboard answers false', async () => {
+test('writing to the clipboard returns false if the browser refuses', async () => {
   expect(await createBrowserClipboard(() => Promise.reject(new Error('not in focus'))).writeText('a')).toBe(
     false,
   );
   expect(await createBrowserClipboard(async () => {}).writeText('a')).toBe(true);
 });
 
-test('the address of a saved file outlives the click', async () => {
+test('the address of a saved file stays valid after the click', async () => {
   const timers = createHandTimers();
   const saveLink = vi.fn();
   const urls = { createObjectURL: vi.fn<(blob: Blob) => string>(() => 'blob:1'), revokeObjectURL: vi.fn() };
@@ -38,7 +38,7 @@ test('the address of a saved file outlives the click', async () => {
   expect(saveLink.mock.lastCall).toEqual(['https://files.example/a', 'a', '_blank']);
 });
 
-/** As much of the page engine's request as an upload touches. */
+/** The part of XMLHttpRequest that an upload uses. */
 function fakeRequest() {
   const headers: Record<string, string> = {};
   return {
@@ -60,7 +60,7 @@ function fakeRequest() {
   };
 }
 
-test('an upload tells its progress and ends with the whole size', async () => {
+test('an upload reports its progress and ends with the complete size', async () => {
   const request = fakeRequest();
   const upload = createBrowserFileUpload(() => request as unknown as XMLHttpRequest);
   const told: number[][] = [];
@@ -80,7 +80,7 @@ test('an upload tells its progress and ends with the whole size', async () => {
   ]);
 });
 
-test('an upload tells a refusal, a lost connection and a stop apart', async () => {
+test('an upload distinguishes a refusal, a lost connection and a cancellation', async () => {
   let request = fakeRequest();
   const upload = createBrowserFileUpload(() => (request = fakeRequest()) as unknown as XMLHttpRequest);
   const send = (signal?: AbortSignal) => upload.send({ url: '', headers: {} }, new Blob(['1']), { signal });

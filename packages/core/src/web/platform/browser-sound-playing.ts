@@ -24,7 +24,7 @@ const pageSound: SoundPlayingEnvironment = {
 };
 
 export function createBrowserSoundPlaying(environment = pageSound): SoundPlaying {
-  // One element for every clip: a browser may allow sound only from an element that a press started.
+  // All clips use the same element, because a browser may only allow sound from an element that was started by a click.
   let element: SoundElement | null = null;
   let playing: { letGo(): void; settle(end: 'ended' | 'stopped'): void } | null = null;
 
@@ -58,7 +58,7 @@ export function createBrowserSoundPlaying(environment = pageSound): SoundPlaying
         audio.defaultPlaybackRate = rate;
         audio.playbackRate = rate;
         audio.play().catch((error: unknown) => {
-          // Another clip took the element meanwhile, and this one has already ended.
+          // Another clip is using the element now, and this one has already ended.
           if (playing !== mine) return;
           mine.letGo();
           reject(error);

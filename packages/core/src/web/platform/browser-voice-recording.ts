@@ -3,10 +3,10 @@ import type { VoiceRecording } from '../../platform/platform-interfaces';
 const WEBM = 'audio/webm;codecs=opus';
 const MP4 = 'audio/mp4';
 
-/** What the microphone's errors are called when it cannot be used at all. */
+/** The names of the errors that mean that the microphone cannot be used. */
 const REFUSALS = ['NotAllowedError', 'NotFoundError', 'SecurityError'];
 
-/** The person or the system refused the microphone, or there is none. */
+/** The person or the system refused access to the microphone, or there is none. */
 export class VoiceRecordingRefused extends Error {
   override readonly name = 'VoiceRecordingRefused';
 
@@ -37,7 +37,7 @@ const pageMicrophone: VoiceRecordingEnvironment = {
 interface Recording {
   recorder: VoiceRecorder;
   chunks: Blob[];
-  /** Settles once every chunk has come. */
+  /** Resolves when the complete recording has been received. */
   whole: Promise<void>;
   releaseMicrophone(): void;
 }
@@ -62,7 +62,7 @@ export function createBrowserVoiceRecording(environment = pageMicrophone): Voice
       const stream = await environment.getUserMedia().catch((error: unknown) => {
         throw isRefusal(error) ? new VoiceRecordingRefused() : error;
       });
-      // A second start may have begun to record while the person was asked for the first.
+      // Another recording may have started while the person was asked for permission.
       cancel();
       inProgress = record(stream, environment);
     },
@@ -72,7 +72,7 @@ export function createBrowserVoiceRecording(environment = pageMicrophone): Voice
       if (!recording) throw new Error('Nothing is being recorded.');
       inProgress = null;
       const { recorder, chunks, whole } = recording;
-      // An unplugged microphone has stopped its recorder already.
+      // If the microphone was unplugged, the recorder has already stopped.
       if (recorder.state !== 'inactive') recorder.stop();
       await whole;
       const type = recorder.mimeType.split(';')[0] ?? '';

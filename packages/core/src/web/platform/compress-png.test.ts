@@ -4,7 +4,10 @@ import { compressPng } from './compress-png';
 
 const MEGABYTE = 1024 * 1024;
 
-/** A picture of 3000 × 1500 pixels, whose compressed size goes with its pixels and, less so, with its colours. */
+/**
+ * A compressor for a picture of 3000 × 1500 pixels. The compressed size depends on the number of pixels and, to a
+ * lesser degree, on the number of colours.
+ */
 function compressorOf(bytesPerPixel: number) {
   const tries: number[] = [];
   const compress = async ({ maxWidthOrHeight = 3000, initialQuality = 1 }: Options) => {
@@ -18,7 +21,7 @@ function compressorOf(bytesPerPixel: number) {
   return { tries, compress };
 }
 
-test('a PNG of any kind comes to its size in at most three tries, and not far below it', async () => {
+test('every PNG reaches its size in at most three tries, and is not made much smaller than necessary', async () => {
   const photo = new File([new Uint8Array(9 * MEGABYTE)], 'photo.png');
   for (const bytesPerPixel of [0.5, 1.2, 2.5, 4]) {
     const { tries, compress } = compressorOf(bytesPerPixel);
@@ -30,7 +33,7 @@ test('a PNG of any kind comes to its size in at most three tries, and not far be
   }
 });
 
-test('a PNG that the compressor would only make larger stays as it is', async () => {
+test('a PNG that the compressor would make larger is not changed', async () => {
   const drawing = new File([new Uint8Array(1000)], 'drawing.png');
   expect(await compressPng(drawing, { maxSizeMB: 10 }, compressorOf(1).compress)).toBe(drawing);
 });

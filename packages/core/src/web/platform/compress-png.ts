@@ -1,8 +1,9 @@
 import type { Options } from 'browser-image-compression';
 
 /**
- * Brings a PNG to a size in few tries, each of which takes seconds. The compressor by itself makes up to ten, with sides
- * 5 % shorter and 15 % fewer colours each. Here the size of the first one tells how far to go at once.
+ * Compresses a PNG to a given size in few tries, because each takes seconds. The compressor itself would need up to
+ * ten, each with 5% shorter sides and 15% fewer colours. Here, the result of the first try tells how much must be
+ * reduced.
  */
 export async function compressPng(
   file: File,
@@ -19,7 +20,7 @@ export async function compressPng(
   }
 }
 
-/** A PNG tells its width and height in its first bytes. */
+/** The width and the height are in the first bytes of a PNG. */
 async function longestSideOf(png: Blob): Promise<number> {
   const sides = new DataView(await png.slice(16, 24).arrayBuffer());
   return Math.max(sides.getUint32(0), sides.getUint32(4));

@@ -1,9 +1,9 @@
 import { createHeicConversion } from './heic-conversion';
 
-/** The page's one queue of HEIC photos. */
+/** All HEIC photos of the page are converted by this function, one after the other. */
 export const { convertHeicToJpeg } = createHeicConversion({
   async loadDecoder() {
-    // The build that makes no code from text: the pages' policy forbids it.
+    // This build does not use `eval`, which the security policy forbids.
     const { heicTo } = await import('heic-to/csp');
     return (blob, quality) => heicTo({ blob, type: 'image/jpeg', quality });
   },

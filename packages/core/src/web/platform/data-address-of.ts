@@ -1,4 +1,4 @@
-/** The bytes as an address that carries them itself. */
+/** Converts a `Blob` to a data URL. */
 export function dataAddressOf(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();

@@ -1,7 +1,7 @@
 import { FIRST_FRAME_QUALITY } from '../../media-editor/media-file-kinds';
 import { canvasOf } from './canvas-of';
 
-/** A clip's first frame as the data address of a JPEG. */
+/** The first frame of a clip as the data URL of a JPEG. */
 export async function firstFrameOf(clip: Blob): Promise<string> {
   const address = URL.createObjectURL(clip);
   const video = document.createElement('video');
@@ -12,7 +12,7 @@ export async function firstFrameOf(clip: Blob): Promise<string> {
     pen.drawImage(video, 0, 0);
     return canvas.toDataURL('image/jpeg', FIRST_FRAME_QUALITY);
   } finally {
-    // It would go on asking for the rest of the clip at the address that is gone.
+    // Otherwise the element would continue to request the clip from the released address.
     video.removeAttribute('src');
     video.load();
     URL.revokeObjectURL(address);
@@ -33,7 +33,7 @@ function loadFirstFrame(video: HTMLVideoElement, address: string): Promise<void>
   });
 }
 
-/** On a busy computer the seek may end before its frame is there, and the picture would be black. */
+/** On a busy computer, the frame may not be ready yet after the seek, and the picture would be black. */
 async function untilDrawable(video: HTMLVideoElement): Promise<void> {
   for (let tries = 0; tries < 100 && !hasFrame(video); tries += 1) {
     await new Promise((resolve) => setTimeout(resolve, 10));

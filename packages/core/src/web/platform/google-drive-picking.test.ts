@@ -13,7 +13,7 @@ function openPage() {
   return { page, picking, scripts, settle };
 }
 
-test('all who ask share one load, and a failed one is tried again', async () => {
+test('simultaneous callers share one load, and a failed load is tried again', async () => {
   const { page, picking, scripts, settle } = openPage();
   const refused = [picking.load(), picking.load()];
   settle('error');

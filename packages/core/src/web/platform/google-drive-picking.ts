@@ -8,7 +8,10 @@ interface GoogleGlobals {
   google?: { picker?: GooglePicker };
 }
 
-/** Loads Google's file chooser into a page of the site. All who ask share one load; a failed one is forgotten. */
+/**
+ * Loads Google's file chooser into a page of the site. Simultaneous callers share one load. After a failure, the next
+ * caller tries again.
+ */
 export function createGoogleDrivePicking(page: Window & GoogleGlobals): DrivePicking {
   let loading: Promise<GooglePicker> | null = null;
 

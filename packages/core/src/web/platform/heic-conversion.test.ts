@@ -4,7 +4,7 @@ import { createHeicConversion, HEIC_DECODE_TIMEOUT_MS, type HeicDecoder } from '
 
 const photo = (name: string, type = '') => new File([name], name, { type });
 
-/** A decoder whose photos a test finishes by hand, in the order in which they began. */
+/** A decoder that finishes a photo only when the test says so. */
 function handDecoder() {
   const begun: string[] = [];
   const ends: { resolve(jpeg: Blob): void; reject(error: Error): void }[] = [];
@@ -20,7 +20,7 @@ function handDecoder() {
   return { begun, ends, decoder, finishNext };
 }
 
-test('only a HEIC photo loads the decoder, and it comes back under its own name', async () => {
+test('the decoder is only loaded for a HEIC photo, and the result keeps the name of the photo', async () => {
   const loadDecoder = vi.fn(async (): Promise<HeicDecoder> => async () => new Blob(['jpeg']));
   const { convertHeicToJpeg } = createHeicConversion({ loadDecoder });
   for (const other of [photo('a.heic', 'image/png'), photo('a.jpg')]) {
@@ -51,7 +51,7 @@ test('lists take turns, background photos come last, and each photo is decoded o
   expect(begun.map((name) => name.slice(0, 2))).toEqual(['a1', 'c2', 'b1', 'a2', 'a3', 'c1']);
 });
 
-test('a photo that never ends, and one that fails, let the next one through', async () => {
+test('after a photo that never finishes or fails, the next one is decoded', async () => {
   const timers = createHandTimers();
   const { begun, ends, decoder } = handDecoder();
   const { convertHeicToJpeg } = createHeicConversion({ loadDecoder: async () => decoder, timers });
@@ -69,7 +69,7 @@ test('a photo that never ends, and one that fails, let the next one through', as
   ).toEqual(['The HEIC photo took longer than 60000 ms to decode.', 'damaged', '3.jpg']);
 });
 
-test('a decoder that did not load is loaded again for the next photo', async () => {
+test('if the decoder could not be loaded, it is loaded again for the next photo', async () => {
   const loadDecoder = vi
     .fn<() => Promise<HeicDecoder>>()
     .mockRejectedValueOnce(new Error('gone'))

@@ -6,14 +6,14 @@ import { withinTime } from '../../time/within-time';
 
 export const JPEG_QUALITY = 0.92;
 
-/** A damaged photo must not hold up the ones behind it for ever. */
+/** After this time a damaged photo is given up, so that it does not block the others. */
 export const HEIC_DECODE_TIMEOUT_MS = 60_000;
 
-/** Answers a JPEG of the photo. */
+/** Returns the photo as a JPEG. */
 export type HeicDecoder = (photo: Blob, quality: number) => Promise<Blob>;
 
 export interface HeicConversionParts {
-  /** Loads about 3 MB, so it is asked for the first photo alone. */
+  /** Loads about 3 MB, so it is only called for the first photo. */
   loadDecoder(): Promise<HeicDecoder>;
   timers?: Pick<Timers, 'after'>;
 }
@@ -25,10 +25,10 @@ interface Photo {
 }
 
 /**
- * One photo is decoded at a time: a decoded one holds about 50 MB. A photo that somebody watches goes
- * before every background one, and the lists that wait take turns:
+ * Photos are decoded one at a time, because each needs about 50 MB of memory. Photos for which somebody is waiting come
+ * before background ones, and lists take turns:
  *
- *   asked: a1 a2 a3 b1 (background: c1)     decoded: a1 b1 a2 a3 c1
+ *   requested: a1 a2 a3 b1 (background: c1)     decoded: a1 b1 a2 a3 c1
  */
 export function createHeicConversion({ loadDecoder, timers = systemTimers }: HeicConversionParts) {
   const conversions = new WeakMap<File, { photo: Photo; jpeg: Promise<File> }>();
@@ -55,7 +55,7 @@ export function createHeicConversion({ loadDecoder, timers = systemTimers }: Hei
   const decode = async (file: File) => {
     decoder ??= loadDecoder();
     const toJpeg = await decoder.catch((error: unknown) => {
-      // The next photo loads it again.
+      // The decoder is loaded again for the next photo.
       decoder = null;
       throw error;
     });
@@ -74,7 +74,7 @@ export function createHeicConversion({ loadDecoder, timers = systemTimers }: Hei
   };
 
   return {
-    /** The photo as a JPEG, or the file itself when it is no HEIC photo. */
+    /** Returns the photo as a JPEG. Other files are returned unchanged. */
     convertHeicToJpeg(file: File, { waiter = '', background = false }: PictureTurn = {}): Promise<File> {
       if (!isHeicFile(file)) return Promise.resolve(file);
 

@@ -47,7 +47,7 @@ test.each([
   expect(opened).toEqual([]);
 });
 
-test('a site address that cannot be read is a warning, never a rejection', async () => {
+test('if the address of the site is invalid, a warning is logged and nothing rejects', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const failure = new Error('no start-up data');
   const { open } = opening(() => {

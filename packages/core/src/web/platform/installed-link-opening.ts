@@ -3,17 +3,17 @@ import type { LinkOpening } from '../../platform/platform-interfaces';
 
 export interface InstalledLinkOpeningParts {
   siteAddress(): string;
-  /** The apps that the client draws by itself, each the first part of that app's addresses. */
+  /** The names of the apps that this client has. Each is the first part of the app's paths. */
   offered(): readonly string[];
   navigate(path: string): void | Promise<void>;
-  /** Opens an address in the device's own browser. */
+  /** Opens an address in the browser of the device. */
   openElsewhere(address: string): void | Promise<void>;
-  /** Schemes that the device has an app for, each with its colon. */
+  /** The schemes for which the device has an app, such as "mailto:". */
   schemes: readonly string[];
   openScheme(href: string): void | Promise<void>;
 }
 
-/** How a client that is installed on the device opens the links of its screens. */
+/** Opens links in a client that is installed on the device. */
 export function createInstalledLinkOpening(parts: InstalledLinkOpeningParts): LinkOpening {
   const openAddress = async (href: string): Promise<boolean> => {
     const site = new URL(parts.siteAddress());
@@ -47,10 +47,10 @@ export function createInstalledLinkOpening(parts: InstalledLinkOpeningParts): Li
   };
 }
 
-/** Only a path of the site or a whole address names something to open. */
+/** Null unless the link is a path of the site or a complete address. */
 function addressOf(href: string, site: URL): URL | null {
   if (!href.startsWith('/')) return URL.parse(href);
   const address = URL.parse(href, site);
-  // "//" and "/\" begin the address of another site.
+  // "//" and "/\" are the beginning of an address on another site.
   return address?.origin === site.origin && !href.startsWith('//') ? address : null;
 }

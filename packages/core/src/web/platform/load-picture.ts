@@ -1,15 +1,15 @@
 import type { LoadableAddress } from '../../media-file/media-file-reader';
 import { dataAddressOf } from './data-address-of';
 
-/** Rejects when the browser cannot draw the file. */
+/** Rejects if the browser cannot show the file. */
 export async function loadPicture(picture: Blob): Promise<HTMLImageElement> {
   const { url, release } = await drawableAddressOf(picture);
   return loadPictureFrom(url).finally(release);
 }
 
 /**
- * An address whose picture leaves a canvas readable. Drawing programs put HTML into their SVGs, and of such a one the
- * browser trusts only a data address.
+ * An address for drawing a picture on a canvas that is read afterwards. An SVG needs a data URL: some contain HTML, and
+ * from any other address they would make the canvas unreadable.
  */
 export async function drawableAddressOf(picture: Blob): Promise<LoadableAddress> {
   if (picture.type.startsWith('image/svg+xml')) return { url: await dataAddressOf(picture), release() {} };
@@ -17,7 +17,7 @@ export async function drawableAddressOf(picture: Blob): Promise<LoadableAddress>
   return { url, release: () => URL.revokeObjectURL(url) };
 }
 
-/** A canvas that draws the picture can be read back. */
+/** Loads a picture in a way that allows reading the canvas on which it is drawn. */
 export function loadPictureFrom(address: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const image = new Image();

@@ -3,7 +3,7 @@ import type { PictureDownloadOptions } from '../../platform/platform-interfaces'
 import { canvasOf } from './canvas-of';
 import { loadPicture } from './load-picture';
 
-/** Draws a picture anew in the size and the format of a download, before it is compressed. */
+/** Draws a picture with the size and the format for a download. It is compressed afterwards. */
 export async function redrawPicture(
   picture: Blob,
   { width, height, keepAspectRatio = true, format = 'png' }: PictureDownloadOptions,
@@ -27,7 +27,7 @@ function wholeOf({ naturalWidth: width, naturalHeight: height }: HTMLImageElemen
   return { x: 0, y: 0, width, height };
 }
 
-/** The largest part of the given shape, from the picture's middle. */
+/** The largest area with the given proportions in the centre of the picture. */
 function middleOf({ naturalWidth, naturalHeight }: HTMLImageElement, shape: number) {
   const width = Math.min(naturalWidth, naturalHeight * shape);
   const height = Math.min(naturalHeight, naturalWidth / shape);

@@ -1,4 +1,4 @@
-/** The address at which the build serves a file that it leaves as it is. */
+/** The address of a file that the build copies without changing it. */
 declare module '*?url' {
   const address: string;
   export default address;

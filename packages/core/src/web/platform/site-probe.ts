@@ -2,7 +2,7 @@ import { systemTimers, type Timers } from '../../time/timers';
 
 export const SITE_PROBE_TIMEOUT_MS = 8_000;
 
-/** A small address that the site answers whatever its state. */
+/** A path to which the site always sends a small response. */
 export const WEB_BUILD_CHECK_PATH = '/up';
 
 export interface SiteProbeParts {
@@ -12,7 +12,7 @@ export interface SiteProbeParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** Asks whether any server answers for the site. Never rejects. */
+/** Checks whether the site can be reached. Never rejects. */
 export function createSiteProbe({
   fetch,
   siteAddress,

@@ -38,7 +38,7 @@ function reachOf({ answers = true } = {}) {
   return { reach, site, told, turn, timers };
 }
 
-test('asks made while a probe runs share its answer, and each change is told once', async () => {
+test('checks at the same time share one request, and each change is reported once', async () => {
   const { reach, site, told, timers } = reachOf({ answers: false });
   const asks = Promise.all([reach.siteFailed(), reach.recheck(), reach.siteFailed()]);
   await timers.pass(10);
@@ -55,7 +55,7 @@ test('asks made while a probe runs share its answer, and each change is told onc
   expect(site.probes).toBe(3);
 });
 
-test('an offline device asks nothing; its return asks only a site that had failed', async () => {
+test('nothing is checked while the device is offline, and when it returns only if the site had failed before', async () => {
   const { reach, site, told, turn, timers } = reachOf();
   turn(false);
   expect([await reach.siteFailed(), await reach.recheck(), site.probes]).toEqual([false, false, 0]);
@@ -75,7 +75,7 @@ test('an offline device asks nothing; its return asks only a site that had faile
   expect(told).toEqual([false, true, false, true]);
 });
 
-test('once stopped, a probe still on its way starts no retry', async () => {
+test('after a stop, a running check causes no further one', async () => {
   const { reach, site, told, timers } = reachOf({ answers: false });
   void reach.siteFailed();
   reach.stop();
@@ -83,7 +83,7 @@ test('once stopped, a probe still on its way starts no retry', async () => {
   expect([site.probes, told]).toEqual([1, []]);
 });
 
-test('a probe takes any answer for the site, and none after its time', async () => {
+test('any response counts as reachable, and none within the time limit as unreachable', async () => {
   const timers = createHandTimers();
   const siteAddress = 'https://velmora.example';
   const answered = createSiteProbe({

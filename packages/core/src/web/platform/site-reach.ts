@@ -5,9 +5,9 @@ import { systemTimers, type Timers } from '../../time/timers';
 export const SITE_REACH_RETRY_MS = 15_000;
 
 export interface SiteReachParts {
-  /** The device's own. */
+  /** The connection of the device itself. */
   connectivity: Connectivity;
-  /** Whether the site answers. */
+  /** Checks whether the site responds. */
   probe: () => Promise<boolean>;
   timers?: Pick<Timers, 'after'>;
   retryMs?: number;
@@ -16,19 +16,19 @@ export interface SiteReachParts {
 export interface SiteReach extends Connectivity {
   recheck(): Promise<boolean>;
   /**
-   * Call it when no server answered a request although the device is online. Resolves to whether the site can
-   * be reached after all. The request is not repeated.
+   * Call this if a request got no response although the device is online. Resolves to whether the site can be reached
+   * after all. The request itself is not repeated.
    */
   siteFailed(): Promise<boolean>;
   stop(): void;
 }
 
 /**
- * Whether the site can be reached: the device is online, and the site did not fail its last probe.
+ * Whether the site can be reached: the device is online, and the last check did not fail.
  *
- *   a reader fails ─► probe ─┬─ answers ─► online
- *                      ▲     └─ fails ───► offline ─┐
- *                      └──── retryMs, or the device comes back ◄─┘
+ *   a request fails ─► check ─┬─ response ──────► online
+ *                        ▲    └─ no response ───► offline ──────────────┐
+ *                        └── after retryMs, or when the device is back ◄┘
  */
 export function createSiteReach({
   connectivity,

@@ -25,7 +25,7 @@ function page(saved: Record<string, string> = {}, systemIsDark = false) {
     store,
     storage,
     writes,
-    /** The look on the page, and the mode behind it. */
+    /** The chosen mode, and the theme that the page shows. */
     shown: () => [store.getState().mode, root.classes.has('dark'), root.dataset.colorScheme],
     turnSystem(to: boolean) {
       dark.matches = to;
@@ -37,7 +37,7 @@ function page(saved: Record<string, string> = {}, systemIsDark = false) {
   };
 }
 
-test('the choice comes from the shared key, then from the oldest apps, then from the system', () => {
+test('the theme is read from the shared key, else from the keys of older versions, else from the system', () => {
   const none = page({ 'theme-mode': 'blue' }, true);
   none.store.getState().initTheme();
   expect(none.shown()).toEqual(['system', true, 'dark']);
@@ -57,7 +57,7 @@ test('the choice comes from the shared key, then from the oldest apps, then from
   expect(both.shown()).toEqual(['light', false, 'light']);
 });
 
-test('the page follows the system only while it is asked to, and other pages always', () => {
+test('the page follows the system only in the mode "system", but always follows other pages', () => {
   const { store, shown, turnSystem, otherPageWrites, writes, listeners } = page();
   store.getState().initTheme();
   store.getState().initTheme();

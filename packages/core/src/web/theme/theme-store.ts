@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { isThemeMode, type ThemeMode } from '../../look/theme-mode';
 
-/** One key for every app and every window: they share the page's storage. */
+/** All apps and windows use the same key. */
 export const THEME_STORAGE_KEY = 'theme-mode';
 
-/** The keys of the time when each app had a theme of its own. A choice made back then still counts. */
+/** The keys of older versions, in which each app had its own theme. They are still read. */
 const LEGACY_KEYS = ['document-theme-mode', 'calendar-theme-mode', 'chat-theme-mode', 'home-theme-mode'];
 
 const DARK_QUERY = '(prefers-color-scheme: dark)';
@@ -24,21 +24,21 @@ export function themeIsDark(mode: ThemeMode, systemIsDark: () => boolean): boole
 export interface ThemeEnvironment {
   storage(): Pick<Storage, 'getItem' | 'setItem'>;
   matchMedia(query: string): Pick<MediaQueryList, 'matches' | 'addEventListener'>;
-  /** Hears what other pages of the same origin write. */
+  /** Calls the listener when another page of the same origin changes the storage. */
   addStorageListener(listener: (event: Pick<StorageEvent, 'key' | 'newValue'>) => void): void;
   root(): Pick<HTMLElement, 'classList' | 'dataset'>;
 }
 
 export interface ThemeState {
   mode: ThemeMode;
-  /** Whether the page shows dark now. */
+  /** Whether the page is dark now. */
   isDark: boolean;
   setTheme(mode: ThemeMode): void;
-  /** Called before anything is drawn. */
+  /** Must be called before the first render. */
   initTheme(): void;
 }
 
-/** The light or dark look of the whole client. Every dark look hangs off the root's class. */
+/** The light or dark theme of the whole client. All dark styles depend on the class of the root element. */
 export function createThemeStore(environment: ThemeEnvironment): StoreApi<ThemeState> {
   let follows = false;
 

@@ -1,6 +1,6 @@
 import { createThemeStore } from './theme-store';
 
-/** The page's one theme. */
+/** The only theme store of the page. */
 export const themeStore = createThemeStore({
   storage: () => localStorage,
   matchMedia: (query) => matchMedia(query),

@@ -10,7 +10,7 @@ export type AiAgentProjectSettings = v.InferOutput<typeof settings>;
 
 export const aiAgentSettingsEndpoints = {
   read: endpoint({ method: 'GET', path, answer: settings }),
-  /** What is left out stays as it is. */
+  /** Fields that are left out keep their value. */
   save: endpoint({
     method: 'PATCH',
     path,

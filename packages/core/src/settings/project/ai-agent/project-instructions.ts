@@ -3,7 +3,7 @@ import type { AiAgentProjectSettings } from './ai-agent-settings';
 export interface ProjectInstructionsForm {
   text: string;
   enabled: boolean;
-  /** What the form opened on. */
+  /** The settings with which the form was opened. */
   opened: AiAgentProjectSettings;
 }
 
@@ -13,10 +13,10 @@ export const projectInstructionsFormOf = (opened: AiAgentProjectSettings): Proje
   opened,
 });
 
-/** Words that are switched off stay, but cannot be changed. */
+/** While the instructions are switched off, their text is kept but cannot be edited. */
 export const canTypeInstructions = (canEdit: boolean, enabled: boolean): boolean => canEdit && enabled;
 
-/** Below zero once the words are too long. The site counts as a page does, where an emoji may count twice. */
+/** Negative if the text is too long. Counts UTF-16 code units like the site, so an emoji may count twice. */
 export const remainingCharacters = (text: string, maxLength: number): number => maxLength - text.length;
 
 export const instructionsTooLong = (text: string, maxLength: number): boolean =>

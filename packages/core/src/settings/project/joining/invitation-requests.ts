@@ -9,14 +9,14 @@ const invitation = v.object({
   created_at: v.fallback(v.string(), ''),
 });
 
-/** An invitation that nobody has answered yet. */
+/** An invitation that has not been answered yet. */
 export type ProjectInvitation = v.InferOutput<typeof invitation>;
 
 const BASE = '/project/:project/api/invitations';
 
 export const invitationEndpoints = {
   list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(invitation) }) }),
-  /** Somebody who was invited before gets the mail again. */
+  /** If the person was invited before, the email is sent again. */
   invite: endpoint({
     method: 'POST',
     path: BASE,

@@ -10,7 +10,7 @@ const joinRequest = v.object({
   created_at: v.fallback(v.string(), ''),
 });
 
-/** Somebody who asks to join the project. */
+/** A request of somebody who wants to join the project. */
 export type JoinRequest = v.InferOutput<typeof joinRequest>;
 
 const BASE = '/project/:project/api/join-requests';
@@ -33,7 +33,7 @@ export const approveJoinRequest = (
 ): Promise<void> =>
   call(http, joinRequestEndpoints.approve, {
     params: { project, id },
-    // That the request is gone does not prove the approval: somebody else may have rejected it.
+    // Checks the members, because a missing request could also have been rejected by somebody else.
     look: async () => (await readMembers(http, project)).data.some((member) => member.email === email),
   });
 

@@ -6,21 +6,21 @@ import { rowsOf } from '../../../http/endpoint';
 import type { RemovalMode } from './member-list';
 import { ownedWorkShape, type OwnedWorkCount, type ProjectMember } from './member-requests';
 
-/** A member who must hand over what they own before they can leave or be removed. */
+/** A member who must transfer what they own before they can leave or be removed. */
 export interface HandOver {
   memberId: string;
   mode: RemovalMode;
   ownedWork: OwnedWorkCount[];
 }
 
-/** Null for a member who owns nothing. */
+/** Null if the member owns nothing. */
 export const handOverFor = (
   memberId: string,
   mode: RemovalMode,
   ownedWork: OwnedWorkCount[],
 ): HandOver | null => (ownedWork.length > 0 ? { memberId, mode, ownedWork } : null);
 
-/** What a refused removal says that the member owns, or null for any other failure. */
+/** What the member owns, from the site's refusal to remove them. Null for any other failure. */
 export function ownedWorkOfRefusal(error: unknown): OwnedWorkCount[] | null {
   const failure = failureOf(error);
   if (failure?.status !== 409) return null;

@@ -1,18 +1,18 @@
 import type { ProjectMember, RoleReference } from './member-requests';
 
-/** The list with the member as they are now, ordered by name. */
+/** Replaces the member in the list, and sorts it by name. */
 export const withMember = (members: readonly ProjectMember[], member: ProjectMember): ProjectMember[] =>
   [...members.filter(({ id }) => id !== member.id), member].toSorted((one, other) =>
     one.name.localeCompare(other.name, 'zh-TW'),
   );
 
-/** The member's whole list after one tick. */
+/** All roles of the member after one was added or removed. */
 export const toggleMemberRole = (roles: readonly RoleReference[], role: RoleReference): RoleReference[] =>
   roles.some(({ id }) => id === role.id) ? roles.filter(({ id }) => id !== role.id) : [...roles, role];
 
 /**
- * The roles that the boxes show, and on which the next tick builds. Until the last write of the member has ended, that
- * is the list sent last: the response to an earlier write does not hold the ticks made since.
+ * The roles that are shown as selected. While changes are being saved, these are the roles that were sent last, because
+ * the response to an earlier request lacks the newer changes.
  */
 export const tickedRoles = (
   held: readonly RoleReference[],

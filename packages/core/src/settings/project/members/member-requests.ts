@@ -21,7 +21,7 @@ export const ownedWorkShape = v.object({ kind: v.string(), label: v.string(), co
 export type RoleReference = v.InferOutput<typeof role>;
 export type ProjectMember = v.InferOutput<typeof member>;
 export type ProjectMembersAnswer = v.InferOutput<typeof members>;
-/** How many things of one kind a member owns in the project. */
+/** How many items of one kind a member owns in the project. */
 export type OwnedWorkCount = v.InferOutput<typeof ownedWorkShape>;
 export type MemberRemovalAnswer = v.InferOutput<typeof memberEndpoints.remove.answer>;
 
@@ -38,7 +38,7 @@ export const memberEndpoints = {
   setRoles: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    /** With `changed_role_ids` the member keeps every other role as it is, whatever the list says. */
+    /** With `changed_role_ids`, only these roles are changed, whatever else `role_ids` contains. */
     body: v.object({
       role_ids: v.array(v.string()),
       changed_role_ids: v.optional(v.array(v.string())),
@@ -50,7 +50,7 @@ export const memberEndpoints = {
   remove: endpoint({
     method: 'DELETE',
     path: `${BASE}/:id`,
-    /** Without a receiver the request has no body. */
+    /** If nobody receives the member's items, the request has no body. */
     body: v.object({ receiver_id: v.optional(v.string()), ...deletesViews }),
     whenLost: 'look',
     answer: v.object({ left_self: flag }),
@@ -66,9 +66,9 @@ export const readOwnedWork = async (http: Http, project: string, id: string): Pr
   (await call(http, memberEndpoints.ownedWork, { params: { project, id } })).owned_work;
 
 export interface RolesOfMember {
-  /** Always the whole list, so that the site can check that the project keeps an owner. */
+  /** Always all roles, so that the site can check that the project still has an owner. */
   roleIds: string[];
-  /** The role that was ticked or unticked. */
+  /** The role that was added or removed. */
   changedId: string;
 }
 
@@ -86,7 +86,7 @@ export function setMemberRoles(
   });
 }
 
-/** A person leaves by removing themself. The receiver gets whatever the member owns in the project. */
+/** Also used for leaving a project. `receiverId` is the person who gets everything that the member owns in it. */
 export function removeMember(
   http: Http,
   project: string,
@@ -112,7 +112,7 @@ async function answerIfGone(
     const { data } = await readMembers(http, project);
     return data.some(({ id }) => id === memberId) ? null : { left_self: false };
   } catch (error) {
-    // The site answers 404 to whoever is no longer in the project.
+    // The site responds with 404 to people who are no longer members.
     return failureOf(error)?.status === 404 ? { left_self: true } : null;
   }
 }

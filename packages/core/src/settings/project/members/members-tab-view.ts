@@ -16,12 +16,12 @@ export const memberSubTabsOf = (canManage: boolean): { value: MemberSubTab; labe
     label: MEMBER_SUB_TAB_WORDS[value],
   }));
 
-/** As the cache tells it. */
+/** The state of a cached query. */
 export interface ListQuery<Answer> {
   data: Answer | undefined;
   error: unknown;
   isFetching: boolean;
-  /** A read has ended, well or not. */
+  /** Whether a read has ended, successfully or not. */
   isFetched: boolean;
   refetch?: () => unknown;
 }
@@ -35,7 +35,7 @@ export interface MembersTabView {
   invitations: Read<readonly ProjectInvitation[]>;
 }
 
-/** The 成員 tab waits for every list that the person may see. Once it is drawn, no later read takes it away. */
+/** The tab 成員 is shown once all lists have been read that the person may see. Later reads do not hide it again. */
 export function membersTabView(
   members: ListQuery<ProjectMembersAnswer>,
   joinRequests: ListQuery<JoinRequest[]>,

@@ -3,7 +3,7 @@ import type { ProjectProfile } from './profile-requests';
 export interface ProjectProfileForm {
   name: string;
   emailDomain: string;
-  /** What the form opened on. */
+  /** The values with which the form was opened. */
   opened: Pick<ProjectProfile, 'name' | 'email_domain'>;
 }
 
@@ -20,5 +20,5 @@ export const projectProfileMaySave = (
 
 export const projectCodeOf = ({ project_code: code }: ProjectProfile): string => code ?? '';
 
-/** Nothing is trimmed: the person types the very name. */
+/** The typed name must match exactly, including spaces. */
 export const deleteNameMatches = (typed: string, name: string): boolean => typed === name;

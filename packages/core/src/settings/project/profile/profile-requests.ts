@@ -5,7 +5,7 @@ import type { HttpClient } from '../../../http/http-client';
 const flag = v.fallback(v.boolean(), false);
 const profile = v.object({
   name: v.string(),
-  /** Whoever signs up with a verified address of this domain joins by themselves. */
+  /** People who sign up with a verified address of this domain join the project automatically. */
   email_domain: v.fallback(v.nullable(v.string()), null),
   project_code: v.fallback(v.nullable(v.string()), null),
   can_edit: flag,
@@ -23,7 +23,7 @@ export const profileEndpoints = {
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/profile`,
-    /** What is left out stays as it is. */
+    /** Fields that are left out keep their value. */
     body: v.object({ name: v.optional(v.string()), email_domain: v.optional(v.nullable(v.string())) }),
     whenLost: 'again',
     answer: profile,

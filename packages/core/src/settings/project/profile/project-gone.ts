@@ -1,6 +1,6 @@
 import { failureOf } from '../../../http/request-failures';
 
-/** A project is not found by whoever has left or lost it. */
+/** The site responds with 404 if the project was deleted or the person is no longer a member. */
 export const isProjectGone = (error: unknown): boolean => failureOf(error)?.status === 404;
 
 export interface ProjectRead {
@@ -10,7 +10,7 @@ export interface ProjectRead {
 
 export const readsProjectGone = ({ error }: ProjectRead): boolean => isProjectGone(error);
 
-/** What a project's detail draws. Once it has been read, a later failure leaves its tabs in place. */
+/** What the page of a project shows. Once it has been read, its tabs stay visible even if a later read fails. */
 export function projectDetailBody(read: ProjectRead): 'tabs' | 'gone' | 'failed' | 'loading' {
   if (read.data !== undefined) return 'tabs';
   if (readsProjectGone(read)) return 'gone';

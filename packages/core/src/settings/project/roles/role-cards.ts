@@ -1,7 +1,7 @@
 import type { CapabilityItem, ProjectRole } from './role-requests';
 import { ROLE_UNNAMED } from './role-words';
 
-/** A card with no role behind it yet, which its empty id tells. */
+/** The card for a new role, which is recognised by its empty id. */
 export const NEW_ROLE_CARD: ProjectRole = {
   id: '',
   name: '',
@@ -14,17 +14,17 @@ export const NEW_ROLE_CARD: ProjectRole = {
 export const isNewRoleCard = ({ id }: Pick<ProjectRole, 'id'>): boolean => id === '';
 
 export interface RoleCardOnList {
-  /** Stays the same when the new card's role is made, so that its boxes keep their focus and their words. */
+  /** The React key. It stays the same when the new role is saved, so that the form keeps its focus and text. */
   key: string;
   role: ProjectRole;
 }
 
-/** The key of the card that a role was made on, by the role's id. */
+/** For roles that were created on this page, the key of their card by role id. */
 export type RoleCardKeys = Readonly<Record<string, string>>;
 
 export const roleCardKey = ({ id }: ProjectRole, keys: RoleCardKeys): string => keys[id] ?? id;
 
-/** The roles, and last the card of one that is still to be made. */
+/** The cards of all roles, followed by that of a new one. */
 export const roleCardsOf = (
   rows: readonly ProjectRole[],
   newCard: RoleCardOnList | null,
@@ -34,7 +34,7 @@ export const roleCardsOf = (
   ...(newCard ? [newCard] : []),
 ];
 
-/** The owner role is built in. */
+/** The built-in owner role cannot be changed. */
 export const roleCardReadOnly = ({ is_owner_role: isOwnerRole }: ProjectRole, canManage: boolean): boolean =>
   isOwnerRole || !canManage;
 
@@ -53,7 +53,7 @@ export interface CapabilityGroup {
   items: CapabilityItem[];
 }
 
-/** The blocks stand in the order of their first items. */
+/** The groups have the order of their first items. */
 export function capabilityGroups(catalog: readonly CapabilityItem[]): CapabilityGroup[] {
   const groups = new Map<string, CapabilityGroup>();
   for (const item of catalog) {
@@ -64,7 +64,7 @@ export function capabilityGroups(catalog: readonly CapabilityItem[]): Capability
   return [...groups.values()];
 }
 
-/** The whole list after one tick, in the catalog's order, whatever the order of the ticks. */
+/** All permissions of the role after one was added or removed, in the order of the catalogue. */
 export const toggleCapability = (
   catalog: readonly CapabilityItem[],
   held: readonly string[],
@@ -74,6 +74,6 @@ export const toggleCapability = (
     .map((item) => item.value)
     .filter((each) => (each === value ? !held.includes(each) : held.includes(each)));
 
-/** The site refuses a role without a name, so the ticks of a new card are sent once it has one. */
+/** The site refuses a role without a name, so a new role is only saved once it has one. */
 export const tickWaitsForName = (isNew: boolean, nameDraft: string): boolean =>
   isNew && nameDraft.trim() === '';

@@ -18,7 +18,9 @@ export const roleDeleteCostLines = (cost: RoleDeleteCost): RoleDeleteCostLine[] 
 
 export const roleDeleteStrandsViews = (cost: RoleDeleteCost): boolean => strandsAnyView(cost.stranded_views);
 
-/** Whoever has read that the delete takes views along need not be asked about them again. */
+/**
+ * Whether to confirm the deletion of views in the same request. The person has already read that they will be deleted.
+ */
 export const roleDeleteSendsAnswer = (cost: RoleDeleteCost | null): boolean =>
   cost !== null && roleDeleteStrandsViews(cost);
 

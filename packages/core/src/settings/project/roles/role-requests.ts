@@ -35,7 +35,7 @@ const edits = { name: v.string(), capabilities: v.array(v.string()) };
 export type ProjectRole = v.InferOutput<typeof role>;
 export type CapabilityItem = v.InferOutput<typeof capability>;
 export type RoleListAnswer = v.InferOutput<typeof roles>;
-/** What the delete of a role would take along. */
+/** What would be lost by deleting a role. */
 export type RoleDeleteCost = v.InferOutput<typeof cost>;
 export type RoleEdits = Pick<ProjectRole, 'name' | 'capabilities'>;
 
@@ -46,7 +46,7 @@ export const roleEndpoints = {
   create: endpoint({
     method: 'POST',
     path: BASE,
-    /** A create that is sent again with the same key saves the role that the first one made. */
+    /** If the request is repeated with the same key, it changes the role that was made first. */
     body: v.object({ ...edits, ...clientKeyEntry }),
     whenLost: 'again',
     answer: role,
@@ -54,7 +54,7 @@ export const roleEndpoints = {
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    /** With `changed_capabilities` the role keeps every other capability as it is, whatever the list says. */
+    /** With `changed_capabilities`, only these are changed, whatever else `capabilities` contains. */
     body: v.partial(v.object({ ...edits, changed_capabilities: v.array(v.string()) })),
     whenLost: 'again',
     answer: role,
