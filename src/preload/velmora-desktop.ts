@@ -117,7 +117,7 @@ type FolderCalls = Pick<
 >;
 
 const folderCalls = (ask: Ask): FolderCalls => ({
-  computer: { describe: () => ask('describeComputer') },
+  computer: { describe: () => ask('describeComputer'), siteAheadMs: () => ask('siteAheadMs') },
   folderPicking: {
     distributions: () => ask('wslDistributions'),
     pick: (place = {}) => ask('pickFolder', place),

@@ -39,6 +39,7 @@ export const BRIDGE_CHANNELS = {
   findBarResult: 'velmora-desktop:find-bar:result',
   findBarOpened: 'velmora-desktop:find-bar:opened',
   describeComputer: 'velmora-desktop:computer:describe',
+  siteAheadMs: 'velmora-desktop:computer:site-ahead-ms',
   wslDistributions: 'velmora-desktop:folder-picking:wsl-distributions',
   pickFolder: 'velmora-desktop:folder-picking:pick',
   makeFolder: 'velmora-desktop:folder-picking:make',

@@ -82,7 +82,11 @@ export interface VelmoraDesktop {
   };
   readonly windowView: { onChange(listener: (view: WindowView) => void): Off };
 
-  readonly computer: { describe(): Promise<ComputerDescription> };
+  readonly computer: {
+    describe(): Promise<ComputerDescription>;
+    /** How far the site's clock is ahead of this computer's. */
+    siteAheadMs(): Promise<number>;
+  };
   readonly folderPicking: {
     /** The computer's WSL distributions. */
     distributions(): Promise<readonly string[]>;

@@ -36,6 +36,7 @@ const QUIET_ANSWERS: Answers = {
   windowControls: { isMaximized: async () => false },
   programWindows: { isLastUsed: async () => true, isAlerting: async () => true },
   computer: {
+    siteAheadMs: async () => 0,
     describe: async () => ({
       key: 'quiet-computer',
       name: '這台電腦',

@@ -19,6 +19,7 @@ export function registerWorkFolderHandlers(
     parts;
 
   answer('describeComputer', () => computer.describe());
+  answer('siteAheadMs', async () => (await parts.siteClock.now()) - Date.now());
 
   answer('wslDistributions', () => folderPicking.distributions());
   answer('pickFolder', (place, sender) => folderPicking.pick(windowOfSender(sender), pickPlaceOf(place)));

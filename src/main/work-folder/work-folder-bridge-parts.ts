@@ -2,6 +2,7 @@ import { homedir } from 'node:os';
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
 import { GITHUB_BASE } from '@velmora/core/work-folder/github-repository';
 import type { DesktopShell } from '../desktop-shell/desktop-shell';
+import type { SiteClock } from '../signed-requests/site-clock';
 import type { SignedRequestRunner } from '../signed-requests/signed-request-runner';
 import type { BackgroundCommands } from './commands/background-commands';
 import type { ComputerIdentity } from './computer/computer-identity';
@@ -21,6 +22,7 @@ import type { ComputerParts } from './start-computer';
 /** What the bridge answers the pages' questions about the Work Folder with. */
 export interface WorkFolderBridgeParts {
   readonly computer: ComputerIdentity;
+  readonly siteClock: SiteClock;
   readonly folderPicking: FolderPicking & EnvironmentFolders & { distributions(): Promise<string[]> };
   readonly folderRunner: SignedRequestRunner;
   readonly backgroundCommands: BackgroundCommands;
@@ -58,6 +60,7 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
 
   return {
     computer,
+    siteClock,
     folderPicking: {
       distributions: wslDistributions.list,
       ...createFolderPicking({

@@ -28,6 +28,7 @@ import { drawTitleBar } from '../title-bar/draw-title-bar';
 import { followThePageTheme } from '../title-bar/follow-the-page-theme';
 import { createShellRail } from '../title-bar/shell-rail';
 import { createWindowRoot, type WindowRoot } from '../title-bar/window-root';
+import { followSiteTime } from './follow-site-time';
 import { readDesktopBridge } from './desktop-bridge';
 import { readSiteAddress } from './site-address';
 
@@ -44,6 +45,7 @@ export async function startTheProgram(): Promise<void> {
   themeStore.getState().initTheme();
   registerKeptPictures();
   const bridge = readDesktopBridge();
+  followSiteTime(bridge.computer);
 
   const shellRail = createShellRail();
   drawTitleBar(bridge, shellRail);

@@ -1,5 +1,6 @@
 import { LINE_SEND_DEBOUNCE_SECONDS, queuedSecondsLeft } from '@velmora/core/conversation/external-reply';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { siteTimers } from '@velmora/core/time/site-time';
+import type { Timers } from '@velmora/core/time/timers';
 import { createContext, useContext, useLayoutEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
 
@@ -18,7 +19,7 @@ const createCountdownStore = () =>
 export const QueuedCountdownContext = createContext(createCountdownStore());
 
 /** Counts down to the moment at which LINE's waiting replies go out. A tick redraws only the store's readers. */
-export function useQueuedCountdownStore(flushAtMs: number | null, timers: Timers = systemTimers) {
+export function useQueuedCountdownStore(flushAtMs: number | null, timers: Timers = siteTimers) {
   const [store] = useState(createCountdownStore);
   useLayoutEffect(() => {
     const tick = () =>

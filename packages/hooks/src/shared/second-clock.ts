@@ -1,4 +1,5 @@
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { siteTimers } from '@velmora/core/time/site-time';
+import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface SecondClock {
@@ -8,8 +9,8 @@ export interface SecondClock {
   stop(): void;
 }
 
-/** Tells the time once a second while it runs. */
-export function createSecondClock(timers: Timers = systemTimers): SecondClock {
+/** Tells the time once a second while it runs, by the site's clock unless other timers are handed in. */
+export function createSecondClock(timers: Timers = siteTimers): SecondClock {
   const store = createStore(() => ({ nowMs: timers.now() }));
   const tick = () => store.setState({ nowMs: timers.now() });
   let stop: (() => void) | undefined;

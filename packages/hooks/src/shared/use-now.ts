@@ -1,4 +1,5 @@
 import { createListeners } from '@velmora/core/async/listeners';
+import { siteTimers } from '@velmora/core/time/site-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { useSyncExternalStore } from 'react';
 
@@ -28,12 +29,12 @@ function followTheClock(look: () => void): () => void {
 }
 
 /**
- * What `read` makes of the present moment, such as "昨天" or whether a time has passed. The component is drawn again when
+ * What `read` makes of the present moment by the site's clock, such as "昨天" or whether a time has passed. The component is drawn again when
  * that changes, also after a night's sleep.
  */
 export function useNow<Value extends string | number | boolean | null>(
   read: (now: Date) => Value,
-  timers: Pick<Timers, 'now'> = systemTimers,
+  timers: Pick<Timers, 'now'> = siteTimers,
 ): Value {
   return useSyncExternalStore(followTheClock, () => read(new Date(timers.now())));
 }

@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { useStore } from 'zustand';
 
 import type { RunningRecording } from '@velmora/core/platform/local-folder-actions';
@@ -17,7 +18,7 @@ export function RecordingRow({
 }: {
   recording: ShownRecording;
 }) {
-  const time = useStore(useSecondClock(true).store, ({ nowMs }) =>
+  const time = useStore(useSecondClock(true, systemTimers).store, ({ nowMs }) =>
     recordingTimeWordsOf(startedAt, nowMs, mostSeconds),
   );
 

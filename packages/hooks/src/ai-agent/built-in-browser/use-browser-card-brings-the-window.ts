@@ -1,3 +1,4 @@
+import { siteTimers } from '@velmora/core/time/site-time';
 import { useEffect } from 'react';
 
 import { useOptionalBuiltInBrowser, useOptionalThisComputer } from '../../platform/platform-context';
@@ -20,7 +21,8 @@ export function useBrowserCardBringsTheWindow(conversationId: string | null): vo
     if (!builtInBrowser || !isHere || !tabs || card?.message.conversation_id !== conversationId) return;
 
     const { message, expiresAtMs, tabId } = card;
-    if (BROUGHT_FOR_A_QUESTION.has(message.id) || (expiresAtMs !== null && expiresAtMs <= Date.now())) return;
+    if (BROUGHT_FOR_A_QUESTION.has(message.id) || (expiresAtMs !== null && expiresAtMs <= siteTimers.now()))
+      return;
     BROUGHT_FOR_A_QUESTION.add(message.id);
 
     // Without a tab there is no window, and `focus` would open an empty one.

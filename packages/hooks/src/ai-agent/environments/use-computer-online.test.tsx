@@ -1,6 +1,7 @@
+import { siteIsAheadBy, siteTimers } from '@velmora/core/time/site-time';
 import { systemTimers } from '@velmora/core/time/timers';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useComputerOnline } from './use-computer-online';
 
@@ -13,4 +14,16 @@ test('a computer that stops reporting turns offline by itself', async () => {
   expect(result.current).toBe(true);
   await act(() => passTime(30_000));
   expect(result.current).toBe(false);
+});
+
+test("it is judged by the site's clock, since that of this computer may be wrong", async () => {
+  onTestFinished(() => siteIsAheadBy(0));
+  const isOnline = async (reportedAgoMs: number) => {
+    const reportedAt = new Date(siteTimers.now() - reportedAgoMs).toISOString();
+    return (await renderHook(() => useComputerOnline(reportedAt))).result.current;
+  };
+  for (const aheadMs of [-1_200_000, 1_200_000]) {
+    siteIsAheadBy(aheadMs);
+    expect([await isOnline(60_000), await isOnline(600_000)]).toEqual([true, false]);
+  }
 });

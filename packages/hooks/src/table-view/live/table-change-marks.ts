@@ -1,5 +1,6 @@
 import { serverTimeMs } from '@velmora/core/time/time-words';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { siteTimers } from '@velmora/core/time/site-time';
+import type { Timers } from '@velmora/core/time/timers';
 import type { TableChangeMark, TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useState } from 'react';
 import { useLatest } from '../../shared/use-latest';
@@ -31,7 +32,7 @@ const FIRST_MARK_MS = 1000;
 /** Watches the marks of the tables on a screen. `listeners` is asked each time that something is told. */
 export function createTableChangeMarkWatches(
   listeners: () => TableChangeMarkListeners,
-  timers: Pick<Timers, 'after' | 'now'> = systemTimers,
+  timers: Pick<Timers, 'after' | 'now'> = siteTimers,
 ): FollowedTables<TableChangeMarkSource> {
   return createFollowedTables((tableId, source) => {
     let last: TableChangeMark | null = null;

@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { recordedTimeOf, SPEECH_INPUT_WORDS } from '@velmora/core/speech/speech-input-words';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
@@ -56,7 +57,7 @@ export function SpeechInputButton({ store, box }: { store: SpeechInputStore; box
 }
 
 function RecordedTime({ startedAt }: { startedAt: number }) {
-  const nowMs = useStore(useSecondClock(true).store, (clock) => clock.nowMs);
+  const nowMs = useStore(useSecondClock(true, systemTimers).store, (clock) => clock.nowMs);
   return (
     <span data-test="speech-input-time" className="px-1 text-xs text-muted">
       {recordedTimeOf(nowMs - startedAt)}

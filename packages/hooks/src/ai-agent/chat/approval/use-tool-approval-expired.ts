@@ -1,4 +1,5 @@
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { siteTimers } from '@velmora/core/time/site-time';
+import type { Timers } from '@velmora/core/time/timers';
 import { useEffect, useReducer } from 'react';
 import { useNow } from '../../../shared/use-now';
 
@@ -6,7 +7,7 @@ import { useNow } from '../../../shared/use-now';
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /** Whether the time has passed. It draws its caller again at that moment. */
-export function useToolApprovalExpired(expiresAtMs: number | null, timers: Timers = systemTimers): boolean {
+export function useToolApprovalExpired(expiresAtMs: number | null, timers: Timers = siteTimers): boolean {
   const [looks, lookAgain] = useReducer((count: number) => count + 1, 0);
   const expired = useNow((now) => expiresAtMs !== null && now.getTime() >= expiresAtMs, timers);
 

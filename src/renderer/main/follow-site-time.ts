@@ -1,0 +1,17 @@
+import { siteIsAheadBy } from '@velmora/core/time/site-time';
+import { systemTimers } from '@velmora/core/time/timers';
+import type { VelmoraDesktop } from '../../shared/velmora-desktop';
+
+const LOOK_EVERY_MS = 600_000;
+
+/** The main process reads the site's clock: a page may not see the time in the site's responses. */
+export function followSiteTime(computer: Pick<VelmoraDesktop['computer'], 'siteAheadMs'>): void {
+  const look = () =>
+    void computer
+      .siteAheadMs()
+      .then(siteIsAheadBy, (error: unknown) => console.warn("[start] the site's time was not read:", error));
+  look();
+  systemTimers.every(LOOK_EVERY_MS, look);
+  // Somebody may have set the clock, or the computer has slept.
+  window.addEventListener('focus', look);
+}
