@@ -1,4 +1,6 @@
-import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/field-layout/field-layout';
+import { fittingDefault } from '@velmora/core/custom-table/field-layout/fitting-default';
+import { retypedDefault } from '@velmora/core/custom-table/field-layout/retyped-default';
 import type { CustomTableField, FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
 import { relationPairNote } from '@velmora/core/custom-table/field-editor/relation-panel';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
@@ -100,7 +102,10 @@ function saveFields(
   for (const was of before) {
     const field = fields.find(({ id }) => id === was.id);
     if (!field) removeField(site, tableId, was);
-    else convertValues(site, tableId, was, field);
+    else {
+      convertValues(site, tableId, was, field);
+      convertDefaults(site, tableId, was, field);
+    }
   }
   site.tables.customTables.patch(tableId, {
     fields,
@@ -237,6 +242,19 @@ function convertValues(site: Site, tableId: string, was: CustomTableField, now: 
     });
     setItems(site, row.id, was.id, kept);
   }
+}
+
+function convertDefaults(site: Site, tableId: string, was: CustomTableField, now: CustomTableField): void {
+  if (was.type === now.type) return;
+  const convert = ({ default_value: value, ...entry }: FieldLayoutEntry) => {
+    const left = fittingDefault(now, retypedDefault(was, now, value));
+    return { ...entry, ...(left !== undefined && { default_value: left }) };
+  };
+  for (const { id, field_layout: layout } of viewsOfTable(site, tableId))
+    site.tables.tableViews.patch(id, {
+      field_layout:
+        layout?.map((entry) => (fieldIdOf(entry.entry) === now.id ? convert(entry) : entry)) ?? null,
+    });
 }
 
 /** The switch 在「目標資料表」顯示 gives the linked table a twin of the field, or takes it away. */

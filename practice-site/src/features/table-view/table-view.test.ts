@@ -87,6 +87,14 @@ test('a changed field keeps the values that it can still hold, and a removed one
     [publisher!]: { relation_pair: false },
   };
   const next = fields.map((field) => ({ ...field, ...changes[field.id] }));
+  const layoutWith = (value: unknown) =>
+    [fieldTokenOf(section!), fieldTokenOf(author!)].map((entry) => ({
+      entry,
+      width: 'third' as const,
+      hidden: false,
+      default_value: value,
+    }));
+  await saveView(http, 'board', SEEDED_VIEWS.picks, { field_layout: layoutWith('c1') });
   await call(http, tableEndpoints.save, { params: { id: SEEDED_TABLES.books }, body: { fields: next } });
 
   expect((await readRow(http, SEEDED_ROWS.tidalZone)).field_values).toMatchObject({
@@ -100,7 +108,11 @@ test('a changed field keeps the values that it can still hold, and a removed one
     ['平均定價', 'relation_field_gone'],
   ]);
   const { data: boards } = await readViews(http, 'board');
-  expect(boards.find(({ id }) => id === SEEDED_VIEWS.picks)).toMatchObject({ board_color_field_id: null });
+  expect(boards.find(({ id }) => id === SEEDED_VIEWS.picks)).toMatchObject({
+    board_color_field_id: null,
+    // New rows would otherwise start with the id of a choice as their words.
+    field_layout: expect.arrayContaining([expect.objectContaining(layoutWith('海洋')[0]!)]) as unknown,
+  });
 
   const left = next.filter(({ id }) => id !== price);
   await call(http, tableEndpoints.save, {

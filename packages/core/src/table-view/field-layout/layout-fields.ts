@@ -1,3 +1,4 @@
+import type { CustomTableField } from '../../custom-table/field/custom-table-field';
 import type { FieldDraft } from '../../custom-table/field-editor/field-draft';
 import { fieldDrafts, type FieldList } from '../../custom-table/field-editor/field-list';
 import { fieldTokenOf } from '../../custom-table/field-layout/field-layout';
@@ -14,9 +15,14 @@ export interface LayoutFields {
   /** `field:{id}`, or the client key of a field that is not saved yet. */
   keyOf(draft: FieldDraft): string;
   byKey: ReadonlyMap<string, FieldDraft>;
+  /** The fields as the box opened on them. */
+  saved: ReadonlyMap<number, CustomTableField>;
 }
 
-export type LayoutFieldList = Pick<FieldList, 'order' | 'drafts' | 'builtinHidden' | 'builtinLabels'>;
+export type LayoutFieldList = Pick<
+  FieldList,
+  'order' | 'drafts' | 'builtinHidden' | 'builtinLabels' | 'opened'
+>;
 
 export function layoutFieldsOf(list: LayoutFieldList): LayoutFields {
   const clientKeys = clientKeysOf(list);
@@ -30,6 +36,7 @@ export function layoutFieldsOf(list: LayoutFieldList): LayoutFields {
     drafts,
     keyOf,
     byKey: new Map(drafts.map((draft) => [keyOf(draft), draft])),
+    saved: list.opened.savedFields,
   };
 }
 

@@ -11,6 +11,7 @@ import type {
   FieldLayoutToken,
   FieldWidth,
 } from '../../custom-table/field-layout/field-layout';
+import { retypedDefault } from '../../custom-table/field-layout/retyped-default';
 import { inDrawnOrder } from '../../custom-table/field-layout/in-drawn-order';
 import type { FieldDraft } from '../../custom-table/field-editor/field-draft';
 import type { BuiltinField } from '../../custom-table/table/builtin-names';
@@ -71,8 +72,13 @@ export function openingSlots(
 /** Null if the table does not show the field now. */
 export function layoutCardOf(slot: LayoutSlot, fields: LayoutFields): FieldLayoutCard | null {
   const { key, hidden } = slot;
+  const field = fields.byKey.get(key);
+  const was = fields.saved.get(field?.id ?? -1);
+  const { default_value: value } = slot.settings;
+  const kept =
+    field && was ? { ...slot.settings, default_value: retypedDefault(was, field, value) } : slot.settings;
   const cardOf = (card: SettingsCard, own: Pick<FieldLayoutCard, 'builtin' | 'field' | 'name' | 'width'>) =>
-    ({ kind: 'card', key, hidden, settings: settingsForCard(slot.settings, card), ...own }) as const;
+    ({ kind: 'card', key, hidden, settings: settingsForCard(kept, card), ...own }) as const;
 
   if (key === 'title' || key === 'content') {
     const isOff = key === 'title' ? fields.titleHidden : fields.contentHidden;
@@ -80,7 +86,6 @@ export function layoutCardOf(slot: LayoutSlot, fields: LayoutFields): FieldLayou
       ? null
       : cardOf(key, { builtin: key, field: null, name: fields.builtinNames[key], width: 'full' });
   }
-  const field = fields.byKey.get(key);
   return field && !field.is_hidden
     ? cardOf({ field }, { builtin: null, field, name: field.name, width: slot.width })
     : null;

@@ -22,6 +22,14 @@ const TABLE = v.parse(customTableShape, {
     { id: 2, type: 'created_at', name: '建立時間', sort_order: 1 },
     { id: 3, type: 'number', name: '定價', sort_order: 2 },
     { id: 4, type: 'string', name: '舊欄位', sort_order: 3, is_hidden: true },
+    {
+      id: 5,
+      type: 'select',
+      name: '書區',
+      sort_order: 4,
+      is_hidden: true,
+      options: [{ id: 'c1', name: '海洋' }],
+    },
   ],
 });
 
@@ -104,6 +112,17 @@ test('a Default Value from before its field was retyped goes with the next save'
     { entry: 'field:2', width: 'half', hidden: false },
     { entry: 'field:3', width: 'third', hidden: false },
   ]);
+});
+
+test('the Default Value of a choice keeps its name while its field is retyped', () => {
+  const tab = openTab(layoutOf('title field:5', { 'field:5': { default_value: 'c1' } }));
+  const { order, toggleEnabled, retype } = tab.fields.getState();
+  const key = order.at(-1)!;
+  toggleEnabled(key);
+  const kept = () => tab.items().flatMap((item) => (item.kind === 'card' ? item.settings.default_value : []));
+  expect(kept()).toContain('c1');
+  retype(key, 'string');
+  expect(kept()).toContain('海洋');
 });
 
 test('a card that the table does not draw keeps its place, its width and its part', () => {
