@@ -1,8 +1,9 @@
 import { Icon } from '../button/icon';
 import { Tooltip } from '../tooltip/tooltip';
 
+/** The name keeps toasts off it. */
 const CLOSE_CLASS =
-  'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
+  '[anchor-name:--dialog-cross] inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
 
 /** The × in the corner of every dialog. */
 export const DialogCloseButton = ({ onClose }: { onClose: () => void }) => (

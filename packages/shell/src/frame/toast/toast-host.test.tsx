@@ -1,5 +1,5 @@
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
-import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ModalShell, type ModalShellProps } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -45,7 +45,7 @@ test('toasts stand in the order shown, and one goes without touching the others'
 
   show({ title: '第幾行\n'.repeat(200) });
   await expect.element(page.getByRole('button', { name: '關閉' }).nth(2)).toBeInViewport();
-  expect(page.getByRole('list').element().getBoundingClientRect().top).toBeGreaterThan(0);
+  expect(page.getByRole('listitem').last().element().getBoundingClientRect().top).toBeGreaterThan(0);
 });
 
 test('a toast closes itself after six seconds, a persistent one when its action runs', async () => {
@@ -127,18 +127,61 @@ test('Escape leaves a toast alone, and never shuts a dialog from under a questio
   await expect.poll(open).toEqual([]);
 });
 
-test('a toast covers no button at the foot of a dialog that fills the window', async () => {
+const LOST_WORDS = `「備註」沒有儲存：這個欄位不能修改，或是已經停用。你輸入的是：${'很久以前寫的一段話。'.repeat(12)}`;
+
+test.each([
+  [1280, 720],
+  [800, 600],
+])('in a window of %i × %i no toast covers a way out of a dialog', async (width, height) => {
+  await page.viewport(width, height);
   const store = createToastStore();
-  await render(
+  const action = { label: '複製內容', run() {} };
+  const footer = (
     <>
-      <ToastHost store={store} />
-      <ModalShell title="設定" windowScroll onClose={() => {}} footer={<button>儲存</button>}>
-        <div style={{ height: '200vh' }} />
-      </ModalShell>
-    </>,
+      <button>取消</button>
+      <button>儲存</button>
+    </>
   );
-  store.getState().show({ title: '連線中斷' });
-  await expect.element(page.getByRole('listitem')).toBeVisible();
-  const save = page.getByRole('button', { name: '儲存' }).element().getBoundingClientRect();
-  expect(page.getByRole('listitem').element().getBoundingClientRect().bottom).toBeLessThan(save.top);
+  const none = () => {};
+  const dialogWith = (body: number, more?: Partial<ModalShellProps>) => (
+    <ModalShell title="設定" onClose={none} footer={footer} {...more}>
+      <div style={{ height: body }} />
+    </ModalShell>
+  );
+  const dialogs = {
+    question: <ConfirmDialog open title="確定？" onConfirm={none} onCancel={none} />,
+    low: dialogWith(60),
+    middle: dialogWith(height / 3, { widthClass: 'max-w-5xl' }),
+    high: dialogWith(2 * height),
+    page: dialogWith(2 * height, { windowScroll: true, widthClass: 'max-w-5xl' }),
+    'without buttons': dialogWith(2 * height, { footer: undefined }),
+  };
+  const isCovered = (element: Element) => {
+    const { left, right, top, bottom } = element.getBoundingClientRect();
+    return !element.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
+  };
+  const covered = async () => {
+    const toasts = page.getByRole('region').getByRole('listitem');
+    await expect.element(toasts.last()).toHaveStyle({ opacity: '1' });
+    const copy = toasts.last().getByRole('button', { name: '複製內容' }).element();
+    return [...document.querySelectorAll('[role$=dialog] button'), copy]
+      .filter(isCovered)
+      .map((button) => button.textContent || button.ariaLabel);
+  };
+  const screen = await render(null);
+  for (const [name, dialog] of Object.entries(dialogs)) {
+    await screen.rerender(
+      <>
+        <ToastHost store={store} />
+        {dialog}
+      </>,
+    );
+    for (const count of [1, 3]) {
+      while (store.getState().messages.length < count)
+        store.getState().show({ title: LOST_WORDS, persistent: true, action });
+      expect([name, count, await covered()]).toEqual([name, count, []]);
+    }
+    for (const { id } of store.getState().messages) store.getState().dismiss(id);
+    await screen.rerender(null);
+  }
 });

@@ -6,7 +6,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { usePresence } from '@velmora/ui/use-presence';
 import { Toast } from 'radix-ui';
-import { cloneElement, useRef, useState, type ReactElement, type ReactNode } from 'react';
+import { cloneElement, useLayoutEffect, useRef, useState, type ReactElement, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
@@ -23,17 +23,24 @@ const MARK: Record<ToastTone, { icon: string; colours: string }> = {
 
 /**
  * Over the menus and the option lists, in the browser's top layer: only there can it be anchored to a dialog that
- * comes later in the page. Its own empty space lets the pointer through.
+ * comes later in the page. Its own empty space lets the pointer through. Toasts that find no room in it scroll.
  */
 const VIEWPORT_CLASS =
-  'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex w-full max-w-104 flex-col gap-2 overflow-visible border-0 bg-transparent p-4 text-ink outline-none';
+  'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex h-auto w-full max-w-104 flex-col gap-2 overflow-x-hidden overflow-y-auto border-0 bg-transparent p-4 text-ink outline-none @container-size first:*:mt-auto *:shrink-0';
+
+const FOOTER = 'anchor(--dialog-footer top, 0px)';
+/** The value where `length` is more than nothing, and otherwise 0. */
+const where = (length: string, value: string) => `clamp(0px, (${length}) * 999, ${value})`;
 
 /**
- * The toasts stand above an element with the anchor name `--under-toasts`, such as a send box, and above the footer of
- * a dialog that reaches down to the corner: they would cover the buttons there.
+ * No toast covers a way out of a dialog. Above a footer that is near the window's edge there is more room, up to the
+ * dialog's ×; otherwise there is more below it. Without a dialog, toasts stand above an element with the anchor name
+ * `--under-toasts`, such as a send box.
  */
-const FOOTER_TOP = 'anchor(--dialog-footer top, 0px)';
-const BOTTOM = `max(anchor(--under-toasts top, 0px), clamp(0px, (12rem - ${FOOTER_TOP}) * 999, ${FOOTER_TOP}))`;
+const PLACE = {
+  top: `max(${where('100dvh / 3 - (100dvh - anchor(--dialog-footer top, 100dvh))', 'anchor(--dialog-cross bottom, 0px)')}, ${where('(100dvh - anchor(--dialog-footer top, 100dvh)) - 100dvh / 3', 'anchor(--dialog-footer bottom, 0px)')})`,
+  bottom: `max(${where(`1px - ${FOOTER}`, 'anchor(--under-toasts top, 0px)')}, ${where(`100dvh / 3 - ${FOOTER}`, FOOTER)})`,
+};
 
 const TOAST_CLASS = [
   'pointer-events-auto flex items-start gap-3 rounded-lg border border-line bg-surface-2 p-3 shadow-lg',
@@ -73,6 +80,11 @@ export function ToastHost({ store }: ToastHostProps) {
     setViewport(element);
   });
 
+  // Where they find no room for all, the newest is in sight.
+  useLayoutEffect(() => {
+    viewport?.scrollBy(0, viewport.scrollHeight);
+  }, [viewport, drawn]);
+
   return (
     <Toast.Provider duration={DURATION} swipeDirection="right" label="訊息">
       {drawn.map((message) => {
@@ -88,7 +100,7 @@ export function ToastHost({ store }: ToastHostProps) {
       <Toast.Viewport
         ref={takeViewport}
         popover="manual"
-        style={{ bottom: BOTTOM }}
+        style={PLACE}
         className={VIEWPORT_CLASS}
         label="訊息（{hotkey}）"
       />
@@ -219,7 +231,7 @@ function Face({ message, action, cross }: FaceProps) {
         className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5"
       >
         {/* The words of another program, such as git, can have hundreds of lines. */}
-        <div className="max-h-60 overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
+        <div className="max-h-[clamp(2.5rem,100cqh-7.5rem,15rem)] overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
           {inPlainSight(title)}
         </div>
         {description && <div className="text-xs leading-relaxed text-muted">{inPlainSight(description)}</div>}
