@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 
 /*
- * The schemas that the arguments of Folder Requests are made of. A value of the wrong type is refused; a missing value
- * and null both take the default.
+ * The schemas for the arguments of Folder Requests. A value of the wrong type is refused. A missing value and null both
+ * become the default.
  */
 
-/** A text that goes to the operating system, which ends every text at a NUL character. */
+/** A text for the operating system. It must not contain a NUL character, because the system would cut it off there. */
 export const systemText = v.pipe(v.string(), v.excludes('\0'));
 
 export const filledText = v.pipe(
@@ -17,14 +17,17 @@ export const textOf = (fallback: string) => v.nullish(systemText, fallback);
 
 export const yesOrNo = v.nullish(v.boolean(), false);
 
-/** A number outside the bounds takes the nearest one, so a newer site that allows more still works with this build. */
+/**
+ * A number outside the limits is replaced by the nearest one, so that a newer site with higher limits still works with
+ * this build.
+ */
 export const wholeNumber = ({ fallback, least, most }: { fallback: number; least: number; most: number }) =>
   v.nullish(v.pipe(v.number(), v.integer(), v.toMinValue(least), v.toMaxValue(most)), fallback);
 
-/** Whether a path starts at a root or a drive, by the rules of POSIX or of Windows. */
+/** Whether a path begins at a root or a drive, by the rules of POSIX or Windows. */
 export const isRootedPath = (path: string) => /^([/\\]|[a-z]:)/i.test(path);
 
-/** A list of paths that stay inside the folder by their spelling alone. */
+/** A list of relative paths without "..", which therefore stay within the folder. */
 export const namesOf = (what: string) =>
   v.nullish(
     v.array(

@@ -4,14 +4,14 @@ import { SITE_KEY_PATH } from '../platform/signed-request';
 
 const BASE = '/api/work-folder';
 
-/** The main process reads it without a sign-in. The key is 32 raw bytes in base64. */
+/** The main process reads the site's public key without a sign-in. It is 32 bytes in base64. */
 export const siteKeyEndpoint = endpoint({
   method: 'GET',
   path: SITE_KEY_PATH,
   answer: v.object({ algorithm: v.literal('ed25519'), public_key: v.string() }),
 });
 
-/** Tells the site that this Computer is there and what it can do. It is also how the Computer learns its id. */
+/** Registers this computer at the site and reports what it supports. The response has the computer's id. */
 export const reportComputerEndpoint = endpoint({
   method: 'POST',
   path: `${BASE}/computers`,
@@ -32,14 +32,14 @@ export const reportComputerEndpoint = endpoint({
 export const folderRequestWire = requestWire('folder');
 export const browserRequestWire = requestWire('browser');
 
-/** How the signed requests of one runner travel between the site and the page. */
+/** The requests and events for one type of signed request (for folders or for the browser). */
 export type RequestWire = typeof folderRequestWire | typeof browserRequestWire;
 
 function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
   const path = `${BASE}/${runner}-requests` as const;
   const result = v.record(v.string(), v.unknown());
   return {
-    /** Events of the person's private channel. `waiting` holds `computer_key`. */
+    /** The events on the person's private channel. The data of `waiting` has the `computer_key`. */
     events: {
       waiting: `.${runner}-request.waiting`,
       cancelled: `.${runner}-request.cancelled`,
@@ -51,14 +51,14 @@ function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
       query: v.object({ computer_key: v.string() }),
       answer: v.object({ data: rowsOf(v.string()) }),
     }),
-    /** `data` is the `SignedRequest`, or null when the site no longer hands it out. */
+    /** `data` is the `SignedRequest`. Null if the site no longer offers it. */
     take: endpoint({
       method: 'POST',
       path: `${path}/:id/take`,
       whenLost: 'unsure',
       answer: v.object({ data: v.nullish(v.string(), null) }),
     }),
-    /** The body is the runner's `RequestAnswer`, unchanged. */
+    /** The body is the `RequestAnswer` of the main process, unchanged. */
     answer: endpoint({
       method: 'POST',
       path: `${path}/:id/answer`,

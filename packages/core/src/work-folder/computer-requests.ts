@@ -5,7 +5,7 @@ import type { RequestAnswer, SignedRequest } from '../platform/signed-request';
 import { reportComputerEndpoint, type RequestWire } from './computer-endpoints';
 
 export interface ReportedComputer {
-  /** The id that the site gives this Computer. */
+  /** The id that the site has given to this computer. */
   id: string;
   /** In seconds. */
   reportAgainIn?: number | undefined;
@@ -29,11 +29,11 @@ export async function reportComputer(
   return { id: data.id, reportAgainIn: data.report_again_in };
 }
 
-/** What a page asks the site about the signed requests of one runner. */
+/** The requests to the site for one type of signed request. */
 export interface RequestCalls {
-  /** Returns the ids of the requests that wait for the Computer. */
+  /** Returns the ids of the requests that are waiting for this computer. */
   waiting(http: HttpClient, computerKey: string): Promise<readonly string[]>;
-  /** Returns null when the site no longer hands the request out. */
+  /** Returns null if the site no longer offers the request. */
   take(http: HttpClient, id: string): Promise<SignedRequest | null>;
   answer(http: HttpClient, id: string, answer: RequestAnswer, options?: CallOptions): Promise<unknown>;
 }

@@ -9,33 +9,36 @@ export const MOST_BACKGROUND_SECONDS = 8 * 60 * 60;
 export const MOST_SEARCH_MATCHES = 5_000;
 export const MOST_UPLOAD_BYTES = MOST_FILE_BYTES;
 export const MOST_RECORDING_SECONDS = 600;
-/** Every recording can be uploaded, and at the most bits a second the longest one still fits. */
+/** A recording must not be too large for an upload. The longest one with the highest bit rate still fits. */
 export const MOST_RECORDING_BYTES = MOST_UPLOAD_BYTES;
 export const MOST_RECORDING_BITS = 2_500_000;
 export const MOST_RECORDING_FRAMES = 30;
 export const MOST_RECORDING_WIDTH = 1920;
 export const MOST_RECORDING_HEIGHT = 1080;
-/** Of a glob, and of a regular expression. */
+/** The limit for a glob pattern or a regular expression. */
 export const MOST_PATTERN_CHARACTERS = 1_000;
 
 const pattern = v.nullish(v.pipe(v.string(), v.maxLength(MOST_PATTERN_CHARACTERS)), '');
-/** Half of a surrogate pair would match half of an emoji, and the edit would break the other half. */
+/** Half of a surrogate pair would match half of an emoji, and replacing it would destroy the emoji. */
 const wholeCharacters = v.pipe(
   v.string(),
   v.check((text) => !/\p{Cs}/u.test(text)),
 );
 const mostOutputCharacters = wholeNumber({ fallback: 30_000, least: 2, most: MOST_OUTPUT_CHARACTERS });
 const repository = v.pipe(v.string(), v.check(isGitHubRepository));
-/** It travels in an HTTP header, so it holds visible ASCII alone. Without one, git reaches public repositories. */
+/**
+ * Sent in an HTTP header, so only visible ASCII characters are allowed. Without a token, git can only read public
+ * repositories.
+ */
 const token = v.nullish(v.pipe(v.string(), v.regex(/^[!-~]*$/)), '');
-/** The Coding Conversation that owns a Background Command or a Screen Recording. */
+/** The Coding Conversation to which a Background Command or a screen recording belongs. */
 const owner = { conversation_id: filledText };
 const upTo = (most: number) => wholeNumber({ fallback: most, least: 1, most });
 const NO_SCREEN_NUMBER = 'screen is not a screen number.';
 
 /**
- * The word of each kind of Folder Request, and its arguments. The site writes them and the runner reads them by this
- * one table. Paths are relative to the Work Folder, and characters are counted in UTF-16 code units.
+ * The types of Folder Requests and their arguments, for both the site and the main process. Paths are relative to the
+ * Work Folder, and characters are counted in UTF-16 code units.
  */
 export const FOLDER_REQUEST_KINDS = {
   read_file: v.object({
@@ -109,7 +112,7 @@ export const FOLDER_REQUEST_KINDS = {
     v.object({
       ...owner,
       subtask_id: filledText,
-      /** A screen's number and a window's id are those that `list_windows` gives. */
+      /** The numbers of screens and ids of windows are those from `list_windows`. */
       screen: v.nullish(
         v.pipe(v.number(NO_SCREEN_NUMBER), v.integer(NO_SCREEN_NUMBER), v.minValue(1, NO_SCREEN_NUMBER)),
         null,
@@ -131,14 +134,14 @@ export const FOLDER_REQUEST_KINDS = {
       'Name exactly one of screen and window.',
     ),
   ),
-  /** Without a subtask it stops whichever of the conversation's recordings runs. */
+  /** Without `subtask_id`, any running recording of the conversation is stopped. */
   stop_recording: v.object({ ...owner, subtask_id: v.nullish(filledText, null) }),
 };
 
 export type FolderKindWord = keyof typeof FOLDER_REQUEST_KINDS;
 
-/** The arguments as the site writes them. */
+/** The arguments as the site sends them. */
 export type FolderArguments<Word extends FolderKindWord> = v.InferInput<(typeof FOLDER_REQUEST_KINDS)[Word]>;
 
-/** The arguments as the runner has read them, with every default filled in. */
+/** The arguments after parsing, with their defaults filled in. */
 export type FolderInput<Word extends FolderKindWord> = v.InferOutput<(typeof FOLDER_REQUEST_KINDS)[Word]>;

@@ -1,15 +1,15 @@
 export const GITHUB_BASE = 'https://github.com';
 
-/** Whether a text is "owner/name", in the characters that GitHub allows and an address carries unchanged. */
+/** Whether a text has the form "owner/name" and contains only characters that GitHub allows. */
 export function isGitHubRepository(text: string): boolean {
   return /^[a-z\d][\w-]*\/(?!\.\.?$)[\w.-]+$/i.test(text);
 }
 
 export const repositoryAddressOf = (repository: string, base: string) => `${base}/${repository}.git`;
 
-/** Returns the "owner/name" that a remote's address names on GitHub, over HTTPS or SSH; null for any other address. */
+/** The "owner/name" in the address of a remote on GitHub, with HTTPS or SSH. Null for any other address. */
 export function gitHubRepositoryOf(address: string, base = GITHUB_BASE): string | null {
-  // "git@host:owner/name" is git's short form of "ssh://git@host/owner/name".
+  // "git@host:owner/name" is the short form of "ssh://git@host/owner/name".
   const spelledOut = address.trim().replace(/^([\w.-]+@[\w.-]+):\/?/, 'ssh://$1/');
   if (!URL.canParse(spelledOut)) return null;
   const remote = new URL(spelledOut);

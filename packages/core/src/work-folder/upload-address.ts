@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { filledText } from './argument-readers';
 
-/** Where the site wants a file's bytes to go. */
+/** The address for uploading a file. */
 export const uploadAddress = v.object({
   id: filledText,
   url: v.pipe(v.string(), v.transform(uploadUrlOf), v.string('upload.url is no https address.')),
@@ -10,7 +10,7 @@ export const uploadAddress = v.object({
 
 export type UploadAddress = v.InferOutput<typeof uploadAddress>;
 
-/** Returns the normalised address, or null if the bytes would leave this computer unencrypted. */
+/** Returns the normalised address. Null if the upload would not be encrypted, unless it stays on this computer. */
 function uploadUrlOf(text: string): string | null {
   if (!URL.canParse(text)) return null;
   const { protocol, hostname, href } = new URL(text);

@@ -1,11 +1,11 @@
 export const WORKFLOW_PATH = '/workflow';
 
-/** Asked before a move that would lose unsaved work. */
+/** Asked before the person leaves a workflow with unsaved changes. */
 export const WORKFLOW_LEAVE_QUESTION = '這個工作流還沒儲存，確定要離開嗎？';
 
 export type WorkflowAddress =
   | { kind: 'none' }
-  /** The app, with a workflow open or with none. */
+  /** The workflow app, with or without an open workflow. */
   | { kind: 'workflow'; id: string | null }
   | { kind: 'redirect'; to: string };
 
@@ -23,7 +23,7 @@ export function readWorkflowAddress(pathname: string): WorkflowAddress {
     : { kind: 'redirect', to: `${WORKFLOW_PATH}/${id}` };
 }
 
-/** Whether a move to the address takes the open workflow off the screen. */
+/** Whether another workflow or app would be shown at the address. */
 export function leaveLosesWork(openId: string | null, to: string): boolean {
   const [pathname = ''] = to.split(/[?#]/);
   let address = readWorkflowAddress(pathname);

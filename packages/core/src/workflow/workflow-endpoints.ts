@@ -6,13 +6,12 @@ import { ownSettingsShape, workflowGraphShape, workflowRecordShape } from './wor
 
 export const WORKFLOW_API = '/workflow/api';
 const WORKFLOWS = `${WORKFLOW_API}/workflows` as const;
-/** The requests about one workflow begin with it. */
+/** The first part of the path of all requests for a single workflow. */
 export const ONE_WORKFLOW = `${WORKFLOWS}/:id` as const;
 
 const record = v.object({ data: workflowRecordShape });
 const namedShape = v.object({ id: v.string(), name: v.string() });
 
-/** One for each press of a person. The site returns what it made for a key that it knows. */
 const listRowShape = v.object({
   ...namedShape.entries,
   description: v.fallback(v.nullable(v.string()), null),
@@ -25,15 +24,15 @@ const listRowShape = v.object({
 });
 export type WorkflowListRow = v.InferOutput<typeof listRowShape>;
 
-/** Every change returns the whole workflow. */
+/** Every change responds with the whole workflow. */
 export const workflowEndpoints = {
-  /** Every workflow that the person may see, and the projects whose member they are. */
+  /** All workflows that the person may see, and the projects of which they are a member. */
   list: endpoint({
     method: 'GET',
     path: WORKFLOWS,
     answer: v.object({ data: rowsOf(listRowShape), projects: v.fallback(rowsOf(namedShape), []) }),
   }),
-  /** The new workflow is a private one of the person. An import sends its graph along. */
+  /** Creates a private workflow. An import includes its graph. */
   create: endpoint({
     method: 'POST',
     path: WORKFLOWS,
@@ -41,7 +40,7 @@ export const workflowEndpoints = {
     whenLost: 'again',
     answer: record,
   }),
-  /** Copies the saved graph into a private workflow of the person, which is switched off. */
+  /** Copies the saved graph to a new private workflow, which is not active. */
   duplicate: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/duplicate`,
@@ -52,8 +51,8 @@ export const workflowEndpoints = {
   }),
   read: endpoint({ method: 'GET', path: ONE_WORKFLOW, answer: record }),
   /**
-   * The graph becomes that `version`. If the site holds a version that is not among `based_on`, somebody else has saved
-   * meanwhile: it refuses with a 409, which holds its `version`.
+   * Saves the graph as the new `version`. If the site's current version is not in `based_on`, somebody else has saved
+   * meanwhile. The site then refuses with 409 and sends its `version`.
    */
   saveGraph: endpoint({
     method: 'PUT',
@@ -80,7 +79,7 @@ export const workflowEndpoints = {
     whenLost: 'again',
     answer: record,
   }),
-  /** Replaces the settings: a key that is left out takes its setting away. */
+  /** Replaces all settings. A setting that is left out is removed. */
   saveSettings: endpoint({
     method: 'PUT',
     path: `${ONE_WORKFLOW}/settings`,

@@ -4,12 +4,15 @@ import { isPlainRecord } from '../value/is-plain-record';
 import { isWorkflowGraph } from './graph/read-graph';
 import type { WorkflowGraph } from './graph/workflow-graph';
 
-/** A graph travels as it stands: a schema of its fields would drop or reorder the keys that this program lacks. */
+/**
+ * The graph is kept exactly as it was sent. A schema for its fields would remove or reorder keys that this program does
+ * not know.
+ */
 export const workflowGraphShape = v.custom<WorkflowGraph>(isWorkflowGraph, 'Expected a workflow graph');
 
 const triggerAddress = { id: v.string(), node_name: v.string(), live_url: v.string(), test_url: v.string() };
 
-/** What a workflow has of its own. Where it has nothing, that of its project holds. */
+/** The settings of a single workflow. If one is missing, that of its project applies. */
 export const ownSettingsShape = v.object({
   /** An IANA name. */
   timezone: orAbsent(v.string()),
@@ -24,7 +27,7 @@ export const workflowChoicesShape = v.fallback(
 );
 
 export const workflowRecordShape = v.object({
-  /** As it stands in the address of the workflow. */
+  /** The id, as in the address of the workflow. */
   id: v.string(),
   name: v.string(),
   description: v.fallback(v.nullable(v.string()), null),
@@ -34,18 +37,18 @@ export const workflowRecordShape = v.object({
   /** Whether the person may change the workflow settings of the project. */
   may_manage_settings: v.fallback(v.boolean(), false),
   graph: v.optional(v.nullable(workflowGraphShape), null),
-  /** Another one with each save of the graph. */
+  /** Changes each time the graph is saved. */
   graph_version: orAbsent(v.string()),
   settings: v.fallback(ownSettingsShape, {}),
-  /** The workflows that let this one start them. */
+  /** The workflows that this one may start after a failure. */
   error_workflow_choices: workflowChoicesShape,
-  /** The longest run, in seconds, that the project allows. */
+  /** The longest time of a run that the project allows, in seconds. */
   project_run_limit: v.fallback(v.nullable(v.number()), null),
   /** Null for a private workflow. */
   project: v.fallback(v.nullable(v.object({ id: v.string() })), null),
-  /** What Expressions read as `$vars`. */
+  /** The value of `$vars` in expressions. */
   variables: v.fallback(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord), {}),
-  /** The address of the permission window, if the person may open it. */
+  /** The address of the workflow's permissions. Missing for people who may not open them. */
   permissions: orAbsent(v.string()),
   webhooks: v.fallback(rowsOf(v.object({ ...triggerAddress, method: v.string() })), []),
   forms: v.fallback(rowsOf(v.object(triggerAddress)), []),

@@ -60,7 +60,7 @@ export async function duplicateWorkflow(
   return (await call(http, workflowEndpoints.duplicate, given)).data;
 }
 
-/** Moves the workflow to the trash, from which the workflow app can restore it. */
+/** Moves the workflow to the trash, where it can be restored. */
 export function deleteWorkflow(http: HttpClient, id: string): Promise<void> {
   return call(http, workflowEndpoints.remove, { params: { id } });
 }

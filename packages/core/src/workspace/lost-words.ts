@@ -5,13 +5,13 @@ export interface LostWords {
   title: string;
   reason?: string;
   words: string;
-  /** The label of the button that copies them. */
+  /** The label of the button that copies the text. */
   copyLabel: string;
 }
 
 /**
- * Offers words that have no other place left. The toast stays until they are copied or it is closed. Returns what
- * `show` does.
+ * Shows a toast with typed text that could not be saved, so that the person can copy it. It stays until the text is
+ * copied or the toast is closed. Returns the result of `show`.
  */
 export function offerLostWords<Shown>(
   toasts: { show(toast: Toast): Shown },

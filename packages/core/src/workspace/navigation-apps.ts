@@ -6,7 +6,7 @@ export interface NavigationApp {
   icon: IconName;
 }
 
-/** The apps of the navigation rail, in their order. */
+/** The apps in the navigation, in their order. */
 export const NAVIGATION_APPS: readonly NavigationApp[] = [
   { label: 'AI Agent', href: '/ai-agent', icon: 'ai' },
   { label: '對話', href: '/conversation', icon: 'message' },
@@ -18,7 +18,7 @@ export const NAVIGATION_APPS: readonly NavigationApp[] = [
   { label: '工作流', href: '/workflow', icon: 'workflow' },
 ];
 
-/** Stands after the others on the rail of a client that offers it. */
+/** The last app in the navigation, for clients that have it. */
 export const CODING_NAVIGATION_APP: NavigationApp = { label: '程式開發', href: '/coding', icon: 'code' };
 
 export function isCurrentNavigationApp(currentPath: string, href: string): boolean {

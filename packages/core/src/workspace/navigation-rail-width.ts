@@ -1,2 +1,2 @@
-/** How much of the window the navigation rail takes, in pixels. */
+/** The width of the navigation in pixels. */
 export const NAVIGATION_RAIL_WIDTH = { narrow: 48, wide: 176 } as const;

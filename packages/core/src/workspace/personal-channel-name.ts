@@ -1,5 +1,5 @@
 /**
- * The private channel that only this person may join. The shell alone leaves it: a leave takes every listener
- * of the page off the channel, so everybody else only stops listening.
+ * The private channel of this person. Only the shell may leave it, because that removes all listeners of the page.
+ * Other code must only remove its own listeners.
  */
 export const personalChannelName = (userId: string): string => `App.User.User.${userId}`;

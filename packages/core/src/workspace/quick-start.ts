@@ -1,4 +1,4 @@
-/** Start values that only the first entry into an app may read: no later entry and no reload repeats them. */
+/** Values that can be read only once, so that they do not apply again when the app is opened later or reloaded. */
 export interface QuickStart<Init extends object> {
   take(): Partial<Init>;
 }

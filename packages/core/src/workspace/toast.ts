@@ -1,10 +1,10 @@
 export type ToastTone = 'info' | 'warning';
 
-/** A short message in the corner of the window, which closes itself unless it is persistent. */
+/** A short message in the corner of the window. It closes by itself unless it is persistent. */
 export interface Toast {
   title: string;
   description?: string;
-  /** "info" when not given. */
+  /** The default is "info". */
   tone?: ToastTone;
   action?: { label: string; run(): void };
   persistent?: boolean;

@@ -1,19 +1,22 @@
 import { systemTimers, type Timers } from '../time/timers';
 import { isWordUnderWay } from '../web/keyboard/word-under-way';
 
-/** The page's own clock. It looks the page's timers up at each call, so swapped ones reach it too. */
+/** Uses the page's timers at each call, so that tests can replace them. */
 export const PAGE_TIMERS: Timers = systemTimers;
 
 const WAIT_MS = 300;
 
-/** Acts on a box's value only once the typing has paused, and no input method is still composing a word. */
+/**
+ * Waits until the person pauses while typing and no input method is composing a word. Then calls a function with the
+ * last value.
+ */
 export interface TypingPause<Value> {
   typed(value: Value): void;
-  /** Drops the wait and its value. */
+  /** Drops the waiting value. */
   stop(): void;
-  /** Acts at once on the value that waits, if any. */
+  /** Calls the function at once if a value is waiting. */
   flush(): void;
-  /** The next act calls `next`. */
+  /** Replaces the function. */
   callWith(next: (value: Value) => void): void;
 }
 
@@ -22,7 +25,7 @@ export function createTypingPause<Value>(
   { waitMs = WAIT_MS, timers = PAGE_TIMERS }: { waitMs?: number; timers?: Pick<Timers, 'after'> } = {},
 ): TypingPause<Value> {
   let act = after;
-  // In an object, so that a value such as null still counts as typed.
+  // An object, so that a value such as null also counts as waiting.
   let waiting: { value: Value; takeBack(): void } | null = null;
 
   const stop = () => {

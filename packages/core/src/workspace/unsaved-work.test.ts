@@ -15,7 +15,7 @@ function open(answer = false) {
   };
 }
 
-test('a leave that loses nothing goes within its press, and one question stands for all that it would lose', async () => {
+test('if nothing would be lost, the person leaves at once, and otherwise a single question is asked', async () => {
   const { hold, mayLeave, asked } = open();
   hold({ questionBefore: (leave) => (typeof leave === 'object' && leave.to === '/own' ? null : '表單？') });
   const releaseDialog = hold({ questionBefore: () => null });
@@ -30,7 +30,7 @@ test('a leave that loses nothing goes within its press, and one question stands 
   expect(asked).toEqual(['表單？', '對話框？', '表單？']);
 });
 
-test('what can be stored is stored first, and a sign-out waits for it, but not for ever', async () => {
+test('work that can be saved is saved first, and a sign-out waits for it, but not for ever', async () => {
   const { hold, mayLeave, asked, isLostBy, timers } = open();
   const stores: (() => void)[] = [];
   let isStored = false;
@@ -53,7 +53,7 @@ test('what can be stored is stored first, and a sign-out waits for it, but not f
   expect([await late, asked]).toEqual([false, [SIGN_OUT_WITH_UNSENT_EDITS]]);
 });
 
-test('after a sign-out the page closes unasked, and nothing is sent for the next person', () => {
+test("after a sign-out the page closes without a question, and nothing is sent under the next person's name", () => {
   const { hold, isLostBy, letGo, forgetUnsent } = open();
   const told: string[] = [];
   hold({ questionBefore: () => '表單？' });
@@ -70,7 +70,7 @@ test('after a sign-out the page closes unasked, and nothing is sent for the next
   expect([told, isLostBy('close')]).toEqual([['forgotten'], true]);
 });
 
-test('words whose form goes without a question are offered, and those that the person gave up are not', async () => {
+test('text in a form that disappears is offered for copying, unless the person has agreed to lose it', async () => {
   const { hold, mayLeave, formGone, onLostWords } = open(true);
   const offered: string[] = [];
   onLostWords((words) => offered.push(words));

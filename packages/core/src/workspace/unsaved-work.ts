@@ -3,31 +3,37 @@ import { createListeners } from '../async/listeners';
 import type { AskToConfirm } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 
-/** How the person goes: to another address of the program, by signing out, or by closing the window. */
+/** How the person leaves: to another address of the program, by signing out, or by closing the window. */
 export type Leave = Move | 'sign-out' | 'close';
 
 export interface Move {
   to: string;
   /**
-   * The screen moves by itself. While a dialog is open, nothing else on the screen can be pressed, so such a move comes
-   * from that dialog, which has already sent its words.
+   * Whether the program changes the screen by itself. While a dialog is open, this can only be caused by that dialog,
+   * which has already sent its text.
    */
   byScreen?: boolean;
 }
 
-/** Something that was typed or changed here, and that the site may not have yet. */
+/** Something that was typed or changed, and that the site may not have yet. */
 export interface UnsavedWork {
-  /** The question to ask before the leave, or null if the leave loses nothing. Read at the moment of the leave. */
+  /** The question to ask before the person leaves. Null if nothing would be lost. Called at that moment. */
   questionBefore(leave: Leave): string | null;
-  /** Begins to store whatever needs no word of the person. Runs before each leave. */
+  /** Saves what can be saved without asking the person. Called each time before they leave. */
   store?(leave: Leave): unknown;
-  /** The sign-in has ended. Nothing may be sent any more: it would go out under the next person's name. */
+  /**
+   * Called after the sign-in has ended. Nothing may be sent after this, because it would be saved under the name of the
+   * next person.
+   */
   forget?(): void;
 }
 
 export const SIGN_OUT_WITH_UNSENT_EDITS = '有些修改還沒存起來，登出之後就會消失。仍要登出嗎？';
 
-/** For edits that are sent on after their screen has closed, so that no move loses them. */
+/**
+ * For edits that are still being sent after their screen was closed, so that they are only lost by signing out or
+ * closing the window.
+ */
 export const unsentEdits = (
   isUnsent: (leave: 'sign-out' | 'close') => boolean,
   forget = () => {},
@@ -37,35 +43,38 @@ export const unsentEdits = (
   forget,
 });
 
-/** All unsaved work of a page. Every way out of a screen asks here, so no way out has rules of its own. */
+/** All unsaved work of the page. Every way of leaving a screen must check this list. */
 export interface UnsavedWorkList {
-  /** Returns the function that takes the work off the list again. */
+  /** Adds work to the list. Returns the function that removes it. */
   hold(work: UnsavedWork): () => void;
-  /** Holds a save for as long as it is out, one that has no screen of its own left to hold it. */
+  /** Keeps a request in the list until it has ended. For one whose screen may already be closed. */
   untilSaved<Answer>(save: Promise<Answer>): Promise<Answer>;
   isLostBy(leave: Leave): boolean;
-  /** Asks the person if need be. Returns true at once if nothing is lost, so that a move happens within its press. */
+  /**
+   * Asks the person if necessary. Returns true immediately if nothing would be lost, so that the screen changes without
+   * a delay.
+   */
   mayLeave(leave: Leave, askToConfirm: AskToConfirm): true | Promise<boolean>;
   /**
-   * For a form that goes with unsaved words in it. Unless the person has just agreed to that, something else took the form
-   * away, such as a colleague who deleted the thing, and the words are offered for copying.
+   * Call this when a form with unsaved text disappears. Unless the person has just agreed to lose the text, it is
+   * offered for copying. For example, a colleague may have deleted the edited item.
    */
   formGone(words: string): void;
   onLostWords(listener: (words: string) => void): () => void;
-  /** Lets the page close without a question until the returned function is called, as after a sign-out. */
+  /** Lets the page close without a question, for example after a sign-out. Returns the function that ends this. */
   letGo(): () => void;
-  /** Has everything that still tries to send give up, and asks about it no longer. */
+  /** Calls `forget` for all work that has it, and removes that work from the list. */
   forgetUnsent(): void;
-  /** Holds back the unload of the page that would lose something. */
+  /** Lets the browser ask before it closes a page with unsaved work. */
   guard(page: Pick<EventTarget, 'addEventListener'>): void;
 }
 
-/** How long a sign-out or a close waits for the last saves before it calls them unsaved. */
+/** How long a sign-out or closing the window waits for running requests before their work counts as unsaved. */
 const LAST_SAVES_MS = 5000;
 
 export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers): UnsavedWorkList {
   let list: UnsavedWork[] = [];
-  /** From a yes to the next question, or to the next thing that is unsaved. */
+  /** True after the person has agreed to lose the work, until the next question or the next unsaved work. */
   let hasAgreed = false;
   let underWay: { leave: Leave; answer: Promise<boolean> } | null = null;
   const lostWords = createListeners<[words: string]>();
@@ -73,7 +82,7 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
 
   const store = (leave: Leave) => Promise.allSettled(list.map((work) => work.store?.(leave)));
 
-  /** Of the newest work that has one: a dialog's goes before that of the screen under it. */
+  /** The question of the newest work that has one, because a dialog comes before the screen under it. */
   function questionBefore(leave: Leave): string | null {
     if (leave === 'close' && letGo.size > 0) return null;
     for (const work of list.toReversed()) {
@@ -91,7 +100,7 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
   function ask(leave: Leave, askToConfirm: AskToConfirm): true | Promise<boolean> {
     const question = questionBefore(leave);
     if (question === null) return true;
-    // A second press on the same way out gets the same answer.
+    // If the person tries to leave in the same way again, the question is not repeated.
     if (underWay && holdsSameData(underWay.leave, leave)) return underWay.answer;
     const asked = { leave, answer: askToConfirm.ask(question).then((yes) => (hasAgreed = yes)) };
     underWay = asked;

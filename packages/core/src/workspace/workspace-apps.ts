@@ -1,4 +1,4 @@
-/** The apps of the workspace. The first part of every address inside the program names one of them. */
+/** The apps of the workspace. Each name is the first part of the app's addresses. */
 export const WORKSPACE_APP_NAMES = [
   'board',
   'calendar',

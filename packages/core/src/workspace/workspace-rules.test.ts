@@ -5,14 +5,14 @@ import { createQuickStart } from './quick-start';
 import { createTypingPause } from './typing-pause';
 import { userMenuMoreLinks } from './user-menu-more-links';
 
-test('an app is current at its own address and below it', () => {
+test('an app is selected at its own address and at those below it', () => {
   const current = ['/board', '/board/7', '/boards', '/'].map((path) =>
     isCurrentNavigationApp(path, '/board'),
   );
   expect(current).toEqual([true, true, false, false]);
 });
 
-test('a typing pause acts once, on the last value, with the newest function', async () => {
+test('a pause calls the newest function once with the last value', async () => {
   const timers = createHandTimers();
   const acts: string[] = [];
   const pause = createTypingPause<string | undefined>((value) => acts.push(`old ${value}`), { timers });
@@ -35,13 +35,13 @@ test('a typing pause acts once, on the last value, with the newest function', as
   expect(acts).toEqual(['new abc', 'new undefined']);
 });
 
-test('start values are taken once', () => {
+test('start values can be read only once', () => {
   const quickStart = createQuickStart({ agent: 'a' });
   expect([quickStart.take(), quickStart.take()]).toEqual([{ agent: 'a' }, {}]);
   expect(createQuickStart().take()).toEqual({});
 });
 
-test('only a super admin sees the admin panel, at the end of the more links', () => {
+test('only a super admin sees the link to the admin panel, at the end of the list', () => {
   const paths = ['/download', '/privacy-policy', '/terms-and-conditions', '/docs', '/pricing'];
   expect(userMenuMoreLinks({ isSuperAdmin: false }).map(({ path }) => path)).toEqual(paths);
   expect(userMenuMoreLinks({ isSuperAdmin: true }).map(({ path }) => path)).toEqual([...paths, '/admin']);

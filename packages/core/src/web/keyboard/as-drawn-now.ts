@@ -1,6 +1,6 @@
 /**
- * A list that was read again has new buttons, and a card that moved is a new one. The same `data-focus-key` marks the
- * same one. Null if it has left the page.
+ * The element that now has the place of `element`, because a list was read again or a card was moved. Both have the
+ * same `data-focus-key`. Null if there is none.
  */
 export function asDrawnNow(element: HTMLElement): HTMLElement | null {
   if (element.isConnected) return element;

@@ -1,6 +1,6 @@
 /**
- * Has the box that somebody types in save its words as if it had lost the focus. The program may close the box with the
- * focus still in it, and then no box hears of that.
+ * Makes the focused text box save its text as if it had lost the focus. Needed when the program closes the box, because
+ * it then gets no such event.
  */
 export function endTyping(): void {
   const box = document.activeElement;

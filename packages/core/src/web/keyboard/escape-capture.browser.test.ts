@@ -18,7 +18,7 @@ function hear(work: (event: KeyboardEvent) => void, capture: boolean): void {
   stops.push(() => window.removeEventListener('keydown', work, capture));
 }
 
-/** A dialog that closes itself from the window, and a small box on top of it. */
+/** A dialog that closes on Escape, and a small box on top of it. */
 function openDialogWithBox(isActive?: () => boolean): void {
   hear((event) => {
     if (event.key === 'Escape' && !event.defaultPrevented && !isImeKey(event)) closed.push('dialog');
@@ -26,7 +26,7 @@ function openDialogWithBox(isActive?: () => boolean): void {
   hear((event) => escapeCapture(event, () => closed.push('box'), isActive), true);
 }
 
-test('a plain Escape closes the small box alone, and an inactive box leaves it to the dialog', async () => {
+test('Escape closes only the small box, and if it is inactive, the dialog', async () => {
   let active = true;
   openDialogWithBox(() => active);
   await userEvent.keyboard('a{Escape}');
@@ -36,7 +36,7 @@ test('a plain Escape closes the small box alone, and an inactive box leaves it t
   expect(closed).toEqual(['box', 'dialog']);
 });
 
-test('an Escape of the input method closes neither, and stays the input method’s', async () => {
+test('an Escape that belongs to an input method closes neither, and still reaches the input method', async () => {
   document.body.innerHTML = '<input>';
   const field = document.querySelector('input')!;
   openDialogWithBox();

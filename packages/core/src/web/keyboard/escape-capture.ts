@@ -1,8 +1,8 @@
 import { isImeKey } from './ime-key';
 
 /**
- * Claims an Escape before the dialogs hear it, so that the small box on top of one closes alone. Meant for a
- * listener on the window in the capture phase.
+ * Handles Escape before the dialogs do, so that only the small box on top of one closes. Use it in a capture listener
+ * on the window.
  */
 export function escapeCapture(
   event: KeyboardEvent,
@@ -16,14 +16,14 @@ export function escapeCapture(
   onEscape(event);
 }
 
-/** Whether an Escape may close what is open: no box on top has taken it, and no input method needs it. */
+/** Whether Escape may close something: no other handler has used it, and it does not belong to an input method. */
 export function isFreeEscape(event: KeyboardEvent): boolean {
   return event.key === 'Escape' && !event.defaultPrevented && !isImeKey(event);
 }
 
 /**
- * Keeps an Escape that closes the candidate list of an input method from everything further down, and answers
- * whether it was one. Its default stays, so the input method has it.
+ * Keeps an Escape that closes the suggestions of an input method away from other listeners. Returns whether it was one.
+ * Its default action is not prevented, so the input method still receives it.
  */
 export function stopImeEscape(event: KeyboardEvent): boolean {
   if (event.key !== 'Escape' || !isImeKey(event)) return false;

@@ -1,7 +1,7 @@
-/** Marks an element that has the focus only until something better asks for it: see `keepLostFocus`. */
+/** Marks an element that `keepLostFocus` has focused temporarily. Any other code may move the focus away from it. */
 export const KEPT_FOCUS = 'data-kept-focus';
 
-/** Whether some element has the focus, which a closing menu, a removed row or a late response must then not take. */
+/** Whether an element has the focus that a closing menu, a removed row or a late response must not take away. */
 export function focusIsHeld(page: Document = document): boolean {
   const focused = page.activeElement;
   return focused !== null && focused !== page.body && !focused.hasAttribute(KEPT_FOCUS);

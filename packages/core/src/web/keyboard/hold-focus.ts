@@ -1,10 +1,10 @@
 import { KEPT_FOCUS } from './focus-is-held';
 
-/** Puts the focus on an element that is no control. The next Tab goes on from there. */
+/** Sets the focus on an element that is not a control, so that the next Tab continues from there. */
 export function holdFocus(place: HTMLElement): void {
   const hadTabIndex = place.hasAttribute('tabindex');
   const release = () => {
-    // Only the window lost the focus.
+    // The whole window has lost the focus, and will return it to this element.
     if (document.activeElement === place) return;
     place.removeEventListener('blur', release);
     place.removeAttribute(KEPT_FOCUS);

@@ -24,7 +24,7 @@ const buttonOf = (words: string) =>
   [...root.querySelectorAll('button')].find((b) => b.textContent === words)!;
 const focused = () => expect.poll(() => document.activeElement);
 
-/** Presses the button with a key, as a person would. */
+/** Presses the button with the keyboard. */
 async function press(words: string, pressed: (button: HTMLButtonElement) => void): Promise<void> {
   const button = buttonOf(words);
   button.addEventListener('click', () => pressed(button), { once: true });
@@ -32,13 +32,13 @@ async function press(words: string, pressed: (button: HTMLButtonElement) => void
   await userEvent.keyboard('{Enter}');
 }
 
-test('a button that goes with its press leaves the focus on the next row, or on what was around it', async () => {
+test('if a button is removed when it is pressed, the focus moves to the next row, or else to the element around it', async () => {
   await press('一', (button) => button.closest('li')!.remove());
   await focused().toBe(root.querySelector('li'));
-  // Whoever knows a better place may still take the focus.
+  // Other code may still move the focus to a better place.
   expect(focusIsHeld()).toBe(false);
 
-  // A card that moved is a new element with the same key.
+  // A card that was moved is a new element with the same key.
   buttonOf('送出').dataset.focusKey = 'send';
   await press('送出', (button) => {
     const moved = button.cloneNode(true);
@@ -54,13 +54,13 @@ test('a button that goes with its press leaves the focus on the next row, or on 
   expect(root.querySelector('[tabindex]')).toBeNull();
 });
 
-test('a button that is off during its request gets the focus back, or leaves it around when it stays off or goes', async () => {
+test('a button that is disabled during its request gets the focus back, or if it stays disabled, the element around it', async () => {
   await press('送出', (button) => (button.disabled = true));
   await focused().toBe(document.body);
   buttonOf('送出').disabled = false;
   await focused().toBe(buttonOf('送出'));
 
-  // Somebody who clicks elsewhere meanwhile stays there, also after a look into another window.
+  // If the person clicks elsewhere meanwhile, the focus is not moved, even after a change to another window.
   await press('送出', (button) => (button.disabled = true));
   await focused().toBe(document.body);
   await userEvent.click(root.querySelector('li')!);
@@ -82,7 +82,7 @@ test('a button that is off during its request gets the focus back, or leaves it 
   await focused().toBe(root);
 });
 
-test('a dialog gives the focus to what had it before when it closes, and holds it while its fields are locked', async () => {
+test('a dialog returns the focus when it closes, and keeps it while its fields are disabled', async () => {
   const dialog = document.createElement('div');
   dialog.role = 'dialog';
   dialog.innerHTML = '<form><input></form><button></button>';
@@ -105,7 +105,8 @@ test('a dialog gives the focus to what had it before when it closes, and holds i
   dialog.remove();
   await focused().toBe(buttonOf('送出'));
 
-  // The dialog of a press that took its button away opens from the place that was left.
+  // The button is removed when it is pressed, and the dialog opens afterwards. When it closes, the focus returns to the
+  // same place.
   await press('同意', (button) => button.remove());
   await focused().toBe(root.querySelector('#question'));
   document.body.append(dialog);
@@ -113,7 +114,7 @@ test('a dialog gives the focus to what had it before when it closes, and holds i
   dialog.remove();
   await focused().toBe(root.querySelector('#question'));
 
-  // A control that the person has left stays left, whatever opens and closes afterwards.
+  // After the person has left a control, the focus does not return to it when something else closes.
   buttonOf('送出').focus();
   buttonOf('送出').blur();
   await nextFrames();

@@ -4,37 +4,40 @@ import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
 import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
 
-/** How often a disabled button is looked at until it is on again. */
+/** The interval for checking whether a disabled button is enabled again. */
 const LOOK_EVERY_MS = 100;
 
-/** Most requests take less, and a ring that comes and goes would be a nuisance. */
+/**
+ * Most requests take less time. Before this, the focus is not moved, because a focus ring that appears for a moment
+ * would be distracting.
+ */
 const OFF_FOR_GOOD_MS = 1000;
 
 const DIALOG = '[role=dialog], [role=alertdialog]';
 
-/** What had the focus, and everything around it from the inside out, with the element after each. */
+/** The element that had the focus, and the elements around it from the inside out, each with its next sibling. */
 interface Left {
   element: HTMLElement;
   around: readonly { element: Element; next: Element | null }[];
 }
 
 /**
- * A press may take away the very button that was pressed, as 同意 on a question does. The browser then leaves the focus on
- * the page's body, where keys reach nobody and a screen reader has lost its place. For a person at the keyboard, this
- * puts it on the same button if that was drawn anew, else on the row after the lost one, or else on what was around it. A
- * screen that knows a better place takes precedence: it has two frames before this acts, and `focusIsHeld` is still false
- * afterwards.
+ * Pressing a button may remove the button itself, as 同意 in a question does. The browser then moves the focus to the
+ * body, where the keyboard has no effect and screen readers lose their place. This moves the focus of a person who uses
+ * the keyboard to the new element if the same button was drawn again, else to the next row, or else to the element
+ * around it. Screens that know a better place can set the focus themselves: they have two frames of time, and
+ * `focusIsHeld` is still false after that.
  *
- * A dialog or menu that closes without giving the focus back gives it to what had it before. While it is open, it holds the
- * focus itself.
+ * If a dialog or menu closes without returning the focus, it is returned to the element that had it before. While it is
+ * open, the focus stays in it.
  *
- * A button that is disabled while its request is out gets the focus back. If it stays so, as Commit does with nothing left to
- * commit, the focus goes to what is around it.
+ * A button that is disabled during its request gets the focus back. If it stays disabled, as Commit does when nothing
+ * is left to commit, the focus moves to the element around it.
  */
 export function keepLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
   let lost: { element: HTMLElement; dialog: HTMLElement | null; wasOff: boolean } | null = null;
-  /** The last one inside the root. Dialogs and menus stand outside. */
+  /** The last focused element within `root`. Dialogs and menus are outside of it. */
   let left: Left | null = null;
   let stopWaiting = () => {};
   hearPresses(page);
@@ -50,12 +53,12 @@ export function keepLostFocus(root: HTMLElement): () => void {
   function look(waitedMs: number) {
     if (!lost || !left || focusIsHeld(page)) return;
     if (isShown(lost.element) && !lost.wasOff && !isOff(lost.element)) {
-      // Nothing took the focus away: the person left it, and a dialog that closes later must not bring it back.
+      // The person has left the element, so the focus must not return to it when a dialog closes later.
       left = null;
       return;
     }
     if (!wasKeyPressedLast(page)) {
-      // Who clicked elsewhere stays there, also when they come back from another window.
+      // The person has clicked elsewhere. The focus is not moved, even after a change to another window.
       lost = null;
       return;
     }
@@ -70,18 +73,19 @@ export function keepLostFocus(root: HTMLElement): () => void {
       if (waitedMs === OFF_FOR_GOOD_MS) holdAround(left);
       stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(waitedMs + LOOK_EVERY_MS));
     } else {
-      // Who waits for a button may have scrolled on. Otherwise the focus is where the person is at work.
+      // While waiting for a button the person may have scrolled, so the page is not scrolled back to it. Any other
+      // element is scrolled into view.
       element.focus({ preventScroll: element === lost.element });
-      // A place that only held the focus for a while can no longer take it.
+      // If the element cannot have the focus any more, the element around it gets it.
       if (!focusIsHeld(page)) holdAround(left);
     }
   }
 
-  /** While a dialog saves, its button is off and its boxes are locked. The next Tab would go to the page behind. */
+  /** While a dialog saves, its button and its fields are disabled, and the next Tab would leave the dialog. */
   function lookInDialog(element: HTMLElement, dialog: HTMLElement) {
     if (isShown(element) && !isOff(element)) return element.focus({ preventScroll: true });
     if (page.activeElement !== dialog) holdFocus(dialog);
-    // After a refusal, the next Enter tries again.
+    // After a refusal the button gets the focus again, so that Enter repeats the request.
     if (element.isConnected && isOff(element)) stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(0));
   }
 
@@ -89,14 +93,14 @@ export function keepLostFocus(root: HTMLElement): () => void {
     [...page.querySelectorAll(DIALOG)].some((dialog) => !root.contains(dialog) && isShown(dialog));
 
   const hearLeft = ({ target, isTrusted }: FocusEvent) => {
-    // The toasts tell Radix with an event of their own that a pause is over. No focus has moved then.
+    // Radix uses an event of its own for toasts, in which no focus is moved.
     if (!isTrusted || !(target instanceof HTMLElement)) return;
     lost = { element: target, dialog: target.closest<HTMLElement>(DIALOG), wasOff: isOff(target) };
     if (root.contains(target)) left = { element: target, around: pathOf(target, root) };
     lookSoon();
   };
   page.addEventListener('focusout', hearLeft, true);
-  // What goes while another window is in use takes the focus without a `focusout`.
+  // If an element is removed while another window is active, there is no `focusout` event.
   page.defaultView?.addEventListener('focus', lookSoon);
   return () => {
     page.removeEventListener('focusout', hearLeft, true);
@@ -119,7 +123,7 @@ function pathOf(start: Element, root: Element): Left['around'] {
   return [...path, { element: root, next: null }];
 }
 
-/** Never a button: a second Enter would press it. */
+/** Never a button, because pressing Enter again would activate it. */
 const ROW = 'li, tr, article';
 
 function holdAround({ around }: Left): void {
@@ -132,7 +136,10 @@ function holdAround({ around }: Left): void {
   if (place instanceof HTMLElement) holdFocus(place);
 }
 
-/** False for the layer of a canvas, or a list that is longer than the window: some of their edges cannot be seen. */
+/**
+ * False if the element is larger than the window, such as a canvas or a long list, because parts of the focus ring
+ * would not be visible.
+ */
 function showsItsRing(element: Element): boolean {
   const { top, right, bottom, left } = element.getBoundingClientRect();
   const { clientWidth, clientHeight } = element.ownerDocument.documentElement;

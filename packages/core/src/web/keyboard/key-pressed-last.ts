@@ -1,15 +1,14 @@
-/** For each window that is heard: whether its last press was a key. */
+/** For each observed window, whether the last input was a key. Otherwise it was a click. */
 const KEY_PRESSED_LAST = new WeakMap<Window, boolean>();
 
 /**
- * Hears every press of the page's window from now on, before any handler on the page can stop it.
- * Until the first one, the pointer counts as pressed last.
+ * Starts to observe the keys and clicks of the page's window. Until the first one, a click counts as the last input.
  */
 export function hearPresses(page: Document): void {
   const heard = page.defaultView;
   if (!heard || KEY_PRESSED_LAST.has(heard)) return;
   KEY_PRESSED_LAST.set(heard, false);
-  // oxlint-disable-next-line velmora/page-keys -- It only notes the press, in whichever window.
+  // oxlint-disable-next-line velmora/page-keys -- It only records that a key was pressed.
   heard.addEventListener('keydown', () => KEY_PRESSED_LAST.set(heard, true), true);
   heard.addEventListener('pointerdown', () => KEY_PRESSED_LAST.set(heard, false), true);
 }

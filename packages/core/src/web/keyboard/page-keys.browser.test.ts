@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { hearPageKeys, openLayer, type Place } from './page-keys';
 
-test('keys and pasted text reach only what lies on top, whichever element has the focus', async () => {
+test('keys and pasted text reach only the topmost layer, whichever element has the focus', async () => {
   const root = document.body.appendChild(document.createElement('main'));
   root.innerHTML = `<div id="canvas"></div><div id="first"><pre></pre></div><div id="question"></div>
     <p data-radix-popper-content-wrapper></p><ul role="menu"><li>複製</li></ul>`;
@@ -33,7 +33,7 @@ test('keys and pasted text reach only what lies on top, whichever element has th
   expect(await press('x')).toBe('canvas x, code x, drag x, canvas paste');
   menu.hidden = false;
   expect(await press('x')).toBe('drag x');
-  // The menu takes Escape by itself, and prevents its default.
+  // The menu handles Escape itself and prevents its default action.
   expect(await press('{Escape}')).toBe('canvas Escape, code Escape, drag Escape');
   menu.hidden = true;
 

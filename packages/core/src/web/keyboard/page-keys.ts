@@ -7,29 +7,29 @@ interface PageKeyEvents {
   beforecut: ClipboardEvent;
 }
 
-/** Finds the part of the page that a listener belongs to. */
+/** Returns the element to which a listener belongs. */
 export type Place = () => Element | null;
 
 interface PageKeyOptions {
-  /** For a listener that may lie in a dialog. Any other one hears nothing while a dialog is open. */
+  /** Set this if the listener may belong to a dialog. Without it, the listener is not called while a dialog is open. */
   within?: Place | 'everywhere';
   capture?: boolean;
   signal?: AbortSignal;
 }
 
-/** The cards of the open dialogs, oldest first. */
+/** The open dialogs, the newest last. */
 const DIALOGS: Place[] = [];
 
-/** Puts a dialog on top of everything that is open. Returns the function that takes it off again. */
+/** Registers a dialog as the topmost layer. Returns the function that removes it. */
 export function openLayer(card: Place): () => void {
   DIALOGS.push(card);
   return () => void DIALOGS.splice(DIALOGS.indexOf(card), 1);
 }
 
 /**
- * Hears the keys or the clipboard of the whole page, wherever the focus is: the only way to do so. While a dialog, a menu or
- * a list lies over the listener's own place, what is pressed is not meant for it, and it hears nothing. `everywhere` is for
- * those that act on nothing that can be covered, such as a drag that Escape ends.
+ * Listens to the keys or the clipboard of the whole page, wherever the focus is. Do not use `addEventListener` for
+ * that. The listener is not called while a dialog, a menu or a list covers its element, because the key is then meant
+ * for that. Use `everywhere` only for something that cannot be covered, such as a drag that is cancelled with Escape.
  */
 export function hearPageKeys<Type extends keyof PageKeyEvents>(
   type: Type,
@@ -39,18 +39,18 @@ export function hearPageKeys<Type extends keyof PageKeyEvents>(
   const listen = (event: Event) => {
     if (within === 'everywhere' || reaches(event, within?.() ?? null)) hear(event as PageKeyEvents[Type]);
   };
-  // oxlint-disable-next-line velmora/page-keys -- Its one home.
+  // oxlint-disable-next-line velmora/page-keys -- This is the only place that may do it.
   window.addEventListener(type, listen, { capture, signal });
   return () => window.removeEventListener(type, listen, capture);
 }
 
-/** One that is open was opened from the dialog on top, although it stands elsewhere on the page. */
+/** An open popover belongs to the topmost dialog, although it is elsewhere in the document. */
 const POPOVER = '[data-radix-popper-content-wrapper]';
 
 function reaches(event: Event, place: Element | null): boolean {
   const top = DIALOGS.at(-1);
   if (top && !(place && (top()?.contains(place) || place.closest(POPOVER)))) return false;
-  // Whatever is open at a text box takes these two first, and prevents their default.
+  // An open list at a text box handles these two keys first, and prevents their default action.
   const isForWindows = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
   return isForWindows || !isListOpen();
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { putInLineFeeds } from './put-in-line-feeds';
 
-test('a soft line break of an office program is one in every text box', async () => {
+test('a soft line break from an office program becomes a normal one in every text box', async () => {
   const stop = putInLineFeeds(document);
   const [source, box, line] = ['textarea', 'textarea', 'input'].map((name) =>
     document.body.appendChild(document.createElement(name)),

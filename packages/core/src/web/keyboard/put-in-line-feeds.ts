@@ -1,12 +1,12 @@
 import { withLineFeeds } from '../../text/line-breaks';
 
-/** Gives what is pasted or dropped into any text box of the page the line breaks that a box knows. */
+/** Replaces unusual line breaks in text that is pasted or dropped into a text box of the page. */
 export function putInLineFeeds(page: Document): () => void {
   const hear = (event: InputEvent) => {
     const text = withLineFeeds(event.data ?? '');
     if (text === (event.data ?? '')) return;
     event.preventDefault();
-    // The only way that keeps the caret and the steps of 復原.
+    // Only this way of inserting text keeps the caret and the undo history.
     page.execCommand('insertText', false, text);
   };
   page.addEventListener('beforeinput', hear);

@@ -3,8 +3,8 @@ import { isImeKey } from './ime-key';
 import { hearPageKeys } from './page-keys';
 
 /**
- * In rich text, Tab indents lists and goes through tables, so it never leaves the text. An Escape that nothing else took
- * puts the focus around the text instead: Shift+Tab goes on from there, and Tab back into the text.
+ * In formatted text, Tab indents lists and moves between table cells, so it cannot leave the text. If nothing else uses
+ * Escape, it moves the focus to the element around the text. Shift+Tab then moves on, and Tab returns to the text.
  */
 export function stepOutOfRichText(root: HTMLElement): () => void {
   const hear = (event: KeyboardEvent) => {
@@ -12,6 +12,6 @@ export function stepOutOfRichText(root: HTMLElement): () => void {
     const text = event.target instanceof HTMLElement && event.target.closest('.ProseMirror');
     if (text && text.parentElement && root.contains(text)) holdFocus(text.parentElement);
   };
-  // React's own handlers run below the window, so they come first.
+  // React's handlers are called before those of the window, so they have priority.
   return hearPageKeys('keydown', hear);
 }

@@ -1,8 +1,8 @@
 import { isImeKey } from './ime-key';
 
 /**
- * On a Tab that nobody took: from the card's last control it goes on to the first. With Shift it goes from the first,
- * or from the card itself, which has the focus at first, to the last.
+ * Keeps Tab within a dialog: from the last control it moves to the first, and with Shift from the first to the last.
+ * The dialog itself has the focus at first.
  */
 export function loopTab(event: KeyboardEvent, card: HTMLElement): void {
   if (event.key !== 'Tab' || event.defaultPrevented || isImeKey(event)) return;
@@ -18,7 +18,10 @@ export function loopTab(event: KeyboardEvent, card: HTMLElement): void {
   start.focus();
 }
 
-/** Moves the focus from an editor, which keeps Tab for its own use, to the control after it, or before it with Shift. */
+/**
+ * For an editor in which Tab has another function. Moves the focus to the next control after it, or with Shift to the
+ * one before it.
+ */
 export function tabPast(editor: HTMLElement, { shiftKey }: KeyboardEvent): void {
   const side = shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
   const scope = editor.closest('[role=dialog]') ?? document.body;
@@ -26,7 +29,7 @@ export function tabPast(editor: HTMLElement, { shiftKey }: KeyboardEvent): void 
     (element) => !editor.contains(element) && isTabStop(element) && !element.closest('[inert]'),
   );
   const beside = stops.filter((element) => editor.compareDocumentPosition(element) & side);
-  // Past the last control it goes on with the first, as Tab does.
+  // After the last control it continues with the first.
   const next = shiftKey ? (beside.at(-1) ?? stops.at(-1)) : (beside[0] ?? stops[0]);
   next?.focus();
 }

@@ -1,4 +1,7 @@
-/** What is typed into a search is nothing to keep, and a box marked as `data-saves-itself` sends its words as they are typed. */
+/**
+ * Fields whose text need not be saved: search fields, and those marked as `data-saves-itself`, which send their text
+ * while the person types.
+ */
 const NO_WORDS = '[type=search], [enterkeyhint=search], [role=combobox], [readonly], [data-saves-itself]';
 
 const WORD_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_WORDS}, [type=checkbox], [type=radio], [type=file], [type=range], [type=color])`;
@@ -7,12 +10,12 @@ const wordsIn = (box: Element): string =>
   (box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement ? box.value : box.textContent) ?? '';
 
 export interface TypedWords {
-  /** Whether a box on the page holds other words than those that the person found in it. */
+  /** Whether a text box on the page has another text than at first. */
   areUnsaved(): boolean;
   stop(): void;
 }
 
-/** Notes what a person types within `root`, without a word from the form that stands there. */
+/** Observes what a person types within `root`. The form itself need not do anything. */
 export function watchTypedWords(root: HTMLElement): TypedWords {
   const found = new Map<Element, string>();
   const typedInto = new Set<Element>();
@@ -29,7 +32,7 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
 
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
-  // A box with `autoFocus` has the focus before anybody listens.
+  // A text box with `autoFocus` already has the focus before these listeners are added.
   const focused = document.activeElement;
   if (focused && root.contains(focused) && focused.matches(WORD_BOX)) found.set(focused, wordsIn(focused));
   root.addEventListener('focusin', note, options);

@@ -1,6 +1,6 @@
 import { createListeners } from '../../async/listeners';
 
-/** The box in which an input method is composing a word. */
+/** The text box in which an input method is composing a word. */
 let box: EventTarget | null = null;
 const changes = createListeners();
 
@@ -14,22 +14,25 @@ if (typeof document !== 'undefined') {
   document.addEventListener('compositionend', () => compose(null), true);
 }
 
-/** Whether an input method is composing a word on this page. Node.js has none. */
+/** Whether an input method is composing a word on this page. Always false in Node.js. */
 export function isWordUnderWay(): boolean {
-  // A box that is removed in the middle of a word never reports its end.
+  // If a text box is removed while a word is being composed, there is no event for its end.
   return box !== null && box === document.activeElement;
 }
 
-/** Hears when a word begins or ends. Returns the function that unsubscribes the listener. */
+/** Calls the listener when a word begins or ends. Returns the function that unsubscribes. */
 export const onWordChange = changes.on;
 
-/** Hears each end of a word. Returns the function that unsubscribes the listener. */
+/** Calls the listener when a word ends. Returns the function that unsubscribes. */
 export const onWordEnd = (listener: () => void): (() => void) =>
   onWordChange(() => {
     if (!isWordUnderWay()) listener();
   });
 
-/** Writes into a box at once, or when the word has ended: whatever is written in its middle would double it. */
+/**
+ * Runs `write` at once, or when the current word has ended. Changing a text box while a word is being composed would
+ * insert the word twice.
+ */
 export function afterWord(write: () => void): void {
   if (!isWordUnderWay()) return write();
   const unsubscribe = onWordEnd(() => {

@@ -3,7 +3,7 @@ import { createHttpClient } from '../../http/http-client';
 import { createUnsavedWork } from '../../workspace/unsaved-work';
 import { holdingWrites } from './holding-writes';
 
-test('the close asks about a write that waits for an earlier one, and no longer once it is sent', async () => {
+test('closing the page asks about a change that waits for an earlier one, but not after it was sent', async () => {
   const tokens = { token: () => null, ensure: async () => null };
   const work = createUnsavedWork();
   const { inTurn } = holdingWrites(createHttpClient({ baseUrl: '', tokens, fetch }), work);

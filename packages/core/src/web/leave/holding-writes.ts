@@ -1,7 +1,10 @@
 import type { HttpClient } from '../../http/http-client';
 import { pageUnsavedWork } from './page-unsaved-work';
 
-/** A write that still waits for an earlier one would be lost with the page, so every way out asks about it first. */
+/**
+ * A change that still waits for an earlier request would be lost when the page closes. So it counts as unsaved work
+ * until it is sent.
+ */
 export function holdingWrites(
   http: HttpClient,
   unsavedWork: Pick<typeof pageUnsavedWork, 'untilSaved'> = pageUnsavedWork,

@@ -1,11 +1,11 @@
 import { createUnsavedWork } from '../../workspace/unsaved-work';
 import { endTyping } from '../keyboard/end-typing';
 
-/** The unsaved work of this window. Whatever holds some puts it here by being built, and takes it off at its end. */
+/** The unsaved work of this window. Forms and stores add themselves while they exist. */
 export const pageUnsavedWork = createUnsavedWork();
 
 if ('window' in globalThis) {
   pageUnsavedWork.guard(window);
-  // First, so that the boxes that save when they lose the focus have handed on their words.
+  // This comes first, so that text boxes that save when they lose the focus have passed on their text.
   pageUnsavedWork.hold({ questionBefore: () => null, store: endTyping });
 }

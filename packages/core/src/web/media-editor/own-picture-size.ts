@@ -2,8 +2,8 @@ import type { Size } from '../../media-editor/image-editor/geometry';
 import { loadPicture } from '../platform/load-picture';
 
 /**
- * A picture's own size in pixels. It is 0 by 0 for an SVG that names none: the browser would make one up for it.
- * Rejects when the browser cannot draw the picture.
+ * The size of a picture in pixels. It is 0 × 0 for an SVG without a size, for which the browser would assume one.
+ * Rejects if the browser cannot show the picture.
  */
 export async function ownPictureSize(picture: Blob): Promise<Size> {
   const { naturalWidth: width, naturalHeight: height } = await loadPicture(picture);
@@ -11,7 +11,7 @@ export async function ownPictureSize(picture: Blob): Promise<Size> {
   return isSvg && !namesItsSize(await picture.text()) ? { width: 0, height: 0 } : { width, height };
 }
 
-/** With one of the two sides, the browser works out the other. */
+/** One side is enough, because the browser calculates the other one. */
 function namesItsSize(svg: string): boolean {
   const root = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
   return ['width', 'height'].some((side) =>

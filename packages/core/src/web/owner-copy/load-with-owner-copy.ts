@@ -8,20 +8,20 @@ export type LoadedWithCopy<Value> =
 export interface OwnerCopyLoad<Value> {
   load(): Promise<Value>;
   copy: OwnerCopy<Value>;
-  /** The person signed in, or null when nobody is known. */
+  /** The signed-in person, or null if unknown. */
   ownerId: string | null;
   connectivity: { isOnline(): boolean };
 }
 
-/** Reads an answer of the site and keeps it, or reads the kept one while no server answers. */
+/** Loads a value from the site and stores a copy. If no server responds, returns the stored copy. */
 export async function loadWithOwnerCopy<Value>(given: OwnerCopyLoad<Value>): Promise<LoadedWithCopy<Value>> {
   const { load, copy, ownerId, connectivity } = given;
   if (connectivity.isOnline()) {
-    // Begun before anything is read, so that a clear during the load drops it.
+    // Begins the write before the value is loaded, so that a clear in between cancels it.
     const keep = ownerId === null ? null : copy.beginWrite(ownerId);
     try {
       const value = await load();
-      // Nobody waits for the device to write.
+      // Nothing waits until the copy is stored.
       keep?.(value).catch(() => {});
       return { kind: 'loaded', value, fromCopy: false };
     } catch (error) {

@@ -12,7 +12,7 @@ beforeEach(async () => {
   clock += 1000;
 });
 
-/** A clear as another tab makes it: this page's count does not move. */
+/** Clears the copy like another tab would, without this page's counter noticing. */
 async function clearInAnotherTab(key: string, at = clock) {
   const database = await createWebClientDatabase().open();
   const store = database.transaction('chat-config', 'readwrite').objectStore('chat-config');
@@ -21,7 +21,7 @@ async function clearInAnotherTab(key: string, at = clock) {
   database.close();
 }
 
-test('copies of one store stand beside each other, and each is cleared alone', async () => {
+test('a store can have several copies, and each is cleared separately', async () => {
   await copyOf().beginWrite('lin')({ models: ['a'] });
   await copyOf('this-computer').beginWrite('lin')('7');
   await copyOf('this-computer').clear();
@@ -31,7 +31,7 @@ test('copies of one store stand beside each other, and each is cleared alone', a
   ]);
 });
 
-test('a clear in another tab drops what was begun before it or within its millisecond', async () => {
+test('a clear in another tab cancels writes that began before it or in the same millisecond', async () => {
   const write = copyOf().beginWrite('lin');
   await clearInAnotherTab('current');
   await expect(write('data')).rejects.toThrow(
@@ -44,7 +44,7 @@ test('a clear in another tab drops what was begun before it or within its millis
   expect(await copyOf().read('lin')).toBe('new');
 });
 
-test('a clock that was set back loses one write, not all of them', async () => {
+test('if the clock is set back, only one write is lost', async () => {
   await clearInAnotherTab('current', clock + 60_000);
   await expect(copyOf().beginWrite('lin')('first')).rejects.toThrow('was cleared');
   clock += 1;
@@ -52,7 +52,7 @@ test('a clock that was set back loses one write, not all of them', async () => {
   expect(await copyOf().read('lin')).toBe('second');
 });
 
-test('a tab that asks for a newer database gets it, and one that is held up says so', async () => {
+test('a tab with an older database closes it for a newer one, and an open that is blocked rejects', async () => {
   const database = createWebClientDatabase();
   const first = await database.open();
   expect(await database.open()).toBe(first);

@@ -8,8 +8,9 @@ import {
 } from './web-client-database';
 
 /**
- * The owner copy under one key of one store. Tabs share the database and nothing else, so the time of the
- * last clear stands beside the copy: a write that began before it is dropped, whichever tab it comes from.
+ * An `OwnerCopy` in the database, under one key of a store. Tabs share nothing except the database, so the time of the
+ * last clear is stored beside the copy. A write that began before that time is dropped, even if it comes from another
+ * tab.
  */
 export function createOwnerCopyStore<Value = unknown>(
   storeName: WebClientStore,
@@ -39,7 +40,7 @@ export function createOwnerCopyStore<Value = unknown>(
           const clearedAt = await clearTimeIn(store, clearedAtKey);
           const putAt = now();
           if (clearedAt > putAt) {
-            // The clock was set back since the clear. From here on a new write counts as later again.
+            // The clock was set back after the clear. With the new time, later writes are accepted again.
             store.put(putAt, clearedAtKey);
             await completion();
           }

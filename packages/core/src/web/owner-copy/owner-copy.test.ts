@@ -3,7 +3,7 @@ import { HttpError } from '../../http/http-client';
 import { loadWithOwnerCopy } from './load-with-owner-copy';
 import { ownerCopyOver, type StoredCopy } from './owner-copy';
 
-/** A storage whose put is ready when the test says so. */
+/** A storage in which the test decides when a write continues. */
 function slowStorage(name: string) {
   const slow = { stored: undefined as unknown, ready: () => {} };
   return Object.assign(slow, {
@@ -17,7 +17,7 @@ function slowStorage(name: string) {
   });
 }
 
-test('a clear beats every write that began before it, from whichever object', async () => {
+test('a clear cancels every write that began before it, from any object', async () => {
   const storage = slowStorage('overtaken');
   const [reader, clearing] = [ownerCopyOver(storage), ownerCopyOver(storage)];
   const write = reader.beginWrite('lin')('data');
@@ -34,7 +34,7 @@ test('a clear beats every write that began before it, from whichever object', as
   expect(await reader.read('lin')).toBeNull();
 });
 
-test('the site is asked while it can be reached, and the copy only when no server answers', async () => {
+test('the value is loaded from the site, and the copy is only used if no server responds', async () => {
   const stored: Record<string, string> = {};
   const copy = {
     read: async (ownerId: string) => stored[ownerId] ?? null,
@@ -55,7 +55,7 @@ test('the site is asked while it can be reached, and the copy only when no serve
   load.mockRejectedValue(new HttpError(500, 'Server Error'));
   await expect(ask('lin')).rejects.toThrow('Server Error');
 
-  // A copy that cannot be kept takes nothing from the answer.
+  // If the copy cannot be stored, the loaded value is still returned.
   load.mockResolvedValue('newer');
   copy.beginWrite = () => () => Promise.reject(new Error('full'));
   expect(await ask('lin')).toEqual({ kind: 'loaded', value: 'newer', fromCopy: false });

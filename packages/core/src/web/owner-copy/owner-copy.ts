@@ -1,16 +1,19 @@
-/** A value kept on the device for one person, and read for that person alone. */
+/** A value that is stored on the device for one person, and only returned for that person. */
 export interface OwnerCopy<Value = unknown> {
   read(ownerId: string): Promise<Value | null>;
-  /** Begins a write. A clear that is asked for before the write ends drops it, and the write rejects. */
+  /** Begins a write. If `clear` is called before it has ended, the write is cancelled and rejects. */
   beginWrite(ownerId: string): (value: Value) => Promise<void>;
   clear(): Promise<void>;
 }
 
 export interface OwnerCopyStorage {
-  /** Names the copy on the device. */
+  /** The name of the copy on the device. */
   name: string;
   read(): Promise<unknown>;
-  /** Notes that a write begins. The returned function prepares it, and resolves to the one that writes the value. */
+  /**
+   * Marks the beginning of a write. Returns a function that prepares it and resolves to the function that stores the
+   * value.
+   */
   beginPut(): () => Promise<(stored: StoredCopy) => Promise<void>>;
   delete(): Promise<void>;
 }
@@ -20,7 +23,7 @@ export interface StoredCopy {
   value: unknown;
 }
 
-/** How often each copy was cleared. Several objects stand for one copy, and a clear of one counts for all. */
+/** How often each copy was cleared. There may be several objects for the same copy, and a clear applies to all. */
 const CLEARS = new Map<string, number>();
 
 export function ownerCopyOver<Value = unknown>(storage: OwnerCopyStorage): OwnerCopy<Value> {
@@ -39,7 +42,7 @@ export function ownerCopyOver<Value = unknown>(storage: OwnerCopyStorage): Owner
       const readyPut = storage.beginPut();
       return async (value) => {
         const put = await readyPut();
-        // Asked only now: a clear may have come while the put was made ready.
+        // Checked after the preparation, because the copy may have been cleared meanwhile.
         if (clears() !== begunAt) throw new Error(`The kept ${name} was cleared after this write began.`);
         await put({ ownerId, value });
       };

@@ -1,17 +1,17 @@
-/** Kept for good: another name or a lower version would lose what a device holds. */
+/** Never change this name or lower the version, because the stored data would be lost. */
 export const WEB_CLIENT_DATABASE = 'velmora-web-client';
-/** A new store goes to the end of the list, together with a new version. */
+/** Add new stores at the end of the list, and raise the version. */
 export const WEB_CLIENT_DATABASE_VERSION = 4;
 export const WEB_CLIENT_DATABASE_STORES = ['tokens', 'start-up', 'sign-in-mark', 'chat-config'] as const;
 
 export type WebClientStore = (typeof WEB_CLIENT_DATABASE_STORES)[number];
 
 export interface WebClientDatabase {
-  /** The one connection of this object, opened when there is none. */
+  /** The connection to the database. Opens it if necessary. */
   open(): Promise<IDBDatabase>;
 }
 
-/** Another tab holds an older version open. Waiting for it might never end. */
+/** Another tab has an older version open. Waiting for it could take for ever. */
 export class WebClientDatabaseBlocked extends Error {
   override readonly name = 'WebClientDatabaseBlocked';
 
@@ -20,7 +20,9 @@ export class WebClientDatabaseBlocked extends Error {
   }
 }
 
-/** Does no work before the first open, so a page without a database fails only where it asks for one. */
+/**
+ * Nothing is opened before the first call of `open`, so that a page without a database only fails when it needs one.
+ */
 export function createWebClientDatabase(factory?: IDBFactory): WebClientDatabase {
   let connection: Promise<IDBDatabase> | null = null;
 
@@ -38,7 +40,7 @@ export function createWebClientDatabase(factory?: IDBFactory): WebClientDatabase
   };
 }
 
-/** The factories in which an open is still blocked. A further open would queue behind it and hear nothing. */
+/** Browsers in which an open is still blocked. Another open would wait behind it without any event. */
 const BLOCKED = new WeakSet<IDBFactory>();
 
 async function openDatabase(factoryOf: () => IDBFactory, onClosed: () => void): Promise<IDBDatabase> {
@@ -54,7 +56,7 @@ async function openDatabase(factoryOf: () => IDBFactory, onClosed: () => void): 
   const blocked = new Promise<never>((_, reject) =>
     request.addEventListener('blocked', () => {
       BLOCKED.add(factory);
-      // It may still open later, when nobody waits for it any more.
+      // The database may still open later. It is then closed, because nobody waits for it any more.
       void answerOf(request)
         .then(
           (late) => late.close(),

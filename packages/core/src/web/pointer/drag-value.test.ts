@@ -16,7 +16,7 @@ function setUp() {
   };
 }
 
-test('each move counts from the press, and the release writes once', () => {
+test('each movement is measured from the start of the drag, and the value is saved once at the end', () => {
   const { press, pointer, dragging, commit } = setUp();
   press(10);
   pointer('pointermove', 40);
@@ -28,7 +28,7 @@ test('each move counts from the press, and the release writes once', () => {
   expect([dragging(), commit.mock.calls]).toEqual([null, [[120]]]);
 });
 
-test('another button, a press without a move and a drag called off write nothing', () => {
+test('another mouse button, a click without movement and a cancelled drag save nothing', () => {
   const { press, pointer, dragging, commit, drag } = setUp();
   press(10, 2);
   pointer('pointermove', 40);

@@ -1,28 +1,30 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface DragValueOptions<Value> {
-  /** The value when a drag begins. */
+  /** Returns the value at the start of a drag. */
   from: () => Value;
-  /** The value wanted now, from the value at the press and the pointer's way since; null for none. */
+  /**
+   * Returns the new value from the one at the start and the distance that the pointer has moved. Null if there is none.
+   */
   move: (from: Value, offset: { x: number; y: number }) => Value | null;
-  /** Told once, on release. */
+  /** Called once at the end of the drag. */
   commit: (value: Value) => void;
 }
 
 export interface DragValue<Value> {
-  /** `dragging` is the value wanted now, null while no drag goes on. */
+  /** `dragging` is the current value during a drag, and null otherwise. */
   store: StoreApi<{ dragging: Value | null }>;
   start(event: DragValuePress): void;
-  /** Calls off a drag that goes on. */
+  /** Cancels the drag. */
   dispose(): void;
 }
 
 export type DragValuePress = Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 'preventDefault'>;
 
-/** Lets a pointer drag set a value, which is written down once, on release. */
+/** Changes a value by dragging. It is saved once, at the end of the drag. */
 export function createDragValue<Value>(
   options: DragValueOptions<Value>,
-  // The drag goes on outside the control.
+  // The window, because the pointer may leave the control during the drag.
   target: EventTarget = window,
 ): DragValue<Value> {
   const store = createStore<{ dragging: Value | null }>(() => ({ dragging: null }));
@@ -42,7 +44,7 @@ export function createDragValue<Value>(
       stop();
 
       const from = options.from();
-      // Worked out from the press each time, so that no rounding adds up.
+      // Always calculated from the start of the drag, so that rounding errors do not add up.
       const onMove = (event: Event) => {
         const { clientX, clientY } = event as PointerEvent;
         const offset = { x: clientX - press.clientX, y: clientY - press.clientY };

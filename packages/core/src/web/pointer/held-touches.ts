@@ -1,17 +1,17 @@
-/** How many touches are held on each page. */
+/** The number of touches on each page that are being followed. */
 const heldTouches = new WeakMap<Document, number>();
 
 const change = (page: Document, by: number) => heldTouches.set(page, (heldTouches.get(page) ?? 0) + by);
 
-/** Notes that a touch is followed on the page. Returns the function that takes the note back. */
+/** Marks that a touch is being followed. Returns the function that ends this. */
 export function holdTouchedPage(page: Document): () => void {
   change(page, 1);
   return () => void change(page, -1);
 }
 
 /**
- * Keeps the page from scrolling under a finger that drags something in the element. The browser asks only a listener
- * that was there when the touch began. Returns the function that takes it away.
+ * Prevents the page from scrolling while a finger drags something in the element. Call this before the touch begins,
+ * because the browser ignores listeners that are added later. Returns the function that removes them.
  */
 export function keepThePageUnderHeldTouches(element: HTMLElement): () => void {
   const listeners = new AbortController();
@@ -20,7 +20,7 @@ export function keepThePageUnderHeldTouches(element: HTMLElement): () => void {
     if ((heldTouches.get(element.ownerDocument) ?? 0) > 0) event.preventDefault();
   };
   element.addEventListener('touchmove', keepStill, { passive: false, signal });
-  // A long press asks for a menu, which would take the pointer away.
+  // A long touch would open the context menu, which would end the drag.
   element.addEventListener(
     'contextmenu',
     (event) => {

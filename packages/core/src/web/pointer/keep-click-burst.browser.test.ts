@@ -14,14 +14,14 @@ function draw(html: string): HTMLElement {
   return root;
 }
 
-test('the second click of two reaches nothing that slid into the place of the first, or opened over it', async () => {
+test('the second click of a double click has no effect on something that has just moved or opened under the pointer', async () => {
   const root = draw(
     '<ul><li><button>一</button></li><li><button>二</button></li><li><button>三</button></li></ul>',
   );
   root.addEventListener('click', ({ target }) => (target as Element).closest('li')?.remove());
   await userEvent.dblClick(page.getByRole('button', { name: '一' }));
   expect(root.textContent).toBe('二三');
-  // A new burst counts again, and so does a key.
+  // A new single click and a key press have their normal effect.
   await userEvent.click(page.getByRole('button', { name: '二' }));
   await userEvent.tab();
   await userEvent.keyboard('{Enter}');
@@ -39,7 +39,7 @@ test('the second click of two reaches nothing that slid into the place of the fi
   expect(presses).toBe(1);
 });
 
-test('a stepper, a check box by its words and a card that opens at a double click hear both clicks', async () => {
+test('a stepper, the label of a check box and a card that opens with a double click receive both clicks', async () => {
   const root = draw(`<button>下個月</button><label><span>全選</span><input type="checkbox"></label>
     <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);
   const heard: string[] = [];
@@ -52,13 +52,13 @@ test('a stepper, a check box by its words and a card that opens at a double clic
   await userEvent.dblClick(page.getByText('全選'));
   expect(heard.splice(0).filter((line) => line.startsWith('change'))).toHaveLength(2);
 
-  // The words are drawn anew at the first click.
+  // The text of the card is drawn again after the first click.
   const card = root.querySelector('#card')!;
   card.addEventListener('click', () => (card.innerHTML = '<p>估價單</p>'), { once: true });
   await userEvent.dblClick(page.getByText('估價單'));
   expect(heard.splice(0)).toContain('dblclick 估價單');
 
-  // So is a whole list, which is read again.
+  // The whole list may also be drawn again.
   const list = root.querySelector('ul')!;
   list.addEventListener('click', () => (list.innerHTML = String(list.innerHTML)), { once: true });
   await userEvent.dblClick(page.getByRole('button', { name: '釘選' }));

@@ -3,7 +3,7 @@ import { asDrawnNow } from '../keyboard/as-drawn-now';
 const CONTROL =
   'a, button, input, select, textarea, summary, label, [tabindex], [role=option], [role^=menuitem]';
 
-/** What a click is for: the control under the pointer, or else the page or dialog around. */
+/** The element for which a click is meant: the control under the pointer, or else the page or dialog around it. */
 function subjectOf(target: Element): Element | null {
   const control = target.closest(CONTROL);
   if (control) return (control instanceof HTMLLabelElement && control.control) || control;
@@ -11,16 +11,16 @@ function subjectOf(target: Element): Element | null {
 }
 
 /**
- * The first click of two may take its row away, or open something under the pointer. The second one would then press the
- * button of the next row, which slid into its place. So the further clicks of a burst only count for the control that got
- * the first one, and otherwise reach nothing. A control that is drawn anew in each place needs a key of its own, since React
- * would hand the old button to the next row.
+ * The first click of a double click may remove a row or open something under the pointer. The second click would then
+ * press the button of the next row, which has moved to the same place. So further clicks only have an effect on the
+ * control that received the first one. A control must have a different React key in each row, because React would
+ * otherwise reuse the old button for the next row.
  */
 export function keepClickBurst(page: Window): () => void {
   let first: Element | null = null;
 
   const hear = (event: MouseEvent) => {
-    // Keys and scripts click without a count.
+    // Clicks by the keyboard or by a script have a `detail` of 0.
     if (event.detail === 0 || !(event.target instanceof Element)) return;
     const subject = subjectOf(event.target);
     if (event.detail === 1) first = subject;

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { keepTextStill } from './keep-text-still';
 
-test('a canvas and a card can be pulled while the whole page is selected', async () => {
+test('a canvas and a card can be dragged while all text of the page is selected', async () => {
   const root = document.body.appendChild(document.createElement('main'));
   root.innerHTML = `<p>說明</p>
     <div style="user-select: none"><canvas width="200" height="100"></canvas><button>握把</button><i>終點</i></div>

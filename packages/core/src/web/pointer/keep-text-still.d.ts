@@ -1,6 +1,6 @@
 /**
- * After Ctrl+A, or a double click beside a canvas, text of the page is selected. The browser takes the next pull for a drag
- * of that text, and the canvas hears no more of it. So where nothing can be selected, a press ends the selection, as a press
- * on words does, and no drag of text or of a picture begins. A drag that a part of the page offers by itself goes on.
+ * Text of the page may be selected, for example by Ctrl+A or by a double click beside a canvas. The browser would then
+ * drag that text instead of what is on the canvas. So a click where nothing can be selected removes the selection, and
+ * no drag of text or of a picture begins there. Elements that are meant to be dragged still work.
  */
 export declare function keepTextStill(page: Window): () => void;

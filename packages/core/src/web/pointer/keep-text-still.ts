@@ -4,9 +4,9 @@ const DRAGGED = '[draggable=true]';
 const isUnselectable = (element: Element) => getComputedStyle(element).userSelect === 'none';
 
 /**
- * After Ctrl+A, or a double click beside a canvas, text of the page is selected. The browser takes the next pull for a drag
- * of that text, and the canvas hears no more of it. So where nothing can be selected, a press ends the selection, as a press
- * on words does, and no drag of text or of a picture begins. A drag that a part of the page offers by itself goes on.
+ * Text of the page may be selected, for example by Ctrl+A or by a double click beside a canvas. The browser would then
+ * drag that text instead of what is on the canvas. So a click where nothing can be selected removes the selection, and
+ * no drag of text or of a picture begins there. Elements that are meant to be dragged still work.
  */
 export function keepTextStill(page: Window): () => void {
   const listening = new AbortController();
@@ -15,7 +15,7 @@ export function keepTextStill(page: Window): () => void {
   const hearPress = ({ target }: PointerEvent) => {
     const selection = page.getSelection();
     if (!selection || selection.isCollapsed || !(target instanceof Element)) return;
-    // A toolbar acts on the words that are selected in its editor.
+    // A toolbar needs the selected text in its editor.
     const holder = selection.anchorNode;
     if ((holder instanceof HTMLElement ? holder : holder?.parentElement)?.isContentEditable) return;
     if (target.closest(DRAGGED) || (isUnselectable(target) && !target.closest(CONTROL))) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createPointerKind } from './pointer-kind';
 
-test('goes by the device until a press is heard, and tells changes alone', () => {
+test('depends on the device until the first click or touch, and reports only changes', () => {
   const kind = createPointerKind({ document, matchMedia: () => ({ matches: true }) });
   const press = (pointerType: string) =>
     document.body.dispatchEvent(new PointerEvent('pointerdown', { pointerType, bubbles: true }));

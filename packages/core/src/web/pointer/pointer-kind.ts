@@ -1,7 +1,7 @@
 export interface PointerKind {
-  /** Whether the page is worked with a finger or a pen now. */
+  /** Whether a finger or a pen is being used. */
   isTouch(): boolean;
-  /** The listener hears each change. Returns the function that unsubscribes. */
+  /** Calls the listener at each change. Returns the function that unsubscribes. */
   onChange(listener: (touch: boolean) => void): () => void;
   dispose(): void;
 }
@@ -11,7 +11,7 @@ export interface PointerKindOptions {
   matchMedia(query: string): { readonly matches: boolean };
 }
 
-/** Follows whether a finger or a mouse works the page; it hears presses only while someone listens. */
+/** Observes whether the person uses a finger or a mouse. Only active while there are listeners. */
 export function createPointerKind({ document: page, matchMedia }: PointerKindOptions): PointerKind {
   let touch = matchMedia('(pointer: coarse)').matches;
   let listeners: readonly ((touch: boolean) => void)[] = [];
@@ -23,7 +23,7 @@ export function createPointerKind({ document: page, matchMedia }: PointerKindOpt
     for (const listener of listeners) listener(touch);
   }
 
-  /** Replaced, never changed in place: a listener may take itself off while the list is walked. */
+  /** The array is replaced, never changed in place, because a listener may unsubscribe during the loop. */
   function setListeners(next: typeof listeners): void {
     listeners = next;
     if (next.length > 0) page.addEventListener('pointerdown', hear, true);
@@ -33,7 +33,7 @@ export function createPointerKind({ document: page, matchMedia }: PointerKindOpt
   return {
     isTouch: () => touch,
     onChange(listener) {
-      // An entry of its own, since one function may listen twice.
+      // A separate function for each call, because the same listener may be added twice.
       const entry = (next: boolean) => listener(next);
       setListeners([...listeners, entry]);
       return () => setListeners(listeners.filter((other) => other !== entry));
@@ -42,7 +42,7 @@ export function createPointerKind({ document: page, matchMedia }: PointerKindOpt
   };
 }
 
-/** Whether a press of this pointer type takes the rules of touch. */
+/** Whether this type of pointer is treated as a touch. */
 export function isFingerLike(pointerType: string): boolean {
   return pointerType === 'touch' || pointerType === 'pen';
 }

@@ -2,7 +2,7 @@ import type { Timers } from '../../time/timers';
 import { hasLeft, trackPointer } from './track-pointer';
 
 export interface DragPoint {
-  /** What lies under the pointer. Null for a touch that has not moved yet. */
+  /** The element under the pointer. Null for a touch that has not moved yet. */
   target: EventTarget | null;
   clientX: number;
   clientY: number;
@@ -15,8 +15,8 @@ export interface DragTrack {
 }
 
 /**
- * Follows a press that may become a drag: with a mouse or a pen once it has moved a little, with a finger once it was
- * held still. Any other press stays a click. Returns the function that stops it early.
+ * Follows a press that may become a drag. With a mouse or a pen, it does after a small movement, and with a finger
+ * after it was held still. Any other press stays a click. Returns the function that ends this early.
  */
 export function trackDrag(
   press: PointerEvent,
@@ -52,7 +52,10 @@ export function trackDrag(
   );
 }
 
-/** The browser sends a click after a drag too. One from the keyboard, or after another press, is a click of its own. */
+/**
+ * The browser also fires a click after a drag, which must have no effect. A click by the keyboard or after another
+ * press is not affected.
+ */
 function swallowNextClick(): void {
   const listeners = new AbortController();
   const options = { capture: true, signal: listeners.signal };

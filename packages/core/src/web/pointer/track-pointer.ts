@@ -3,22 +3,22 @@ import { escapeCapture } from '../keyboard/escape-capture';
 import { hearPageKeys } from '../keyboard/page-keys';
 import { holdTouchedPage } from './held-touches';
 
-/** How long a touch is held still before it counts: a finger also scrolls and taps. */
+/** A finger must be held still for this time, because it is also used for scrolling and tapping. */
 export const TOUCH_HOLD_MS = 1000;
-/** In pixels. A press that gets this far is no click. */
+/** In pixels. After a movement of this length, a press is no longer a click. */
 export const DRAG_DISTANCE = 5;
 
 export interface PointerTrack {
-  /** The press counts from now on: at once for a mouse or a pen, after `TOUCH_HOLD_MS` for a touch. */
+  /** Called when the press counts: at once for a mouse or a pen, and after `TOUCH_HOLD_MS` for a touch. */
   onHeld?(isTouch: boolean): void;
-  // Only called for a press that counts.
+  // Only called after `onHeld`.
   onMove?(event: PointerEvent): void;
   onEnd?(event: PointerEvent): void;
-  /** The browser took the pointer away, or the person pressed Escape. */
+  /** The browser has cancelled the touch, or the person has pressed Escape. */
   onCancel?(): void;
 }
 
-/** Follows one press until it is let go. Returns the function that stops it early. */
+/** Follows a press until the button or finger is released. Returns the function that ends this early. */
 export function trackPointer(
   press: PointerEvent,
   { onHeld, onMove, onEnd, onCancel }: PointerTrack,
@@ -34,7 +34,7 @@ export function trackPointer(
   const hold = () => {
     isHeld = true;
     if (isTouch) {
-      // A touch names the element on which it began, unless the browser is told to look under the finger.
+      // Without this, all events of a touch would have the element on which it began as their target.
       if (pressed.hasPointerCapture(press.pointerId)) pressed.releasePointerCapture(press.pointerId);
       releasePage = holdTouchedPage(page);
     }

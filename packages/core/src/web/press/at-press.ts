@@ -1,4 +1,4 @@
 import { createPresses } from './presses';
 
-/** Those of this page. */
+/** The functions for this page. */
 export const { atPress, wentOn } = createPresses(globalThis.window);

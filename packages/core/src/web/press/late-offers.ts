@@ -2,13 +2,16 @@ import type { Toast } from '../../workspace/toast';
 
 export interface LateOffers {
   show(toast: Toast): unknown;
-  /** Goes to an address of the program, after the Leave Question of what is on screen. */
+  /** Opens an address of the program. Asks first if there are unsaved changes. */
   move(to: string): unknown;
 }
 
 export const lateOffers: {
-  /** How the shell offers an answer that came after the person had gone on. Without a shell, nobody is told. */
+  /**
+   * Shows a toast for a result that arrived after the person had continued with something else. Null if there is no
+   * shell.
+   */
   through: LateOffers | null;
-  /** Counts the moves by a menu or an alert of the system, whose press the page does not hear. */
+  /** Counts navigations by a system menu or a notification, whose clicks cause no event on the page. */
   movesFromOutside: number;
 } = { through: null, movesFromOutside: 0 };

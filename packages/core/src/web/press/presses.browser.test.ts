@@ -4,7 +4,7 @@ import type { Toast } from '../../workspace/toast';
 import { lateOffers } from './late-offers';
 import { createPresses, type Press } from './presses';
 
-/** A page with a button whose handler asks for something slow. Returns what that press would do much later. */
+/** A page with a button that starts something slow. Returns a function that finishes it after the click. */
 async function pressMake() {
   const presses = createPresses(window);
   const told: string[] = [];
@@ -39,7 +39,7 @@ test.each([
   expect([told, toasts]).toEqual([['done'], []]);
 });
 
-test('the second half of a double click on a menu that closes at the first is a wait', async () => {
+test('the second click of a double click does not count as continuing, even if the first one closes the menu', async () => {
   const { atPress } = createPresses(window);
   document.body.innerHTML = `
     <button style="position: fixed; inset: 0">Page</button>

@@ -1,40 +1,43 @@
 import { lateOffers } from './late-offers';
 
-/** What a toast offers in place of an answer that came too late. */
+/** A toast that is shown instead of acting at once, if the person has continued with something else. */
 export interface LateOffer {
-  /** Says what is there now. */
+  /** The text of the toast, which says what is ready. */
   title: string;
-  /** The label of the toast's button, else 「開啟」. */
+  /** The label of the button. The default is 「開啟」. */
   label?: string;
-  /** Where the button goes. Without it, the button does what the answer would have done. */
+  /** The address that the button opens. Without it, the button runs `act`. */
   to?: string;
 }
 
-/** One press of the person, whose answer may come much later. */
+/** A click or a key press of the person. Its result may arrive much later. */
 export interface Press {
   /**
-   * Whether the person has waited since: they pressed nothing else, typed nothing, and went nowhere. An impatient second
-   * press on the same button is a wait too.
+   * Whether the person has waited since: they have clicked nothing else, typed nothing and not left the screen.
+   * Clicking the same button again still counts as waiting.
    */
   isStill(): boolean;
   /**
-   * Whatever moves the window, opens a dialog or fills a form after a wait is done through this. If the person has gone
-   * on, nothing is taken from them: a toast offers the way, or without an `offer` nothing happens. Returns what `act`
-   * returned, if it was called at once.
+   * Use this for everything that opens a screen or a dialog, or fills a form, after an `await`. Runs `act` if the
+   * person has waited. Otherwise it shows a toast that offers it, or does nothing without an `offer`. Returns the
+   * result of `act` if it was run at once.
    */
   follow<Result>(act: () => Result, offer?: LateOffer): Result | undefined;
 }
 
-/** Call it in the event handler, before anything is awaited. After a question, its answer is the press. */
+/** Call this in the event handler before the first `await`. After a question, call it again for the answer. */
 export type AtPress = () => Press;
 
 export interface Presses {
   atPress: AtPress;
-  /** The person has gone on. The page hears that by itself; a test without a page says it. */
+  /**
+   * Call this if the person has continued with something else. The page detects that itself, so only tests without a
+   * page need it.
+   */
   wentOn(): void;
 }
 
-/** For an answer whose screen has gone, so that nobody can have waited for it. */
+/** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
 export function offerLate(act: () => unknown, { title, label = '開啟', to }: LateOffer): void {
   const run = to === undefined ? () => void act() : () => void lateOffers.through?.move(to);
   lateOffers.through?.show({ title, action: { label, run } });
@@ -43,7 +46,10 @@ export function offerLate(act: () => unknown, { title, label = '開啟', to }: L
 const CONTROL = 'button, a, [role]';
 const LONE_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta', 'CapsLock']);
 
-/** Counts what the person does on a page. Without a page, as in a test of a store, they always wait. */
+/**
+ * Counts the actions of the person on a page. Without a page, as in a test of a store, the person always counts as
+ * waiting.
+ */
 export function createPresses(page?: Window): Presses {
   let acts = 0;
   let lastPressed: Element | null = null;
@@ -59,7 +65,7 @@ export function createPresses(page?: Window): Presses {
     lastPressed = control;
   }
 
-  // Heard before any handler, so that the press which a handler is about counts as done.
+  // Handled in the capture phase, so that an action is already counted when its own handler runs.
   const hear = <Name extends keyof WindowEventMap>(
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
@@ -73,7 +79,8 @@ export function createPresses(page?: Window): Presses {
     };
     pressed(event);
   });
-  // The second half of a double click is a wait too, also where the first one closed the menu or dialog under the pointer.
+  // The second click of a double click does not count, even if the first one has closed the menu or dialog under the
+  // pointer.
   hear('mousedown', ({ detail }) => {
     if (detail > 1) takeBack();
   });
@@ -81,7 +88,7 @@ export function createPresses(page?: Window): Presses {
     if (event.key === 'Enter' || event.key === ' ') pressed(event);
     else if (!LONE_KEYS.has(event.key)) wentOn();
   });
-  // A tick fires a plain event, after the handler of its press.
+  // A check box fires a plain `Event` after the handler of its click, which must not count again.
   hear('input', (event) => event instanceof InputEvent && wentOn());
   hear('drop', wentOn);
   hear('popstate', wentOn);

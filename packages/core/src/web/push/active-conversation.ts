@@ -1,11 +1,11 @@
 import { isRecord } from '../../value/is-record';
 
-/** The part of the page's service worker container that carries messages. */
+/** The part of the page's `ServiceWorkerContainer` for exchanging messages. */
 export interface ServiceWorkerLine extends EventTarget {
   controller: { postMessage(message: unknown): void } | null;
 }
 
-/** The site's service worker shows no push for the conversation that the person has open. */
+/** Tells the service worker which conversation is open, because it shows no push notifications for that one. */
 export function tellActiveConversation(
   serviceWorker: ServiceWorkerLine | null,
   conversationId: string | null,
@@ -13,7 +13,10 @@ export function tellActiveConversation(
   serviceWorker?.controller?.postMessage({ type: 'ACTIVE_CONVERSATION', conversationId });
 }
 
-/** A service worker forgets everything when it sleeps, so it asks again. Returns the function that stops answering. */
+/**
+ * Answers the service worker when it asks for the open conversation again, because it forgets it when it is stopped.
+ * Returns the function that ends this.
+ */
 export function answerActiveConversationQueries(
   serviceWorker: ServiceWorkerLine | null,
   current: () => string | null,

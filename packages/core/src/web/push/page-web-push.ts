@@ -5,7 +5,7 @@ import type { NotificationPermissionState } from '../notification/notification-p
 import { readPushDiagnostics, type PushDiagnostics } from './push-diagnostics';
 import { enableNotifications, registerPush } from './web-push';
 
-/** Asks for the permission and then registers web push. Returns whether the permission is granted. */
+/** Asks for permission and then registers for push notifications. Returns whether permission was given. */
 export function enableWebPush(
   http: HttpClient,
   permission: StoreApi<NotificationPermissionState>,

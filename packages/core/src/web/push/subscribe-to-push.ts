@@ -24,7 +24,7 @@ export const pushEndpoints = {
 
 type Subscription = Pick<PushSubscription, 'unsubscribe' | 'toJSON'>;
 
-/** The part of a service worker's registration that web push uses. */
+/** The part of a `ServiceWorkerRegistration` that is used here. */
 export interface PushRegistration {
   pushManager: {
     getSubscription(): Promise<Subscription | null>;
@@ -32,12 +32,12 @@ export interface PushRegistration {
   };
 }
 
-/** Never rejects: a failure is logged. */
+/** Never rejects, but logs a failure. */
 export async function subscribeToPush({ pushManager }: PushRegistration, http: HttpClient): Promise<void> {
   try {
     const { public_key: key } = await call(http, pushEndpoints.key);
     if (!key) return console.error('[Notification] VAPID public key 為空');
-    // The old subscription may have been made with a key that the site has since replaced.
+    // The old subscription may use a key that the site has replaced.
     await (await pushManager.getSubscription())?.unsubscribe();
     const subscription = await pushManager.subscribe({
       userVisibleOnly: true,

@@ -46,7 +46,7 @@ function openBrowser({ key = '-_8', saves = true } = {}) {
   return { log, registration, parts: { environment, serviceWorker, http } };
 }
 
-test('replaces the old subscription by one with the newest key, and keeps it if the site was not told', async () => {
+test('replaces the old subscription by one with the current key, and keeps it even if the site could not be told', async () => {
   const { expectError } = watchConsoleErrors();
   const { log, registration, parts } = openBrowser({ saves: false });
   expect(await registerPush(parts)).toBe(registration);
@@ -60,7 +60,7 @@ test('replaces the old subscription by one with the newest key, and keeps it if 
   await expectError('儲存訂閱時發生錯誤');
 });
 
-test('subscribes to nothing on a .local host or without a key', async () => {
+test('does not subscribe on a .local host or without a key', async () => {
   const { expectError } = watchConsoleErrors();
   const { log, parts } = openBrowser({ key: '' });
   expect(
@@ -71,7 +71,7 @@ test('subscribes to nothing on a .local host or without a key', async () => {
   await expectError('VAPID public key 為空');
 });
 
-test('the diagnostics tell a missing interface, a missing worker and a failed look-up apart', async () => {
+test('the diagnostics distinguish a missing interface, a missing service worker and a failed check', async () => {
   const { serviceWorker } = openBrowser().parts;
   const read = async (changes: Partial<PushServiceWorker> | null, over = environment) => {
     const found = await readPushDiagnostics(over, changes && { ...serviceWorker, ...changes });

@@ -5,7 +5,7 @@ import { subscribeToPush, type PushRegistration } from './subscribe-to-push';
 
 export const SERVICE_WORKER_SCRIPT = '/sw.js';
 
-/** What a client with web push hands its chat apps. The desktop program has none. */
+/** Push notifications for the chat apps. Not available in the desktop program. */
 export interface WebPush {
   initializePush(): void | Promise<void>;
   permissionNow(): NotificationPermission;
@@ -16,14 +16,14 @@ export type PushEnvironment = Pick<
   'hostname' | 'hasServiceWorker' | 'hasPushManager'
 >;
 
-/** The part of the page's service worker container that web push uses. */
+/** The part of the page's `ServiceWorkerContainer` that is used here. */
 export interface PushServiceWorker {
   ready: Promise<unknown>;
   register(script: string): Promise<PushRegistration>;
   getRegistration(script: string): Promise<PushRegistration | undefined>;
 }
 
-/** Returns whether the permission is granted, whatever became of the registration. */
+/** Returns whether permission was given, even if the registration failed. */
 export async function enableNotifications({
   permission,
   register,
@@ -36,7 +36,7 @@ export async function enableNotifications({
   return granted;
 }
 
-/** A ".local" host has a self-signed certificate, under which no service worker registers. */
+/** A ".local" host has a self-signed certificate, with which no service worker can be registered. */
 export function canRegisterServiceWorker(environment: PushEnvironment): boolean {
   return !environment.hostname().endsWith('.local') && environment.hasServiceWorker();
 }
@@ -51,7 +51,7 @@ export interface RegisterPushParts {
   http: HttpClient;
 }
 
-/** Never rejects. Returns null where push cannot work. */
+/** Never rejects. Returns null if push notifications are not possible. */
 export async function registerPush({
   environment,
   serviceWorker,

@@ -1,8 +1,8 @@
-/** The names of the Feature Flags that an answer lists. One that predates the list counts as none. */
+/** The names of the active Feature Flags. Empty if the response is from a site that does not send them. */
 export function readFeatures(value: unknown): string[] {
   return Array.isArray(value) ? value.filter((name) => typeof name === 'string') : [];
 }
 
-/** A copy kept on the device may be older than the list. */
+/** `features` may be missing in an older copy on the device. */
 export const hasFeature = (features: readonly string[] | undefined, name: string): boolean =>
   features?.includes(name) ?? false;

@@ -11,7 +11,7 @@ const answer = {
   emailVerified: true,
 };
 
-test('what the site may leave out gets its quiet value, and what it sends beside is dropped', () => {
+test('missing optional values get their defaults, and unknown ones are dropped', () => {
   const rest = {
     belongsToAProject: true,
     phoneVerificationRequired: false,
@@ -56,7 +56,7 @@ test.each([
   );
 });
 
-test('a skip counts for one person, and a device without memory offers the choice again', () => {
+test('a skipped choice applies to one person, and is offered again if the device cannot store it', () => {
   const kept = new Map<string, string>();
   const memory = {
     read: (key: string) => kept.get(key) ?? null,

@@ -6,10 +6,10 @@ import { readSiteUrl } from './site-url';
 const Broadcast = v.object({
   key: v.fallback(v.string(), ''),
   wsHost: v.fallback(v.string(), ''),
-  /** Used for plain and TLS connections alike. */
+  /** The port for both plain and TLS connections. */
   wsPort: v.number(),
   forceTLS: v.fallback(v.boolean(), true),
-  /** The path of the site where channels are authorized. */
+  /** The path of the site for authorizing channels. */
   authEndpoint: v.string(),
 });
 
@@ -18,7 +18,7 @@ const User = v.object({
   name: v.string(),
   isSuperAdmin: v.boolean(),
   avatarUrl: orAbsent(v.nullable(v.string())),
-  /** True while an administrator borrows this person's login. */
+  /** Whether an administrator is acting as this person. */
   isImpersonating: orAbsent(v.boolean()),
   levelLabel: orAbsent(v.nullable(v.string())),
   levelIsPaid: orAbsent(v.boolean()),
@@ -34,32 +34,32 @@ const SiteUrl = v.pipe(
 const StartUp = v.object({
   currentUser: User,
   capabilities: v.array(v.string()),
-  // A project's further fields are kept as they came.
+  // Additional fields of a project are kept.
   projects: v.array(v.looseObject(Project.entries) as v.GenericSchema<StartUpProject>),
   currentProjectId: v.nullable(v.string()),
   broadcast: Broadcast,
   belongsToAProject: v.fallback(v.boolean(), true),
   emailVerified: v.boolean(),
   phoneVerificationRequired: v.fallback(v.boolean(), false),
-  /** The names of the Feature Flags that are on for the person. */
+  /** The names of the Feature Flags that are active for the person. */
   features: v.fallback(rowsOf(v.string()), () => []),
-  /** The addresses under which the site serves its pictures. */
+  /** The addresses at which the site stores pictures. */
   pictureAddresses: v.fallback(v.array(v.string()), () => []),
-  /** The origin of the address at which people open the site. */
+  /** The origin of the address at which people open the site in a browser. */
   siteUrl: v.fallback(SiteUrl, null),
-  /** Whether cloud environments are offered. */
+  /** Whether cloud Environments are available. */
   cloudEnvironments: v.fallback(v.boolean(), false),
 });
 
 export type BroadcastConfig = v.InferOutput<typeof Broadcast>;
 export type StartUpUser = v.InferOutput<typeof User>;
 export type StartUpProject = v.InferOutput<typeof Project>;
-/** What the site tells about the person signed in before any screen is drawn. */
+/** The data about the signed-in person that is needed before the first screen can be shown. */
 export type StartUpData = v.InferOutput<typeof StartUp>;
 
 export const getStartUpData = endpoint({ method: 'GET', path: '/workspace/api/start-up', answer: StartUp });
 
-/** Parses the start-up endpoint's response. Without its shape the workspace cannot be drawn, so it throws. */
+/** Throws if the response is invalid, because the workspace cannot be shown without it. */
 export function readStartUpData(json: unknown): StartUpData {
   const parsed = v.safeParse(StartUp, json);
   if (parsed.success) return parsed.output;

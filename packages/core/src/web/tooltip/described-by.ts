@@ -1,11 +1,11 @@
-/** The disabled controls inside an element, those of a disabled fieldset included. */
+/** Finds the disabled controls within an element, including those in a disabled fieldset. */
 export const DISABLED_CONTROLS =
   'button:disabled, input:disabled, select:disabled, textarea:disabled, [aria-disabled="true"]';
 
-/** What names a control beside its own words. */
+/** Attributes that can give a control its accessible name. */
 export const NAMING_ATTRIBUTES: readonly string[] = ['aria-label', 'aria-labelledby', 'title'];
 
-/** What may change whether, and by which words, a control is described. */
+/** The attributes that affect whether and how a control is described. */
 export const FOLLOWED_ATTRIBUTES: readonly string[] = [
   'disabled',
   'aria-disabled',
@@ -13,7 +13,7 @@ export const FOLLOWED_ATTRIBUTES: readonly string[] = [
   ...NAMING_ATTRIBUTES,
 ];
 
-/** The words that a screen reader says for the control; empty when it has none. */
+/** The accessible name of the control. Empty if it has none. */
 export function nameOf(control: Element): string {
   return (
     wordsOfLabels(control) ||
@@ -23,18 +23,18 @@ export function nameOf(control: Element): string {
   );
 }
 
-/** Whether a description by these words would only repeat the control's name. */
+/** Whether a description with these words would only repeat the accessible name. */
 export function isNamedBy(control: Element, words: string): boolean {
   return nameOf(control) === flat(words);
 }
 
-/** Whether the control's author describes it by these very words; `ownId` is the description that asks. */
+/** Whether the control already has a description with the same words. `ownId` is the id of the new description. */
 export function isDescribedBy(control: Element, words: string, ownId: string): boolean {
   const ids = idsOf(control, 'aria-describedby').filter((id) => id !== ownId);
   return ids.some((id) => flat(control.ownerDocument.getElementById(id)?.textContent) === flat(words));
 }
 
-/** Adds the id behind those that the element's author wrote, once. */
+/** Adds an id to `aria-describedby`, after those that the element already has. */
 export function addDescription(element: Element, id: string): void {
   const ids = idsOf(element, 'aria-describedby');
   if (!ids.includes(id)) element.setAttribute('aria-describedby', [...ids, id].join(' '));
@@ -52,7 +52,7 @@ export function idsOf(element: Element, attribute: 'aria-describedby' | 'aria-la
   return (element.getAttribute(attribute) ?? '').split(/\s+/).filter(Boolean);
 }
 
-/** The words of the elements that `aria-labelledby` lists. */
+/** The text of the elements in `aria-labelledby`. */
 export function wordsOfLabels(control: Element): string {
   return idsOf(control, 'aria-labelledby')
     .map((id) => flat(control.ownerDocument.getElementById(id)?.textContent))
@@ -60,7 +60,7 @@ export function wordsOfLabels(control: Element): string {
     .join(' ');
 }
 
-/** Every run of white space as one space, none at the ends. */
+/** Trims a text, and replaces all white space within it by single spaces. */
 export function flat(words: string | null | undefined): string {
   return (words ?? '').replace(/\s+/g, ' ').trim();
 }

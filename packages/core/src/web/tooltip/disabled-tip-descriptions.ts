@@ -8,16 +8,16 @@ import {
 import { followWords } from './followed-words';
 import { dropUnnamedHolders, holderOf, removeReasons } from './reason-holders';
 
-/** A control is described by the nearest of these boxes around it. */
+/** The elements for which `describeDisabledByTips` was called. A control is described by the nearest one around it. */
 const DESCRIBED_BOXES = new WeakSet<Element>();
 
-/** What is read again after a change: disabled controls, and those that may have been disabled before. */
+/** Finds what must be checked after a change: disabled controls, and those that may have been disabled before. */
 const READ_AGAIN = `${DISABLED_CONTROLS}, [aria-describedby]`;
 
 /**
- * Lets screen readers say why a control in the box is disabled: it is described by the words of the nearest
- * element in the box, itself or one around it, that has `tipAttribute`. Follows the box until stopped, and
- * reads again only what a change touches.
+ * Lets screen readers tell why a control is disabled. Its description is the text of the nearest element with
+ * `tipAttribute`, which may be the control itself or one around it within `box`. The descriptions are updated until
+ * this is stopped. A change only affects the controls near it.
  */
 export function describeDisabledByTips(box: Element, tipAttribute: string): { stop(): void } {
   const page = box.ownerDocument;

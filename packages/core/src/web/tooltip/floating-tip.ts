@@ -3,25 +3,25 @@ import { drawTipBox, pairOf, type TipBox } from './tip-box';
 
 type Side = 'top' | 'right' | 'bottom' | 'left';
 
-/** A tooltip as its `onShow` sees it. */
+/** The tooltip that is passed to `onShow`. */
 export interface ShownTip {
   readonly reference: Element;
   setContent(words: string): void;
 }
 
 export interface TipSettings {
-  /** A text is shown as text, never read as markup. */
+  /** A string is shown as text, not as HTML. */
   content?: string | Element;
   placement?: Side | `${Side}-start` | `${Side}-end`;
-  /** "mouseenter focus" unless told otherwise; either may stand alone. */
+  /** The default is "mouseenter focus". Either can be used alone. */
   trigger?: string;
-  /** Milliseconds before it opens, or before it opens and before it closes. */
+  /** The delay in milliseconds, or separate ones for opening and closing. */
   delay?: number | [number, number];
-  /** Milliseconds of its fade, in or in and out. */
+  /** The duration of the fade in milliseconds, or separate ones for fading in and out. */
   duration?: number | [number, number];
-  /** `fixed` places the box against the window: one that scrolled out of view makes no page taller. */
+  /** `fixed` positions the tooltip relative to the window, so that it cannot make the page scrollable. */
   strategy?: 'fixed' | 'absolute';
-  /** Asked each time before it shows; `false` refuses. */
+  /** Called each time before the tooltip opens. Returning `false` prevents that. */
   onShow?: (tip: ShownTip) => false | void;
 }
 
@@ -45,7 +45,7 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
   hear('mouseenter', 'mouseenter', tip.open);
   hear('mouseleave', 'mouseenter', tip.close);
   hear('focus', 'focus', () => isPressed(element) || tip.open());
-  // An element that stands around a control never has the focus itself.
+  // An element around a control cannot have the focus itself.
   hear('focusin', 'focus', () => element.querySelector(':focus-visible') && tip.open());
   hear('focusout', 'focus', tip.close);
 
@@ -62,8 +62,8 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
 }
 
 /**
- * One tooltip for a whole box, shown on the nearest element that matches `target` around the pointer or the
- * focus. Nothing is kept for the other elements, so a table may draw and drop rows at will.
+ * One tooltip for all elements within `box` that match `target`. It is shown at the nearest one around the pointer or
+ * the focus. Nothing is stored for the other elements, so a table can add and remove rows freely.
  */
 export function createDelegatedTip(box: Element, target: string, settings: TipSettings): { destroy(): void } {
   let current: { element: Element; tip: Tip } | undefined;
@@ -109,21 +109,21 @@ export function createDelegatedTip(box: Element, target: string, settings: TipSe
 
 const isTriggeredBy = ({ trigger = DEFAULT_TRIGGER }: TipSettings, name: string) => trigger.includes(name);
 
-/** A press closes the tooltip, and the focus that the same press gives must not open it again. */
+/** A click closes the tooltip. The focus that it causes must not open it again. */
 const isPressed = (element: Element) => element.matches(':hover:active');
 
 interface Tip {
-  /** Both wait for their delay, and each takes the other's wait back. */
+  /** Both wait for their delay, and each cancels the other one. */
   open(): void;
   close(): void;
   redraw(): void;
   destroy(): void;
 }
 
-/** What is pressed or dragged is no longer only looked at. */
+/** A click or the start of a drag closes the tooltip. */
 const CLOSING_EVENTS = ['mousedown', 'dragstart'];
 
-/** When one element's box is on screen. From `open` until it is closed, a press or a drag anywhere closes it. */
+/** Opens and closes the tooltip of one element. While it is open, a click or a drag anywhere on the page closes it. */
 function createTip(element: Element, settingsOf: () => TipSettings): Tip {
   const page = element.ownerDocument;
   let box: TipBox | undefined;

@@ -4,7 +4,7 @@ export interface FollowedWords {
   stop(): void;
 }
 
-/** Calls `changed` for each followed element whose own words a batch of changes altered. */
+/** Calls `changed` for each observed element whose text has changed. */
 export function followWords(changed: (element: Element) => void): FollowedWords {
   const followed = new WeakSet<Element>();
   const watch = new MutationObserver((changes) => {
@@ -26,7 +26,7 @@ export function followWords(changed: (element: Element) => void): FollowedWords 
       followed.add(element);
       watch.observe(element, { subtree: true, childList: true, characterData: true });
     },
-    // An observer cannot let go of one element alone: it stays watched and is passed over.
+    // A MutationObserver cannot stop observing a single element, so its changes are ignored instead.
     unfollow: (element) => void followed.delete(element),
     stop: () => watch.disconnect(),
   };

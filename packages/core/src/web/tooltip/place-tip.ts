@@ -12,31 +12,31 @@ import { inPlainSight } from '../../text/plain-sight';
 export interface TipPlacing {
   placement: Placement;
   strategy: Strategy;
-  /** Called each time the box has been put in its place. */
+  /** Called each time after the tooltip was positioned. */
   onPlaced(): void;
-  /** Called when the element has left the page or was hidden. */
+  /** Called when the element was removed or hidden. */
   onLost(): void;
 }
 
-/** Between the box and its element. */
+/** The space between the tooltip and its element. */
 const GAP = 6;
-/** Between the box and the window's edge. */
+/** The space between the tooltip and the edge of the window. */
 const MARGIN = 5;
 
-/** Keeps a tooltip's box beside its element and inside the window, until the returned function is called. */
+/** Keeps the tooltip beside its element and within the window, until the returned function is called. */
 export function placeTip(element: Element, box: HTMLElement, placing: TipPlacing): () => void {
   const { placement, strategy, onPlaced, onLost } = placing;
   const middleware = [offset(GAP), flip({ padding: MARGIN, crossAxis: false }), shift({ padding: MARGIN })];
   let isStopped = false;
-  // Words alone may come from outside. The box is still hidden.
+  // A plain text may come from outside. It is replaced before the tooltip becomes visible.
   if (box.childElementCount === 0) box.textContent = inPlainSight(box.textContent);
 
   const stopFollowing = autoUpdate(element, box, () => {
     void computePosition(element, box, { placement, strategy, middleware }).then(({ x, y }) => {
       if (isStopped) return;
-      // An element that left the page or was hidden has no place: the box would go to the window's corner.
+      // An element that was removed or hidden has no position. The tooltip would move to the corner of the window.
       if (element.getClientRects().length === 0) return onLost();
-      // Whole pixels keep the words sharp.
+      // Whole pixels avoid blurred text.
       box.style.translate = `${Math.round(x)}px ${Math.round(y)}px`;
       onPlaced();
     });

@@ -1,11 +1,11 @@
 import { idsOf, removeDescription } from './described-by';
 
-/** For each page: the hidden element that holds a reason's words, one for all who have that reason. */
+/** For each page, the hidden elements with the descriptions. Controls with the same text share one. */
 const HOLDERS = new WeakMap<Document, Map<string, HTMLElement>>();
 
 let lastReason = 0;
 
-/** The id of the page's holder of these words, made when there is none. */
+/** The id of the hidden element with this text. It is created if there is none. */
 export function holderOf(page: Document, words: string): string {
   const holders = holdersOf(page);
   const held = holders.get(words);
@@ -19,7 +19,7 @@ export function holderOf(page: Document, words: string): string {
   return holder.id;
 }
 
-/** Removes the holders that no element of the page names any more. */
+/** Removes the hidden elements to which no control refers any more. */
 export function dropUnnamedHolders(page: Document): void {
   for (const [words, holder] of holdersOf(page)) {
     if (page.querySelector(`[aria-describedby~="${holder.id}"]`)) continue;
@@ -28,7 +28,7 @@ export function dropUnnamedHolders(page: Document): void {
   }
 }
 
-/** Takes every reason but `keptId` off the control; answers whether there was one. */
+/** Removes all of these descriptions from the control, except for `keptId`. Returns whether there were any. */
 export function removeReasons(page: Document, control: Element, keptId?: string): boolean {
   const ids = new Set(idsOf(control, 'aria-describedby'));
   const reasons = [...holdersOf(page).values()].filter(({ id }) => id !== keptId && ids.has(id));

@@ -1,10 +1,10 @@
 import { systemTimers } from '../../time/timers';
 import type { TipSettings } from './floating-tip';
 
-/** The floating box of a tooltip that is on screen. */
+/** The element of a tooltip while it is shown. */
 export interface TipBox {
   set(settings: TipSettings): void;
-  /** Fades the box out and then removes it. */
+  /** Fades the tooltip out and then removes it. */
   fadeOut(): void;
   remove(): void;
 }
@@ -14,7 +14,9 @@ const FADE_MS: [number, number] = [180, 150];
 const BOX_CLASS =
   'pointer-events-none top-0 left-0 z-9999 w-max max-h-[50vh] max-w-[min(350px,100vw-10px)] overflow-clip rounded-md border border-line bg-surface-2 px-2 py-1 text-xs wrap-break-word text-ink shadow-md transition-opacity data-[state=hidden]:opacity-0';
 
-/** Draws the box, which fades in once it has its place. `onLost` is called when the element leaves the page or is hidden. */
+/**
+ * Creates the tooltip, which fades in once it is positioned. `onLost` is called when the element was removed or hidden.
+ */
 export function drawTipBox(element: Element, first: TipSettings, onLost: () => void): TipBox {
   const box = element.ownerDocument.createElement('div');
   box.className = BOX_CLASS;
@@ -36,7 +38,7 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
   }
 
   async function place(): Promise<void> {
-    // The placing library stays out of the first load.
+    // Loaded only now, so that it is not part of the first load.
     const { placeTip } = await import('./place-tip');
     if (isLeaving) return;
     stopPlacing();
@@ -69,6 +71,6 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
   };
 }
 
-/** A time for the way in and one for the way out; a single number stands for both. */
+/** The values for fading in and out. A single number applies to both. */
 export const pairOf = (ms: number | [number, number]): [number, number] =>
   typeof ms === 'number' ? [ms, ms] : ms;

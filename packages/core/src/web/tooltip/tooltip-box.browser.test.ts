@@ -29,7 +29,7 @@ const find = (box: Element, selector: string) => box.querySelector<HTMLButtonEle
 const settled = () => new Promise((done) => setTimeout(done));
 
 describe('the tooltip', () => {
-  test('shows the words of the element under the pointer as they are now', async () => {
+  test('shows the current text of the element under the pointer', async () => {
     const box = put('<div><p data-tip="一">a</p><p data-tip="">b</p><p data-tip="三">c</p></div>');
     const [first, empty, third] = [...box.children] as [HTMLElement, HTMLElement, HTMLElement];
     await userEvent.hover(first);
@@ -44,7 +44,7 @@ describe('the tooltip', () => {
     await expect.poll(() => shown()).toEqual(['新']);
   });
 
-  test('stands alone when one tipped element lies in another', async () => {
+  test('only one is shown if an element with a tooltip is inside another one', async () => {
     const box = put('<div><div data-tip="列">row <button data-tip="鈕">b</button></div></div>');
     await userEvent.hover(find(box, 'div'), { position: { x: 2, y: 2 } });
     await expect.poll(() => shown()).toEqual(['列']);
@@ -54,7 +54,7 @@ describe('the tooltip', () => {
     await expect.poll(() => shown()).toEqual(['列']);
   });
 
-  test('shows the reason of a disabled button, and follows a focus inside a tipped element', async () => {
+  test('shows why a button is disabled, and opens when an element inside has the focus', async () => {
     const box = put(
       '<div><p data-tip="一"><button disabled>a</button><button class="b">b</button></p></div>',
     );
@@ -70,8 +70,8 @@ describe('the tooltip', () => {
   });
 });
 
-describe('the reasons of disabled controls', () => {
-  test('one holder for one reason, over every box, as long as someone names it', async () => {
+describe('the descriptions of disabled controls', () => {
+  test('controls with the same reason share one hidden element, which exists as long as it is used', async () => {
     const first = put(
       '<div><p data-tip=" 已封存 "><button disabled>刪除</button><button>留</button></p></div>',
     );
@@ -89,7 +89,7 @@ describe('the reasons of disabled controls', () => {
     await expect.poll(() => holders()).toBe(0);
   });
 
-  test('follow every change: words, names, tips, drawn rows and fieldsets', async () => {
+  test('are updated when texts, names, tooltips, rows or fieldsets change', async () => {
     const box = put('<div><p data-tip="已封存"><button disabled>已封存</button></p></div>');
     const button = find(box, 'button');
     expect(button.hasAttribute('aria-describedby')).toBe(false);
@@ -114,7 +114,7 @@ describe('the reasons of disabled controls', () => {
     await expect.poll(() => button.getAttribute('aria-describedby')).toBe('own');
   });
 
-  test('belong to the nearest box, and go with it', () => {
+  test('belong to the nearest box, and are removed with it', () => {
     const outer = put(
       '<div data-tip="外"><button disabled>a</button><div><button disabled>b</button></div></div>',
     );

@@ -3,12 +3,12 @@ import { createDelegatedTip, type TipSettings } from './floating-tip';
 import { hearPresses } from '../keyboard/key-pressed-last';
 import { refuseFocusNoKeyGave, TOOLTIP_DEFAULTS } from './tooltip';
 
-/** With this attribute an element inside a tooltip box says its words. */
+/** The attribute with the text of an element's tooltip, within an element that has `attachTooltipBox`. */
 export const TIP_ATTRIBUTE = 'data-tip';
 
 /**
- * One tooltip for every child of a box that has `data-tip`. A table of some hundred rows would otherwise build
- * thousands, each with its floating box.
+ * One tooltip for all elements within `element` that have `data-tip`. For a table with hundreds of rows, separate
+ * tooltips would be thousands.
  */
 export function attachTooltipBox(element: Element, options: TipSettings = {}): { destroy(): void } {
   const tip = createDelegatedTip(element, `[${TIP_ATTRIBUTE}]`, {

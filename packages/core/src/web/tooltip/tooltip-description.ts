@@ -9,7 +9,7 @@ import {
 import { takesName } from './tooltip-name';
 
 export interface TooltipDescription {
-  /** Describes the element, and each disabled control inside it, by these words. Empty words take it back. */
+  /** Describes the element and each disabled control in it with this text. An empty text removes the description. */
   say(words: string): void;
   takeBack(): void;
 }
@@ -17,8 +17,8 @@ export interface TooltipDescription {
 let lastDescription = 0;
 
 /**
- * Gives an element's tooltip to screen readers as a description. They announce the control and skip the
- * wrapper around it, so the disabled controls inside are described too.
+ * Makes the text of a tooltip available to screen readers. They read the description of a control, but not that of an
+ * element around it, so the disabled controls inside get it too.
  */
 export function describeByTooltip(element: Element): TooltipDescription {
   const page = element.ownerDocument;

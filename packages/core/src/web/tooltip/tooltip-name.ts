@@ -15,12 +15,12 @@ const UNNAMED_ROLES = new Set([
   'superscript',
 ]);
 
-/** Elements whose own role, with no `role` attribute, may not be named. */
+/** Elements that must not have an accessible name unless they have a `role`. */
 const UNNAMED_TAGS = new Set(
   'B BDI BDO CAPTION CODE DATA DEL DIV EM I INS P PRE Q S SAMP SMALL SPAN STRONG SUB SUP U'.split(' '),
 );
 
-/** Whether the element is of a kind that may have an accessible name. */
+/** Whether the element may have an accessible name. */
 export function takesName(element: Element): boolean {
   const role = element.getAttribute('role')?.trim().split(/\s+/)[0];
   if (role) return !UNNAMED_ROLES.has(role);
@@ -28,7 +28,7 @@ export function takesName(element: Element): boolean {
   return tag === 'A' ? element.hasAttribute('href') : !UNNAMED_TAGS.has(tag);
 }
 
-/** Whether something other than an `aria-label` names the element: words inside it or a label beside it. */
+/** Whether the element has a name without `aria-label`, from the text inside it or from a label. */
 export function hasOwnWords(element: Element): boolean {
   if (wordsOfLabels(element)) return true;
   if (element instanceof HTMLImageElement) return flat(element.alt) !== '';
@@ -36,7 +36,7 @@ export function hasOwnWords(element: Element): boolean {
   return hasSpokenText(element);
 }
 
-/** What stands in a field is its value, never its name. */
+/** The text in a field is its value and not its name. */
 function isField(element: Element): element is HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement {
   return (
     element instanceof HTMLInputElement ||
@@ -45,7 +45,7 @@ function isField(element: Element): element is HTMLInputElement | HTMLSelectElem
   );
 }
 
-/** Screen readers pass over an × that is only drawn with a letter. */
+/** Text within `aria-hidden` does not count, such as a × that is only drawn. */
 function hasSpokenText(element: Element): boolean {
   if (flat(element.textContent) === '') return false;
   return [...element.childNodes].some((child) =>

@@ -6,7 +6,7 @@ import { attachTooltip, type AttachedTooltip, type TooltipValue } from './toolti
 const attached: AttachedTooltip[] = [];
 
 beforeEach(async () => {
-  // The pointer stays where the last test left it.
+  // Moves the pointer away from where the last test has left it.
   document.body.innerHTML = '<p data-rest style="margin-top: 300px">rest</p>';
   await userEvent.click(document.querySelector('[data-rest]')!);
 });
@@ -31,10 +31,10 @@ const descriptionOf = (element: Element) =>
     .map((id) => document.getElementById(id)?.textContent)
     .join('|');
 
-describe('when it opens', () => {
-  test('for a resting pointer, and closes as it leaves', async () => {
+describe('opening and closing', () => {
+  test('opens when the pointer rests on the element, and closes when it leaves', async () => {
     const { element } = put('<button>A</button>', '說明');
-    // Measured in the page: the test itself may hear of the pointer long after it came.
+    // Measured in the page, because the test may receive the events much later.
     let entered = NaN;
     let opened = NaN;
     element.addEventListener('mouseenter', () => (entered = performance.now()));
@@ -48,7 +48,7 @@ describe('when it opens', () => {
     await expect.poll(() => shown()).toBe('');
   });
 
-  test('for a focus that a key gave, not for one that followed a pointer press', async () => {
+  test('opens when the keyboard moves the focus there, but not after a click', async () => {
     const { element } = put('<button>A</button>', '說明');
     element.focus();
     await passTime(250);
@@ -59,7 +59,7 @@ describe('when it opens', () => {
     await expect.poll(() => shown()).toBe('說明');
   });
 
-  test('after the same delay each time that Tab reaches it', async () => {
+  test('opens after the same delay each time that Tab reaches the element', async () => {
     const { element } = put('<button>A</button>', '說明');
     element.insertAdjacentHTML('afterend', '<button>B</button>');
     (element.nextElementSibling as HTMLElement).focus();
@@ -78,7 +78,7 @@ describe('when it opens', () => {
     expect(waits.map((ms) => ms > 140)).toEqual([true, true]);
   });
 
-  test('inside the window, on the other side where there is no room, and a press or a drag closes it', async () => {
+  test('stays within the window, changes its side if there is no room, and closes at a click or a drag', async () => {
     const { element } = put(
       '<button style="position: fixed; top: 0; left: 0">A</button>',
       '一段比按鈕寬很多的說明',
@@ -101,7 +101,7 @@ describe('when it opens', () => {
     expect(shown()).toBe('');
   });
 
-  test('never, once its focused element has gone, and the page then holds nothing of it', async () => {
+  test('does not open if the focused element was removed, and the page then keeps no reference to it', async () => {
     const added = vi.spyOn(document, 'addEventListener');
     const removed = vi.spyOn(document, 'removeEventListener');
     const presses = (calls: unknown[][]) =>
@@ -118,7 +118,7 @@ describe('when it opens', () => {
     expect(shown()).toBe('');
   });
 
-  test('no longer, once its focused element is hidden', async () => {
+  test('closes if the focused element is hidden', async () => {
     const { element } = put('<button>A</button>', '說明');
     await userEvent.keyboard('{Tab}');
     await expect.poll(() => document.querySelector('[role=tooltip][data-state=visible]')).not.toBeNull();
@@ -126,13 +126,13 @@ describe('when it opens', () => {
     await expect.poll(shown).toBe('');
   });
 
-  test('over a disabled button, from the element around it', async () => {
+  test('opens over a disabled button, from the element around it', async () => {
     const { element } = put('<span style="display: inline-flex"><button disabled>A</button></span>', '唯讀');
     await userEvent.hover(element.firstElementChild!, { force: true });
     await expect.poll(() => shown()).toBe('唯讀');
   });
 
-  test('shows lines as a list, markup as text, and nothing for no words', async () => {
+  test('shows lines as a list and HTML as text, and does not open for an empty text', async () => {
     const { element, tooltip } = put('<button>A</button>', ['一', '二']);
     await userEvent.hover(element);
     await expect.poll(() => document.querySelectorAll('[role=tooltip] li')).toHaveLength(2);
@@ -146,7 +146,7 @@ describe('when it opens', () => {
 });
 
 describe('for screen readers', () => {
-  test('names a nameless control, and gives everything back', () => {
+  test('names a control without a name, and restores everything at the end', () => {
     const { element, tooltip } = put('<button title="A"><svg></svg></button>', 'B');
     expect(element.getAttribute('aria-label')).toBe('B');
     expect(element.hasAttribute('title')).toBe(false);
@@ -180,7 +180,7 @@ describe('for screen readers', () => {
     );
   });
 
-  test('follows a control that trades its words for an icon, and an author who names it later', async () => {
+  test('follows a control whose text is replaced by an icon, or that gets a name later', async () => {
     const { element, tooltip } = put('<button>儲存</button>', '儲存檔案');
     element.innerHTML = '<svg></svg>';
     await expect.poll(() => element.getAttribute('aria-label')).toBe('儲存檔案');
@@ -191,7 +191,7 @@ describe('for screen readers', () => {
     expect(element.outerHTML).toBe('<button aria-label="存"><svg></svg></button>');
   });
 
-  test('describes a wrapper and the disabled controls in it, as they change', async () => {
+  test('describes an element and the disabled controls in it, also after changes', async () => {
     const { element, tooltip } = put(
       '<span><button disabled aria-describedby="own">刪除</button><input><i aria-disabled="true">唯讀</i></span>',
       '唯讀',

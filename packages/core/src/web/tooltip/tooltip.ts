@@ -3,12 +3,12 @@ import { hearPresses, wasKeyPressedLast } from '../keyboard/key-pressed-last';
 import { describeByTooltip } from './tooltip-description';
 import { hasOwnWords, takesName } from './tooltip-name';
 
-/** The words of a tooltip: one text, or lines drawn as a list; or whole settings with the words as `content`. */
+/** The content of a tooltip: a text, several lines that are shown as a list, or settings with the text as `content`. */
 export type TooltipValue = string | number | readonly string[] | TipSettings | null | undefined;
 
 export interface AttachedTooltip {
   update(next: TooltipValue): void;
-  /** Takes the tooltip away and gives back the element's own title, name and description. */
+  /** Removes the tooltip and restores the element's original title, name and description. */
   destroy(): void;
 }
 
@@ -19,8 +19,8 @@ export const TOOLTIP_DEFAULTS: TipSettings = {
 };
 
 /**
- * Refuses a tooltip that only a focus asks for, when a pointer press caused that focus: the one that a dialog
- * hands back to its opening button after a click on its ×, for instance.
+ * Does not open a tooltip if the focus was caused by a click. This happens, for example, when a dialog is closed with
+ * its × and returns the focus to the button that opened it.
  */
 export function refuseFocusNoKeyGave({ reference }: ShownTip): false | void {
   const page = reference.ownerDocument;
@@ -29,14 +29,14 @@ export function refuseFocusNoKeyGave({ reference }: ShownTip): false | void {
   }
 }
 
-/** Puts a tooltip on one element, in place of the browser's own `title` tooltip. */
+/** Adds a tooltip to an element. It replaces the browser's own tooltip for `title`. */
 export function attachTooltip(element: Element, value?: TooltipValue): AttachedTooltip {
   const description = describeByTooltip(element);
   let tip: FloatingTip | undefined;
   let label = '';
   let writtenName: string | undefined;
   let droppedTitle: string | undefined;
-  // A button may trade its words for an icon, and back, while it works.
+  // A button may show an icon instead of its text while it is working.
   const watch = new MutationObserver(say);
   hearPresses(element.ownerDocument);
   update(value);
@@ -92,7 +92,7 @@ export function attachTooltip(element: Element, value?: TooltipValue): AttachedT
     writtenName = label;
   }
 
-  /** A name that the element's author wrote since is the author's. */
+  /** If the name was changed by other code since, it is kept. */
   function unname(): void {
     if (writtenName !== undefined && element.getAttribute('aria-label') === writtenName) {
       element.removeAttribute('aria-label');
@@ -121,7 +121,7 @@ export function optionsOf(value: TooltipValue): TipSettings {
   return { ...TOOLTIP_DEFAULTS, ...value };
 }
 
-/** The plain words of a value, for those who hear them. */
+/** The content as plain text, for screen readers. */
 export function labelOf(value: TooltipValue, options: TipSettings): string {
   if (isLines(value)) return value.join('\n');
   return typeof options.content === 'string' ? options.content : '';

@@ -2,15 +2,15 @@ import type { ActionMenuAct, ActionMenuDivider, ActionMenuRow } from '../../form
 
 export type CanvasMenuTarget = 'node' | 'edge' | 'pane';
 
-/** What the menu needs to know of the canvas, and of the node on which it opens. */
+/** The state of the canvas, and of the node for which the menu is opened. */
 export interface CanvasMenuState {
-  /** Whether the canvas may be changed. */
+  /** Whether the person may change the canvas. */
   editable: boolean;
   pinned: boolean;
   disabled: boolean;
-  /** The node is a sticky note. */
+  /** Whether the node is a sticky note. */
   note: boolean;
-  /** The note is locked. */
+  /** Whether the note is locked. */
   locked: boolean;
 }
 
@@ -28,12 +28,12 @@ export interface CanvasMenuHandlers {
   edge: EdgeMenuHandlers;
 }
 
-/** `edits` marks a row that only a person who may change the canvas sees. */
+/** `edits` marks a row that is only shown to people who may change the canvas. */
 type MarkedRow = (ActionMenuAct & { edits?: true }) | (ActionMenuDivider & { edits?: undefined });
 
 const DIVIDER: MarkedRow = { divider: true };
 
-/** The rows of the right-click menu. A menu without rows does not open. */
+/** The rows of the context menu. If there are none, the menu does not open. */
 export function canvasMenuRows(
   target: CanvasMenuTarget,
   state: CanvasMenuState,
@@ -43,7 +43,7 @@ export function canvasMenuRows(
   const kept: ActionMenuRow[] = [];
   for (const [at, { edits: _edits, ...row }] of offered.entries()) {
     const next = offered[at + 1];
-    // A divider stands between two rows. Of several in a row the last one stays.
+    // A divider is only kept between two rows, and only one of several in succession.
     if (!row.divider || (kept.length > 0 && next && !next.divider)) kept.push(row as ActionMenuRow);
   }
   return kept;
@@ -93,6 +93,6 @@ const edgeRows = (on: EdgeMenuHandlers): MarkedRow[] => [
   { key: 'remove', icon: 'trash', label: '刪除連線', run: on.remove, danger: true, edits: true },
 ];
 
-/** The nodes that a copy, a cut or a duplicate of the menu takes: the picked ones if this node is among them. */
+/** The nodes to which copy, cut and duplicate apply: all selected ones, if this node is among them. */
 export const menuTargets = (picked: readonly string[], nodeName: string): readonly string[] =>
   picked.includes(nodeName) ? picked : [nodeName];

@@ -21,11 +21,11 @@ const state = { editable: true, pinned: false, disabled: false, note: false, loc
 const none = new Proxy({}, { get: () => () => {} });
 const handlers = { node: none, pane: none, edge: none } as CanvasMenuHandlers;
 
-/** The words of the rows, with "-" for a divider. */
+/** The labels of the rows, with "-" for a divider. */
 const menu = (target: 'node' | 'edge' | 'pane', changes: Partial<typeof state> = {}) =>
   canvasMenuRows(target, { ...state, ...changes }, handlers).map(({ label }) => label ?? '-');
 
-it('offers the rows that fit the node, and a viewer only those that change nothing', () => {
+it('offers the rows that suit the node, and to people who may not edit only those that change nothing', () => {
   expect(menu('node').join(' ')).toBe(
     '開啟設定 重新命名 複製一份 - 複製 剪下 - 釘選資料 停用 加上便利貼 - 刪除',
   );
@@ -50,7 +50,7 @@ const offered = (name: string, changes: Partial<NodeType>): NodeType => ({
   ...changes,
 });
 
-it('lists the node types by group, and finds them by any of their words', () => {
+it('lists the node types by group, and finds them by any of their texts', () => {
   const types = [
     offered('httpRequest', { group: 'action', label: 'HTTP 請求' }),
     offered('manual', { group: 'trigger', label: '手動', description: '按下 Run 時開始' }),
@@ -71,7 +71,7 @@ it('lists the node types by group, and finds them by any of their words', () => 
   expect(found('respond')).toEqual([[''], true]);
 });
 
-it('puts a new node where the window was opened, unless a card is there', () => {
+it('puts a new node where the menu was opened, unless there is already one', () => {
   const type = { ...nodeTypeWith([{ key: 'a', default: 1 }, { key: 'b' }], 'mail'), typeVersion: 2 };
   expect(newNodeFor(type, { x: 33, y: 7 }, [[53, 7]])).toEqual({
     type: 'mail',
@@ -85,7 +85,7 @@ it('puts a new node where the window was opened, unless a card is there', () => 
   expect(dropPosition({ x: 0, y: 0 }, cards)).toEqual([2000, 2000]);
 });
 
-it('counts the lines of a node and names them', () => {
+it('counts and names the input and output lines of a node', () => {
   const merge: NodeType = {
     ...nodeTypeWith([{ key: 'mode' }, { key: 'numberInputs', kind: 'number', showWhen: { mode: 'append' } }]),
     inputs: 2,
@@ -131,7 +131,7 @@ it.each([
   expect(line?.spans.map((span) => (span.bold ? '*' : '') + span.text)).toEqual(spans);
 });
 
-it('drags a divider between two tracks, and leaves the others alone', () => {
+it('dragging a divider changes only the two columns beside it', () => {
   const was = { a: 1, b: 1, c: 2 };
   const shown = ['a', 'b', 'c'] as const;
   expect(dragTracks(was, shown, 0, 50, 400, 20)).toEqual({ a: 1.5, b: 0.5, c: 2 });
@@ -147,12 +147,12 @@ it('drags a divider between two tracks, and leaves the others alone', () => {
     expect(dragTracks(was, shown, divider, by, strip, narrowest)).toBe(was);
 });
 
-it('draws a question mark for an icon that it lacks', () => {
+it('shows a question mark for an unknown icon', () => {
   expect(nodeIcon('table')).not.toBe(nodeIcon('questionMark'));
   for (const name of ['', 'constructor', '__proto__']) expect(nodeIcon(name)).toBe(nodeIcon('questionMark'));
 });
 
-it('shows all of another workflow when it opens, and keeps the view of the same one', () => {
+it('shows the whole graph when another workflow is opened, and keeps the view otherwise', () => {
   const empty: WorkflowGraph = { nodes: [] };
   const one: WorkflowGraph = { nodes: [{ id: 'a', name: 'A', type: 'x', position: [0, 0] }] };
   const fits = (before: WorkflowGraph, now: WorkflowGraph, id = 'a') =>

@@ -1,11 +1,11 @@
 import { isPlainRecord } from '../../value/is-plain-record';
 
-/** The width of each track as its share of the row, kept to three decimals. */
+/** The relative width of each column, rounded to three decimals. */
 export type TrackShares<Id extends string = string> = Readonly<Record<Id, number>>;
 
 /**
- * The shares after the divider behind the shown track `dividerAt` was dragged by `byPx`. Only the two tracks beside it
- * change. Returns `was` itself when they cannot.
+ * The widths after a divider was dragged by `byPx`. `dividerAt` is the index of the column before it. Only the two
+ * columns beside the divider change. Returns the same object if they cannot.
  */
 export function dragTracks<Id extends string>(
   was: TrackShares<Id>,
@@ -22,7 +22,7 @@ export function dragTracks<Id extends string>(
 
   const pxPerShare = stripPx / total;
   const pair = was[left] + was[right];
-  // Shares such as 1.1 are not exact, and must not be rounded up to the next thousandth for that.
+  // Values such as 1.1 are not exact in binary, and must not be rounded up because of that.
   const low = Math.ceil((narrowestPx / pxPerShare) * 1000 - 1e-6) / 1000;
   const high = rounded(pair - low);
   if (low > high) return was;
@@ -31,7 +31,7 @@ export function dragTracks<Id extends string>(
   return { ...was, [left]: share, [right]: rounded(pair - share) };
 }
 
-/** What the device remembered, or `first` where that cannot be drawn. */
+/** Reads the stored widths. Returns `first` if they are invalid. */
 export function readTrackShares<Id extends string>(stored: unknown, first: TrackShares<Id>): TrackShares<Id> {
   const isShare = (share: unknown) => typeof share === 'number' && Number.isFinite(share) && share > 0;
   const canDraw = isPlainRecord(stored) && Object.keys(first).every((id) => isShare(stored[id]));

@@ -2,13 +2,13 @@ import type { WorkflowGraph } from '../graph/workflow-graph';
 
 export interface LoadedGraph {
   graph: WorkflowGraph;
-  /** The workflow to which the graph belongs. */
+  /** The id of the workflow to which the graph belongs. */
   loadedFor: string | null;
 }
 
 /**
- * Whether the canvas moves its view so that a graph that came in whole is seen. While the same workflow stays open, the
- * person keeps the view, unless there was nothing to see.
+ * Whether the canvas must move to show the whole graph after it was loaded. While the same workflow is open the view is
+ * kept, unless the graph was empty before.
  */
 export const fitsOnLoad = (before: LoadedGraph, now: LoadedGraph): boolean =>
   now.graph.nodes.length > 0 && (now.loadedFor !== before.loadedFor || before.graph.nodes.length === 0);

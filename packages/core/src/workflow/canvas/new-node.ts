@@ -11,7 +11,7 @@ const TOO_CLOSE = 20;
 const STEP = 40;
 const MOST_STEPS = 50;
 
-/** The node that a picked type adds at a point of the canvas. `taken` are the positions of all nodes. */
+/** The new node for a type that was picked. `wanted` is its position, and `taken` are the positions of all nodes. */
 export const newNodeFor = (
   type: Pick<NodeType, 'name' | 'typeVersion' | 'label' | 'fields'>,
   wanted: Point,
@@ -24,7 +24,7 @@ export const newNodeFor = (
   parameters: defaultValues(type.fields),
 });
 
-/** An empty note in the usual colour and size, which a note without settings has. */
+/** A new, empty sticky note. Without settings it has the default colour and size. */
 export const newStickyNote = ({ x, y }: Point): WantedNode => ({
   type: STICKY_NOTE,
   label: '便利貼',
@@ -32,7 +32,7 @@ export const newStickyNote = ({ x, y }: Point): WantedNode => ({
   parameters: {},
 });
 
-/** The wanted point, or one further right and down, so that no card hides another. */
+/** The wanted position, or one further to the right and down if there already is a node. */
 export function dropPosition(wanted: Point, taken: readonly Position[]): Position {
   let spot: Position = [wanted.x, wanted.y];
   for (let step = 1; step <= MOST_STEPS && isTaken(spot, taken); step += 1)

@@ -1,4 +1,4 @@
 import { icons } from '../../look/icons';
 
-/** The markup of a node type's icon. The site names it, and may name one that this program lacks. */
+/** The markup for the icon of a node type. The site may name an icon that this build does not have. */
 export const nodeIcon = (name: string): string => icons[name] ?? icons.questionMark;

@@ -6,21 +6,21 @@ import { wholeNumberIn } from '../node-form/field-values';
 import { TO_ERROR_OUTPUT } from '../node-form/node-settings-rules';
 import type { NodeType } from '../node-form/node-type';
 
-// A node of a type that this program does not know has one line in and one out, so that it can be wired.
+// A node of an unknown type has one input and one output line, so that it can be connected.
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The parameter in which a node holds how many input lines it has. */
+/** The key of the parameter with the number of input lines. */
 export const COUNT_KEY = 'numberInputs';
 
 const MOST_INPUTS = 10;
 
-/** `values` are the node's parameters, as they are saved or being edited. */
+/** `values` are the parameters of the node, either saved or being edited. */
 export function inputLineCount(type: NodeType | null | undefined, values: Values = {}): number {
   const declared = Math.max(type?.inputs ?? 1, 1);
   if (!type?.dynamicInputs) return declared;
 
-  // A number that was left under another mode of the node counts for nothing.
+  // The number is ignored if its field is hidden in the current mode of the node.
   const field = type.fields.find(({ key }) => key === COUNT_KEY);
   if (!field || !isFieldVisible(field, shownChoices(type.fields, values))) return declared;
   const wanted = wholeNumberIn(ownValue(values, COUNT_KEY)) ?? declared;
@@ -36,16 +36,16 @@ export function inputLineNames(type: NodeType | null | undefined, values?: Value
 
 export const outputLineCount = (type: NodeType | null | undefined): number => type?.outputs.length || 1;
 
-/** Whether the node sends its errors by a line of its own, behind those of its type. */
+/** Whether the node has an additional output line for errors, after those of its type. */
 export const hasErrorLine = ({ onError }: Pick<GraphNode, 'onError'>): boolean => onError === TO_ERROR_OUTPUT;
 
-/** One name for each output line of the node. Empty for a line without one. */
+/** The name of each output line. Empty for a line without a name. */
 export function outputNamesOf(type: NodeType | null | undefined, node: Pick<GraphNode, 'onError'>): string[] {
   const names = Array.from({ length: outputLineCount(type) }, (_, at) => type?.outputNames[at] ?? '');
   return hasErrorLine(node) ? [...names, '錯誤'] : names;
 }
 
-/** The same for tabs, where each line needs a name. */
+/** The same for tabs, in which lines without a name get a default one. */
 export const outputLabelsOf = (...node: Parameters<typeof outputNamesOf>): string[] =>
   outputNamesOf(...node).map((name, at) => name || outputLineLabel([], at));
 

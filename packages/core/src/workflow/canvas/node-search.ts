@@ -12,7 +12,7 @@ export interface NodeSearchResult {
   nothingFound: boolean;
 }
 
-/** The groups that the site knows, in its order. */
+/** The groups of node types, in the order of the site. */
 export const GROUPS = [
   { key: 'trigger', label: '觸發' },
   { key: 'core', label: '流程' },
@@ -20,7 +20,7 @@ export const GROUPS = [
   { key: 'transform', label: '轉換' },
 ];
 
-/** What 「新增節點」 lists: every type under its group, or what the words find in one section. */
+/** The content of 「新增節點」: all types by group, or the results of a search in a single section. */
 export function searchSections(types: readonly NodeType[], words: string): NodeSearchResult {
   if (words.trim() === '') return { sections: groupNodeTypes(types), nothingFound: false };
   const found = searchNodeTypes(types, words);
@@ -33,7 +33,7 @@ export const groupNodeTypes = (types: readonly NodeType[]): NodeSection[] =>
     types: searchNodeTypes(types, '').filter((type) => type.group === group.key),
   })).filter((section) => section.types.length > 0);
 
-/** The types that a person may add, as far as they contain the words. */
+/** The types that a person may add and that contain the text. */
 export function searchNodeTypes(types: readonly NodeType[], words: string): NodeType[] {
   const wanted = words.trim().toLowerCase();
   return types.filter(

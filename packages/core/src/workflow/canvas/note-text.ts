@@ -1,5 +1,5 @@
 export interface NoteLine {
-  /** 1 to 3 for a heading, 0 for a plain line. */
+  /** 1 to 3 for a heading, and 0 for a normal line. */
   level: number;
   spans: NoteSpan[];
 }
@@ -9,14 +9,14 @@ export interface NoteSpan {
   bold: boolean;
 }
 
-/** Reads the text of a sticky note, which knows headings and bold words and nothing else. */
+/** Reads the text of a sticky note. It supports only headings and bold text. */
 export const readNote = (text: string): NoteLine[] =>
   text.split('\n').map((line) => {
     const [, marks = '', heading = line] = /^(#{1,3}) (.*)$/.exec(line) ?? [];
     return { level: marks.length, spans: readSpans(heading) };
   });
 
-/** Splitting by a pattern with a group puts what the group held, the bold words, at every odd place. */
+/** Because the pattern has a group, `split` returns the bold parts at the odd positions. */
 export const readSpans = (line: string): NoteSpan[] =>
   line
     .split(/\*\*([^*]+)\*\*/)

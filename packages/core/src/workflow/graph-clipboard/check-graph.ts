@@ -13,22 +13,22 @@ import type {
   WorkflowGraph,
 } from '../graph/workflow-graph';
 
-/** `reason` is one sentence for the person. */
+/** `reason` is a message for the person. */
 export type GraphCheck = { ok: true; graph: WorkflowGraph; name?: string } | { ok: false; reason: string };
 
 export const MOST_NODES = 500;
 
-/** The canvas draws each of them, also out of sight. */
+/** The canvas draws all connections, even those outside of the visible area. */
 export const MOST_WIRES = 5000;
 
-/** In UTF-16 code units, as a text tells its length. */
+/** In UTF-16 code units. */
 export const LONGEST_GRAPH_TEXT = 20 * 1024 * 1024;
 export const GRAPH_TEXT_TOO_LONG = '這個檔案太大了，最多 20 MB。';
 
-/** Deeper values could be neither compared nor saved: that would overflow the stack. */
+/** Deeper values could neither be compared nor saved, because that would overflow the stack. */
 export const DEEPEST_GRAPH = 500;
 
-/** Reads a text that claims to be a workflow, such as a file or what was pasted. */
+/** Checks a text that should be a workflow, from a file or the clipboard. */
 export function checkGraphText(text: string): GraphCheck {
   if (text.length > LONGEST_GRAPH_TEXT) return refused(GRAPH_TEXT_TOO_LONG);
   let value: unknown;
@@ -42,7 +42,7 @@ export function checkGraphText(text: string): GraphCheck {
   return checkGraphValue(value);
 }
 
-/** Returns a graph that can be drawn, edited and saved, or says what is wrong with the value. */
+/** Returns a graph that can be shown, edited and saved, or a message with the error. */
 export function checkGraphValue(value: unknown): GraphCheck {
   if (!isPlainRecord(value)) return refused('這不是一個工作流，最外層要是一個物件。');
   const { nodes, connections, pinData, name } = value;
@@ -71,7 +71,7 @@ export function checkGraphValue(value: unknown): GraphCheck {
   return { ok: true, graph, ...(isFilledText(name) && { name }) };
 }
 
-/** What keeps a value from being a node, as a sentence. */
+/** Why a value is not a valid node, as a message for the person. Null if it is valid. */
 export function whatIsWrongWith(node: unknown): string | null {
   if (!isPlainRecord(node)) return '這個檔案裡有一個節點不是物件。';
   const { name, type, position, parameters } = node;
@@ -79,13 +79,13 @@ export function whatIsWrongWith(node: unknown): string | null {
   if (!isFilledText(type)) return `節點「${name}」沒有型別（type）。`;
   if (!Array.isArray(position) || position.length !== 2 || !position.every(Number.isFinite))
     return `節點「${name}」沒有位置（position）。`;
-  // A workflow that was saved with such a node could not be opened again.
+  // A workflow with such a node could be saved, but not opened again.
   if ((parameters ?? null) !== null && !isRecord(parameters))
     return `節點「${name}」的設定（parameters）壞了。`;
   return null;
 }
 
-/** Returns the wires with every index a number, or the sentence that tells what is wrong with them. */
+/** Returns the connections with numeric indexes, or a message with the error. */
 export function checkConnections(value: unknown, names: ReadonlySet<string>): Connections | string {
   if ((value ?? null) === null) return {};
   if (!isPlainRecord(value)) return '這個檔案的 connections 壞了，它要是一個物件。';
@@ -102,7 +102,7 @@ export function checkConnections(value: unknown, names: ReadonlySet<string>): Co
     }
     sources.push([source, Object.fromEntries(types)]);
   }
-  // Unlike an assignment, this keeps a node called "__proto__" an ordinary key.
+  // Unlike an assignment, this also works for a node with the name "__proto__".
   return Object.fromEntries(sources);
 }
 

@@ -74,7 +74,7 @@ it.each<[string, unknown, string]>([
   expect(checkGraphValue(value)).toEqual({ ok: false, reason });
 });
 
-it('reads what can be drawn, and keeps every key of a node', () => {
+it('accepts everything that can be shown, and keeps all keys of a node', () => {
   const file = {
     name: '週報',
     settings: {},
@@ -92,7 +92,7 @@ it('reads what can be drawn, and keeps every key of a node', () => {
   expect(checkGraphText('{"nodes": [')).toMatchObject({ ok: false });
 });
 
-it('takes along the wires within a pick, and no others', () => {
+it('copies the connections between the selected nodes, and no others', () => {
   const picked = pickGraph({ ...line, ...{ meta: 1 } }, ['C', 'B', '不存在']);
   expect(picked).toEqual({
     nodes: [line.nodes[1], line.nodes[2]],
@@ -102,7 +102,7 @@ it('takes along the wires within a pick, and no others', () => {
   expect(pickGraph(line, ['C'])).toEqual({ nodes: [line.nodes[2]], connections: {} });
 });
 
-it('merges a pick under new names, ids and places, and joins it to nothing else', () => {
+it('pasted nodes get new names, ids and positions, and are not connected to others', () => {
   const { graph, added } = mergeGraph(line, pickGraph(line, ['B', 'C']), [100, 100]);
   expect(added).toEqual(['B 2', 'C 2']);
   expect(joined(graph)).toEqual(['A > B', 'B > C', 'B 2 > C 2']);
@@ -115,7 +115,7 @@ it('merges a pick under new names, ids and places, and joins it to nothing else'
   expect(mergeGraph(line, { nodes: [] }, [0, 0]).graph).toBe(line);
 });
 
-it('lets what names a copied node within the copies follow to its new name', () => {
+it('references to a copied node within the copies are changed to its new name', () => {
   const text = "={{ $('甲').item.json.a + $('甲 2').item.json.a + $('丙').item.json.a }}";
   const reader = { ...node('乙'), parameters: { text, code: "$('甲')", words: "$('甲')" } };
   const copied = { nodes: [node('甲'), node('甲 2'), reader] };
@@ -128,7 +128,7 @@ it('lets what names a copied node within the copies follow to its new name', () 
   });
 });
 
-it('carries nodes with the names of what every object has', () => {
+it('nodes can have names such as "constructor"', () => {
   const text = `{
     "nodes": [
       {"name": "__proto__", "type": "code", "position": [0, 0]},

@@ -7,14 +7,14 @@ import { snap, type GraphNode, type WorkflowGraph } from '../graph/workflow-grap
 
 export interface MergedGraph {
   graph: WorkflowGraph;
-  /** The names that the added nodes got, in their order. */
+  /** The names of the added nodes, in their order. */
   added: string[];
 }
 
 /**
- * Adds the nodes of another graph, with their top left corner at `at`. They get names of their own: a pasted node that
- * kept its name would take over the wires of the one that is there. What names them within the pasted nodes follows, or
- * a copy would go on reading the data of the node that it was copied from.
+ * Adds the nodes of another graph, with their top left corner at `at`. They get new names, because connections refer to
+ * nodes by name. References between the added nodes are changed to the new names, because a copy would otherwise read
+ * the data of the original.
  */
 export function mergeGraph(
   graph: WorkflowGraph,
@@ -38,11 +38,11 @@ export function mergeGraph(
     return { ...node, id: makeNodeId(), name, position: [snap(at[0] + x - left), snap(at[1] + y - top)] };
   });
 
-  // The last first: 甲 may become the 甲 2 that a later node was called until now.
+  // In reverse order, because 甲 may be renamed to 甲 2, the old name of a later node.
   const renames = [...newNames].filter(([from, to]) => from !== to).toReversed();
   const nodes = placed.map((node): GraphNode => {
     if (!node.parameters) return node;
-    // A node names only a few of what may be hundreds of renamed ones. The others are skipped.
+    // A node refers to few of the renamed nodes, and there may be hundreds. The others are skipped.
     const written = JSON.stringify(node.parameters);
     const keys = wholeTextKeysOf(node);
     const parameters = renames
@@ -53,7 +53,7 @@ export function mergeGraph(
 
   const added = nodes.map(({ name }) => name);
   const isAdded = new Set(added);
-  // A wire that led nowhere must not come to life because it happens to name a new node.
+  // An old connection to a missing node must not suddenly connect to an added node with that name.
   const held = { ...graph, ...underNewNames(graph, (name) => (isAdded.has(name) ? null : name)) };
   const renamed = { ...incoming, ...underNewNames(incoming, (name) => newNames.get(name) ?? null) };
   const pins = renamed.pinData ?? {};
@@ -68,5 +68,5 @@ export function mergeGraph(
   };
 }
 
-/** A name that code or JSON does not hold letter by letter. */
+/** Characters that are escaped in code or JSON, so that a name with them cannot be found as it is. */
 const WRITTEN_OTHERWISE = /["'\\}\p{Cc}\p{Cs}]/u;

@@ -3,8 +3,8 @@ import { isConnectionEnd } from '../graph/wires';
 import type { OutputLines, OutputsByType, WorkflowGraph } from '../graph/workflow-graph';
 
 /**
- * The graph of these nodes alone, with the wires between them and their pins. A wire whose other end stays behind
- * does not come along, since the site refuses a graph with a wire to nowhere.
+ * A graph with only these nodes, the connections between them and their pinned data. Connections to other nodes are
+ * left out, because the site refuses a graph with a connection to a missing node.
  */
 export function pickGraph(graph: WorkflowGraph, names: Iterable<string>): WorkflowGraph {
   const wanted = new Set(names);

@@ -40,8 +40,8 @@ const wired = parsed({
 const typeOf = (name: string) =>
   name === 'code' ? ({ name, group: 'trigger' } as Partial<NodeType> as NodeType) : undefined;
 
-describe('the cards and lines of a graph', () => {
-  it('gives each node its card, and leaves out wires of which an end is missing', () => {
+describe('the cards and connections of a graph', () => {
+  it('gives each node a card, and leaves out connections to missing nodes', () => {
     expect(toCanvasNodes(wired).map(({ type }) => type)).toEqual(['unknown', 'unknown', 'sticky']);
 
     const [card, , note] = toCanvasNodes(wired, typeOf);
@@ -61,7 +61,7 @@ describe('the cards and lines of a graph', () => {
     ]);
   });
 
-  it('draws graphs that were written by hand', () => {
+  it('shows graphs that were written by hand', () => {
     const graph = parsed({
       nodes: [
         { name: 'constructor', type: 'constructor' },
@@ -85,7 +85,7 @@ describe('the cards and lines of a graph', () => {
     expect(toCanvasEdges({ nodes: [] })).toEqual([]);
   });
 
-  it('keeps the cards that did not change, and what the canvas added to the others', () => {
+  it("keeps unchanged cards, and the canvas's own data in the changed ones", () => {
     const shown = toCanvasNodes(wired).map((card) => ({ ...card, selected: true, measured: { width: 96 } }));
     const moved = { ...wired, nodes: wired.nodes.with(2, { ...wired.nodes[2]!, parameters: {} }) };
     const now = showNodes(shown, toCanvasNodes(moved));
@@ -96,7 +96,7 @@ describe('the cards and lines of a graph', () => {
 });
 
 describe('a graph from the site', () => {
-  it('reads the input line of every wire, and stays the same object when nothing is to be done', () => {
+  it('reads the input line of every connection, and returns the same object if nothing must be changed', () => {
     const ends = [{ node: 'B', index: '1' }, { node: 'B' }, { node: 'B', index: 2, label: 'x' }];
     const graph = parsed({
       nodes: [node('A'), node('B')],
@@ -121,7 +121,7 @@ describe('a graph from the site', () => {
     expect(readGraph(wired)).toBe(wired);
   });
 
-  it('gives nodes of one name a name each', () => {
+  it('gives nodes with the same name different names', () => {
     const names = withOwnNames(parsed({ nodes: [node('A'), node('A 2'), node('A'), node('A')] })).nodes;
     expect(names.map(({ name }) => name)).toEqual(['A 3', 'A 2', 'A 4', 'A']);
     expect(withOwnNames(wired)).toBe(wired);
@@ -148,7 +148,7 @@ it.each([
   expect(readHandle(handle)).toEqual(expected);
 });
 
-it('measures in canvas pixels', () => {
+it('converts window coordinates to canvas coordinates', () => {
   expect([8, 7.9, -8, -8.1].map(snap)).toEqual([16, 0, 0, -16]);
   expect(noteSize({ width: '300', height: 0 })).toEqual({ width: 300, height: 160 });
   expect(noteSize({ width: 50, height: 'x' })).toEqual({ width: 120, height: 160 });
@@ -157,7 +157,7 @@ it('measures in canvas pixels', () => {
   expect(toCanvasPoint({ x: 500, y: 180 }, { x: 100, y: 0, zoom: 2 }, canvas)).toEqual({ x: 50, y: 50 });
 });
 
-it('counts ids where the browser makes none', () => {
+it('counts the ids if the browser cannot create random ones', () => {
   expect(makeNodeId({})).toMatch(/^node-\d+-\d+$/);
   expect(makeNodeId({})).not.toBe(makeNodeId({}));
 });
@@ -177,7 +177,7 @@ describe('the colours of a run', () => {
     expect(edgeRunStateOf(sent, got)).toBe(colour);
   });
 
-  it('tells a card of the newest pass', () => {
+  it('a card shows the state of the last pass', () => {
     expect(nodeRunData(state('success', 'running'))).toEqual({
       state: 'running',
       itemCount: 3,

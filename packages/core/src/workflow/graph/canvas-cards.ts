@@ -15,29 +15,29 @@ import { noteLocked } from './sticky-notes';
 import { wiresOf } from './wires';
 import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from './workflow-graph';
 
-/** "unknown" stands for a node whose type is not known, or not yet. */
+/** "unknown" is a node whose type is not known, or not loaded yet. */
 export type CardKind = 'sticky' | 'unknown' | 'trigger' | 'node';
 
-/** What the canvas draws for a node. Its keys are those that the canvas library reads. */
+/** A node in the form that the canvas library needs. */
 export interface CanvasCard {
   id: string;
   type: CardKind;
   position: Point;
   data: CardData;
   zIndex: number;
-  /** Only a sticky note has the key. Undefined leaves the answer to the canvas. */
+  /** Only set for a sticky note. If undefined, the setting of the canvas applies. */
   draggable?: false | undefined;
 }
 
 export type CardData = {
-  /** The very object that the graph holds. */
+  /** The same object as in the graph. */
   node: GraphNode;
   type: NodeType | undefined;
-  /** What is pinned on the node. An empty list counts as pinned. */
+  /** The pinned data of the node. An empty list counts as pinned. */
   pinned: unknown;
 } & NodeRunData;
 
-/** What the canvas draws for a wire. */
+/** A connection in the form that the canvas library needs. */
 export interface CanvasEdge {
   id: string;
   type: 'graph';
@@ -47,7 +47,7 @@ export interface CanvasEdge {
   targetHandle: string;
   data: EdgeData;
   zIndex: number;
-  /** What a screen reader calls the line. */
+  /** The accessible name of the connection. */
   ariaLabel: string;
 }
 
@@ -60,7 +60,8 @@ export type EdgeData = {
   state?: EdgeRunState;
 };
 
-// From back to front: notes, lines, the line under the pointer (2), cards, and what the pointer lifts above them.
+// The layers from back to front: notes, connections, the connection under the pointer (2), and nodes. Elements that are
+// being dragged are above them.
 export const STICKY_LAYER = 0;
 export const EDGE_LAYER = 1;
 export const NODE_LAYER = 3;
@@ -88,7 +89,7 @@ export function toCanvasNodes(
   });
 }
 
-/** Leaves out a wire of which an end is missing, and the second of two equal ones. */
+/** Leaves out connections to missing nodes, and duplicates. */
 export function toCanvasEdges(graph: WorkflowGraph, stateOf: RunStateLookup = none): CanvasEdge[] {
   ensureIds(graph);
   const idOf = new Map(graph.nodes.map(({ name, id }) => [name, id]));
@@ -117,7 +118,7 @@ export function toCanvasEdges(graph: WorkflowGraph, stateOf: RunStateLookup = no
   return [...edges.values()];
 }
 
-/** Whether the graph gives the card just as it is shown. */
+/** Whether nothing has changed in the card. */
 export function sameCard(shown: CanvasCard, fresh: CanvasCard): boolean {
   return (
     shown.type === fresh.type &&
@@ -132,8 +133,8 @@ export function sameCard(shown: CanvasCard, fresh: CanvasCard): boolean {
 }
 
 /**
- * Brings the cards of a canvas in line with those of the graph. An unchanged card stays the same object, so that it is
- * not drawn again. A changed one keeps what the canvas itself added, such as its pick and its measured size.
+ * Updates the cards of the canvas. An unchanged card stays the same object, so that it is not drawn again. A changed
+ * one keeps the data that the canvas has added, such as its selection and its measured size.
  */
 export function showNodes<Shown extends CanvasCard>(
   shown: readonly Shown[],
@@ -150,7 +151,7 @@ export function showNodes<Shown extends CanvasCard>(
 }
 
 function cardKindOf({ type: name }: GraphNode, type: NodeType | undefined): CardKind {
-  // By its name alone, so that notes are drawn as notes while the node types are being read.
+  // Recognised by its name, so that notes are shown correctly before the node types are loaded.
   if (name === STICKY_NOTE) return 'sticky';
   if (!type) return 'unknown';
   return type.group === 'trigger' ? 'trigger' : 'node';

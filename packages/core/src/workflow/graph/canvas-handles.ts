@@ -5,14 +5,14 @@ export type HandleMode = 'inputs' | 'outputs';
 export interface Handle {
   mode: HandleMode;
   type: string;
-  /** The number of the line, counted from 0. */
+  /** The index of the input or output line. */
   index: number;
 }
 
-/** The name of a dot on a card, such as "outputs/main/0". */
+/** The id of a handle on a card, such as "outputs/main/0". */
 export const handleId = (mode: HandleMode, index: number, type = MAIN) => `${mode}/${type}/${index}`;
 
-/** Whatever cannot be read falls back to the first output, which is also what a card's only, unnamed dot means. */
+/** An invalid id means the first output. A card with only one handle has no id for it. */
 export function readHandle(handle: string | null | undefined): Handle {
   const [mode, type, index] = (handle ?? '').split('/');
   return {
@@ -22,6 +22,6 @@ export function readHandle(handle: string | null | undefined): Handle {
   };
 }
 
-/** Names all four, since two wires may join the same two nodes. */
+/** Contains all four values, because there may be two connections between the same nodes. */
 export const edgeIdOf = (sourceId: string, sourceHandle: string, targetId: string, targetHandle: string) =>
   `[${sourceId}/${sourceHandle}][${targetId}/${targetHandle}]`;

@@ -3,12 +3,12 @@ export interface Point {
   y: number;
 }
 
-/** How far the canvas was moved, and how far it is zoomed in. */
+/** The position and the zoom of the canvas. */
 export interface CanvasView extends Point {
   zoom: number;
 }
 
-/** The canvas point under a point of the window. `element` is where the canvas itself stands in the window. */
+/** Converts a point of the window to a point of the canvas. `element` is the position of the canvas in the window. */
 export function toCanvasPoint(
   point: Point,
   view: CanvasView,

@@ -33,7 +33,7 @@ const shop: WorkflowGraph = {
 };
 
 describe('renaming a node', () => {
-  it('takes its wires, pins and Expressions along, and leaves every other node as it is', () => {
+  it('changes the connections, pinned data and expressions too, and keeps all other nodes', () => {
     const renamed = renameNode(shop, '取資料', '取訂單');
     expect(renamed.nodes.map(({ name }) => name)).toEqual(['開始', '取訂單', '寄信']);
     expect(renamed.nodes[0]).toBe(shop.nodes[0]);
@@ -63,19 +63,19 @@ describe('renaming a node', () => {
     expect(mail?.parameters).toEqual({ rows: [{ value: `=${expected}` }] });
   });
 
-  it('finds a name with a quote again', () => {
+  it('finds a name that contains a quotation mark', () => {
     const quoted = renameNode(shop, '取資料', "Lin's");
     const [, , mail] = renameNode(quoted, "Lin's", '取資料').nodes;
     expect(mail).toEqual(shop.nodes[2]);
   });
 
-  it('rewrites code only in the fields that are declared to hold it', () => {
+  it('changes code only in fields that are declared to contain code', () => {
     const graph = { nodes: [node('取資料'), node('程式', { code: "$('取資料')", note: "$('取資料')" })] };
     const [, code] = renameNode(graph, '取資料', '取訂單', () => ['code']).nodes;
     expect(code?.parameters).toEqual({ code: "$('取訂單')", note: "$('取資料')" });
   });
 
-  it('settles on a name that no other node has', () => {
+  it('chooses a name that no other node has', () => {
     expect(settledName(shop, '取資料', ' 取訂單 ')).toBe('取訂單');
     expect(settledName(shop, '取資料', '寄信')).toBe('寄信 2');
     for (const same of ['   ', '取資料', '取資料 ']) expect(renameNode(shop, '取資料', same)).toBe(shop);
@@ -83,14 +83,14 @@ describe('renaming a node', () => {
     expect(uniqueName('寄信 2', ['寄信', '寄信 2', '寄信 3'])).toBe('寄信 4');
   });
 
-  it('brings no wire to life that led nowhere', () => {
+  it('does not connect old connections that led to a missing node', () => {
     const stale = { ...shop, connections: { ...shop.connections, 舊的: { main: [[end('寄信')]] } } };
     expect(joined(renameNode(stale, '開始', '舊的'))).toEqual(['舊的/1 > 取資料/0', '取資料/0 > 寄信/0']);
   });
 });
 
-describe('nodes and wires', () => {
-  it('adds a node on the grid under a free name', () => {
+describe('nodes and connections', () => {
+  it('adds a node on the grid with an unused name', () => {
     const wanted = { type: 'mail', typeVersion: 2, label: '寄信', position: [7, 25] } as const;
     const added = addNode(shop, wanted);
     expect(added.node).toMatchObject({ name: '寄信 2', position: [0, 32], parameters: {}, typeVersion: 2 });
@@ -99,13 +99,13 @@ describe('nodes and wires', () => {
     expect(addNode(added.graph, wanted).node.name).toBe('寄信 3');
   });
 
-  it('removes a node with its wires and pins', () => {
+  it('removes a node with its connections and pinned data', () => {
     const removed = removeNodes(shop, ['取資料']);
     expect(removed.nodes).toEqual([shop.nodes[0], shop.nodes[2]]);
     expect(removed).toMatchObject({ connections: { 開始: { main: [[], []] } }, pinData: {} });
   });
 
-  it('joins each pair of dots once, and parts only the wire that is named', () => {
+  it('connects two handles only once, and disconnects only the given connection', () => {
     const wire = { from: '寄信', fromLine: 1, to: '開始', toInput: 1 };
     const once = connect(shop, wire);
     expect(once.connections?.寄信).toEqual({ main: [[], [end('開始', 1)]] });
@@ -121,7 +121,7 @@ describe('nodes and wires', () => {
       expect(connect(shop, impossible)).toBe(shop);
   });
 
-  it('changes only the nodes that are named', () => {
+  it('changes only the given nodes', () => {
     const moved = moveNodes(shop, [{ name: '寄信', position: [-8, 8] }]);
     expect(moved.nodes[2]?.position).toEqual([0, 16]);
     expect(moved.nodes[0]).toBe(shop.nodes[0]);
@@ -132,7 +132,7 @@ describe('nodes and wires', () => {
   });
 });
 
-it('keeps unknown keys, and the wires of nodes named like parts of every object', () => {
+it('keeps unknown keys, and the connections of nodes with names such as "constructor"', () => {
   const graph = parsed(`{
     "meta": {"by": "hand"},
     "nodes": [
@@ -158,7 +158,7 @@ it('keeps unknown keys, and the wires of nodes named like parts of every object'
   expect(edited).toMatchObject({ meta: { by: 'hand' }, nodes: [{ color: 3 }, {}, {}] });
 });
 
-it('renames beside a value that is nested thousands deep', () => {
+it('works for a value that is nested thousands of levels deep', () => {
   const deep = JSON.parse('['.repeat(5000) + ']'.repeat(5000)) as unknown;
   const graph = { nodes: [node('取資料'), node('程式', { deep })] };
   expect(renameNode(graph, '取資料', '取訂單').nodes[1]).toBe(graph.nodes[1]);

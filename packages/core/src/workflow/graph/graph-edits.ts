@@ -12,21 +12,21 @@ import {
   type WorkflowGraph,
 } from './workflow-graph';
 
-// Each edit returns a new graph in which every node that it left alone is the same object as before. An edit of a node
-// that the graph lacks changes nothing.
+// Each function returns a new graph, in which unchanged nodes are the same objects as before. If the node does not
+// exist, nothing changes.
 
 export interface WantedNode extends Pick<GraphNode, 'type' | 'typeVersion' | 'position' | 'parameters'> {
-  /** The name that the node would like. If it is taken, the node gets one made from it. */
+  /** The preferred name. If it is used already, a number is added. */
   label: string;
 }
 
-/** One wire: from an output line of one node to an input line of another. */
+/** A connection from an output line of one node to an input line of another. */
 export interface LineJoin {
   from: string;
   fromLine: number;
   to: string;
   toInput: number;
-  /** The connection type of the output line. Only a wire that another program wrote has one that is not `MAIN`. */
+  /** The type of the connection. Only graphs from other programs have types other than `MAIN`. */
   type?: string;
 }
 
@@ -35,7 +35,7 @@ export interface NodeMove {
   position: GraphNode['position'];
 }
 
-/** An undefined value drops the key from the node. A name is changed by `renameNode` alone. */
+/** An undefined value removes the key from the node. Use `renameNode` to change the name. */
 export type NodeChanges = {
   [Key in Exclude<keyof GraphNode, 'id' | 'name'>]?: GraphNode[Key] | undefined;
 };
@@ -55,7 +55,7 @@ export function addNode(graph: WorkflowGraph, wanted: WantedNode): { graph: Work
     parameters,
   };
   const nodes = [...graph.nodes, node];
-  // A wire that led nowhere must not come to life because it happens to name the new node.
+  // An old connection to a missing node must not suddenly connect to a new node with that name.
   return {
     graph: { ...graph, nodes, ...underNewNames(graph, (each) => (each === name ? null : each)) },
     node,
@@ -71,7 +71,7 @@ export function removeNodes(graph: WorkflowGraph, names: Iterable<string>): Work
   };
 }
 
-/** Adds nothing when the wire is there already, or would lead a node into itself. */
+/** Does nothing if the connection already exists, or would connect a node to itself. */
 export function connect(graph: WorkflowGraph, join: LineJoin): WorkflowGraph {
   const { from, fromLine, to, toInput } = join;
   const has = (wanted: string) => graph.nodes.some(({ name }) => name === wanted);

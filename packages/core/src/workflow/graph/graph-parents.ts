@@ -1,7 +1,7 @@
 import { wiresOf } from './wires';
 import { MAIN, type WorkflowGraph } from './workflow-graph';
 
-/** A wire as the node that it reaches sees it. */
+/** A connection to a node, seen from that node. */
 export interface FeederWire {
   from: string;
   fromLine: number;
@@ -9,13 +9,13 @@ export interface FeederWire {
 
 export interface ParentNode {
   name: string;
-  /** 1 for a node that is wired straight in, 2 for one that feeds it, and so on by the shortest way. */
+  /** 1 for a directly connected node, 2 for one before that, and so on by the shortest path. */
   depth: number;
-  /** The output lines from which some way leads here. */
+  /** The output lines from which a path leads to the node. */
   lines: number[];
 }
 
-/** The wires that reach each node, by its name. Either end may name a node that the graph lacks. */
+/** The connections to each node, by its name. Some may refer to missing nodes. */
 export function feedersOf(graph: WorkflowGraph): Map<string, FeederWire[]> {
   const feeders = new Map<string, FeederWire[]>();
   for (const { from, fromLine, end } of mainWiresOf(graph)) {
@@ -27,7 +27,7 @@ export function feedersOf(graph: WorkflowGraph): Map<string, FeederWire[]> {
   return feeders;
 }
 
-/** Every node from which items may reach this one, nearest first. */
+/** All nodes whose items can reach this one, the nearest first. */
 export function parentNodesByDepth(graph: WorkflowGraph, nodeName: string): ParentNode[] {
   const feeders = feedersOf(graph);
   const names = new Set(graph.nodes.map(({ name }) => name));
@@ -39,7 +39,7 @@ export function parentNodesByDepth(graph: WorkflowGraph, nodeName: string): Pare
     for (const entry of wave) {
       const seen = visited.get(entry.name);
       if (seen) {
-        // A longer way to the same node: it adds the line by which that way leaves.
+        // There is another, longer path from this node. It may begin at a different output line.
         seen.lines.push(...entry.lines.filter((line) => !seen.lines.includes(line)));
         continue;
       }
@@ -54,8 +54,8 @@ export function parentNodesByDepth(graph: WorkflowGraph, nodeName: string): Pare
 }
 
 /**
- * The inputs, counted from 1, that each direct feeder reaches. Empty when only the first input is wired: then nobody
- * needs to tell them apart.
+ * The numbers of the inputs to which each node before this one is connected, counted from 1. Empty if only the first
+ * input is used.
  */
 export function inputNumbersOf(graph: WorkflowGraph, nodeName: string): Map<string, number[]> {
   const numbers = new Map<string, number[]>();

@@ -4,7 +4,7 @@ import { inputNumbersOf, parentNodesByDepth } from './graph-parents';
 import { startAtTypeVersions } from './type-versions';
 import type { GraphNode, WorkflowGraph } from './workflow-graph';
 
-/** Each wire reads "from/output line > to/input line". */
+/** Makes a graph from connections such as "from/output line > to/input line". */
 function graphOf(...wires: string[]): WorkflowGraph {
   const parts = wires.map((wire) => wire.split(/[/> ]+/) as [string, string, string, string]);
   const connections: Record<string, { main: { node: string; type: string; index: number }[][] }> = {};
@@ -24,7 +24,7 @@ const node = (more: Partial<GraphNode>): GraphNode => ({
   ...more,
 });
 
-describe('what comes before a node', () => {
+describe('the nodes before a node', () => {
   it.each([
     [
       ['A/0 > B/0', 'A/1 > C/0', 'B/0 > C/0'],
@@ -57,7 +57,7 @@ describe('type versions', () => {
       ({ typeVersion }) => typeVersion,
     );
 
-  it('starts new nodes of a known type at the version of their type', () => {
+  it('a new node gets the current version of its type', () => {
     expect(versionsOf([node({}), node({ typeVersion: 2 }), node({ type: 'other' })])).toEqual([
       3,
       2,
@@ -65,7 +65,7 @@ describe('type versions', () => {
     ]);
   });
 
-  it('leaves a node that was there as it was held', () => {
+  it('an existing node keeps its version', () => {
     const held = [
       node({ id: '1', name: 'A', typeVersion: 1 }),
       node({ id: '2', name: 'B' }),
@@ -75,7 +75,7 @@ describe('type versions', () => {
       node({ id: '1', name: 'renamed' }),
       node({ id: '2', name: 'B' }),
       node({ name: 'C' }),
-      // This is not the held A, whose id the first node has.
+      // This is another node than the old A, whose id belongs to the first node.
       node({ name: 'A' }),
     ];
     expect(versionsOf(nodes, held)).toEqual([1, undefined, 2, 3]);

@@ -5,7 +5,7 @@ import type { GraphNode } from './workflow-graph';
 const node = (id: string, name: string): GraphNode => ({ id, name, type: 'set', position: [0, 0] });
 const graphOf = (...names: [id: string, name: string][]) => ({ nodes: names.map((each) => node(...each)) });
 
-test('the site is asked in the names that it has, also where nodes changed theirs with each other', () => {
+test('requests use the names that the site knows, even if two nodes have exchanged their names', () => {
   const saved = graphOf(['a', '甲'], ['b', '乙'], ['c', '丙']);
   const { nameOf, fieldsOf, pinsOf } = namesOnSite(
     saved,

@@ -3,10 +3,10 @@ import type { WorkflowGraph } from './workflow-graph';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** Translates what the canvas holds into the names by which the site knows the nodes. */
+/** Converts the current names of nodes to those in the saved workflow. */
 export interface NamesOnSite {
   nameOf(nodeName: string): string;
-  /** The values of a node's fields, whose Expressions name other nodes. */
+  /** The values of a node's fields, in which expressions refer to other nodes. */
   fieldsOf(values: Values): Values;
   pinsOf(pinData: Values | undefined): Values | undefined;
 }
@@ -18,8 +18,8 @@ const SAME_NAMES: NamesOnSite = {
 };
 
 /**
- * The site learns a new name only with the next save. Asked by that name before, it would say that the node never ran.
- * `saved` is the graph that the site has.
+ * The site learns a new name only with the next save. Until then, a request with that name would find no data. `saved`
+ * is the graph that the site has.
  */
 export function namesOnSite(
   saved: Pick<WorkflowGraph, 'nodes'> | null,
@@ -27,7 +27,8 @@ export function namesOnSite(
 ): NamesOnSite {
   const savedNames = new Map((saved?.nodes ?? []).map(({ id, name }) => [id, name]));
   const taken = new Set(savedNames.values());
-  // A new node may be called what another one is called on the site. Its id is a name that no node has there.
+  // A new node may have a name that still belongs to another one at the site. Its id is used instead, which is never a
+  // name there.
   const onSite = graph.nodes.map(
     ({ id, name }) => [name, savedNames.get(id) ?? (taken.has(name) ? id : name), id] as const,
   );
@@ -39,7 +40,7 @@ export function namesOnSite(
   return {
     nameOf,
     fieldsOf(values) {
-      // By way of the ids, since two nodes may have changed their names with each other.
+      // Renames to the ids first, because two nodes may have exchanged their names.
       const byId = renamed.reduce<unknown>(
         (held, [name, , id]) => renamedExpressions(held, name, id),
         values,

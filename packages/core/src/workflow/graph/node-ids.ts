@@ -2,24 +2,26 @@ import type { GraphNode, WorkflowGraph } from './workflow-graph';
 
 let counted = 0;
 
-/** `source` has no `randomUUID` on a page that the browser does not count as secure. */
+/** `randomUUID` is missing if the browser considers the page insecure. */
 export function makeNodeId(source: { randomUUID?: () => string } = crypto): string {
   if (source.randomUUID) return source.randomUUID();
   counted += 1;
   return `node-${counted}-${counted * 2654435761}`;
 }
 
-/** React Flow puts ids into selectors unescaped. A file may hold any text as an id, and one of these would throw. */
+/**
+ * React Flow uses ids in CSS selectors without escaping them. These characters would cause an error, and an id from a
+ * file may contain any.
+ */
 const BREAKS_SELECTOR = /["\\\n\r\f]/;
 
-/** Whether a canvas can know a node by this id. */
+/** Whether the canvas can use this id. */
 export const isUsableId = (id: unknown): id is string =>
   typeof id === 'string' && id !== '' && !BREAKS_SELECTOR.test(id);
 
 /**
- * Gives an id to every node that has none, one that an earlier node has, or one that the canvas cannot find its card by.
- * It writes into the graph that it is handed: the same graph must always give the same cards, or each drawing would
- * throw all of them away.
+ * Gives a new id to every node whose id is missing, invalid or used by an earlier node. It changes the given graph, so
+ * that the same graph always has the same ids. Otherwise all cards would be created again at each render.
  */
 export function ensureIds({ nodes }: WorkflowGraph): void {
   const taken = new Set<string>();

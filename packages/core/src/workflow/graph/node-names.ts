@@ -1,6 +1,6 @@
 import type { WorkflowGraph } from './workflow-graph';
 
-/** The wanted name, or one made from it if it is taken: 取資料, then 取資料 2 and 取資料 3. */
+/** The wanted name, or if it is used already, one with a number: 取資料, 取資料 2, 取資料 3. */
 export function uniqueName(wanted: string, taken: Iterable<string>): string {
   const names = new Set(taken);
   if (!names.has(wanted)) return wanted;
@@ -11,7 +11,7 @@ export function uniqueName(wanted: string, taken: Iterable<string>): string {
   return `${base} ${count}`;
 }
 
-/** The name that a node really gets when a person renames it from `from` to `to`. */
+/** The name that a node gets when a person renames it from `from` to `to`. */
 export function settledName({ nodes }: WorkflowGraph, from: string, to: string): string {
   const wanted = to.trim();
   const others = nodes.filter(({ name }) => name !== from).map(({ name }) => name);

@@ -10,14 +10,14 @@ const QUOTED_FORMS = [
   { before: '$items(', quote: '"', after: '' },
 ];
 
-/** Rewrites every form in which code names a node, such as `$('取資料')`. The name in plain words stays. */
+/** Changes all references to a node in code, such as `$('取資料')`. The name in normal text is not changed. */
 export function renameNodeReferences(text: string, from: string, to: string): string {
   if (!/\$(\(|node[[.]|items\()/.test(text)) return text;
 
   let renamed = text;
   for (const { before, quote, after } of QUOTED_FORMS) {
     const naming = (name: string) => `${before}${quote}${name}${quote}${after}`;
-    // A function, since "$&" and the like in a replacement text would not be taken as they are.
+    // A function, because "$&" and similar texts have a special meaning in a replacement string.
     const next = () => naming(inQuotes(to, quote));
     for (const spelling of new Set([inQuotes(from, quote), from]))
       renamed = renamed.replaceAll(naming(spelling), next);
@@ -26,13 +26,10 @@ export function renameNodeReferences(text: string, from: string, to: string): st
   return renamed.replace(AFTER_DOT, (whole, name: string) => (name === from ? next : whole));
 }
 
-/** Whether code may write the name after a dot. */
+/** Whether the name can be written after a dot in code. */
 export const isIdentifier = (name: string): boolean => WHOLE_IDENTIFIER.test(name);
 
-/**
- * As code writes the text between these quotes: one that holds the quote itself would end it too early. The first "}}"
- * would end the Expression around it.
- */
+/** Escapes a text for use between these quotation marks. "}}" is escaped too, because it would end the expression. */
 export const inQuotes = (text: string, quote: string): string =>
   text
     .replaceAll('\\', '\\\\')

@@ -1,17 +1,17 @@
 import type { RunNodeStatus } from '../run/run-node-status';
 import type { RunNodeRow } from '../run/run-record';
 
-/** How one node did in the run that is being watched. */
+/** The state of a node in the run that is being shown. */
 export interface NodeRunState {
-  /** The status of each pass, oldest first. */
+  /** The status of each pass, the oldest first. */
   turns: readonly RunNodeStatus[];
-  /** The items that the node gave out in all passes together. */
+  /** The number of items from all passes together. */
   itemCount: number;
 }
 
 export type RunStateLookup = (nodeName: string) => NodeRunState | null | undefined;
 
-/** `rows` are the passes of one node, oldest first. Null for a node that the run has not reached. */
+/** `rows` are the passes of the node, the oldest first. Null if the run has not reached the node. */
 export const nodeRunStateOf = (rows: readonly RunNodeRow[] | undefined): NodeRunState | null =>
   rows?.length
     ? {
@@ -20,7 +20,7 @@ export const nodeRunStateOf = (rows: readonly RunNodeRow[] | undefined): NodeRun
       }
     : null;
 
-/** Whether a node with this status received items. */
+/** Whether a node with this status has received items. */
 export const REALLY_RAN: Record<RunNodeStatus, boolean> = {
   waiting: true,
   running: true,
@@ -30,15 +30,15 @@ export const REALLY_RAN: Record<RunNodeStatus, boolean> = {
   skipped: false,
 };
 
-/** A type and not an interface, so that it can be part of the data of a card of React Flow. */
+/** A type and not an interface, because React Flow requires that for the data of a card. */
 export type NodeRunData = {
-  /** The status of the newest pass. */
+  /** The status of the last pass. */
   state?: RunNodeStatus;
   itemCount?: number;
   turnCount?: number;
 };
 
-/** What a card shows of the run. */
+/** The data of the run that a card shows. */
 export function nodeRunData(run: NodeRunState | null | undefined): NodeRunData {
   const state = run?.turns.at(-1);
   return run && state ? { state, itemCount: run.itemCount, turnCount: run.turns.length } : {};
@@ -47,8 +47,8 @@ export function nodeRunData(run: NodeRunState | null | undefined): NodeRunData {
 export type EdgeRunState = 'success' | 'failed';
 
 /**
- * The colour of a line between two nodes. It looks at every pass, not only at the newest: a node in a loop often works
- * on its next pass while its earlier items are on their way, and its lines would flicker.
+ * The colour of the connection between two nodes. It depends on all passes, because a node in a loop may already work
+ * on its next pass, and the colour would flicker.
  */
 export function edgeRunStateOf(
   sent: NodeRunState | null | undefined,

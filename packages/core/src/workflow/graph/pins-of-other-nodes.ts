@@ -1,5 +1,8 @@
 import type { WorkflowGraph } from './workflow-graph';
 
-/** The pins that a node's own Expressions read. Its own pins are not among them, and may be the biggest of all. */
+/**
+ * The pinned data that the expressions of a node can read. Its own is left out, because it is not needed and may be
+ * large.
+ */
 export const pinsOfOtherNodes = (pinData: WorkflowGraph['pinData'], nodeName: string) =>
   Object.fromEntries(Object.entries(pinData ?? {}).filter(([name]) => name !== nodeName));

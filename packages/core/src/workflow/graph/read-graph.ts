@@ -5,7 +5,7 @@ import { uniqueName } from './node-names';
 import { isConnectionEnd, mapLines, wiresOf } from './wires';
 import type { Connections, WorkflowGraph } from './workflow-graph';
 
-/** Whether a value from outside has the shape that everything here stands on. */
+/** Whether a value from outside has the basic shape of a graph. */
 export function isWorkflowGraph(value: unknown): value is WorkflowGraph {
   if (!isPlainRecord(value) || !Array.isArray(value.nodes)) return false;
   const isMap = (held: unknown) => held === undefined || held === null || isRecord(held);
@@ -14,13 +14,13 @@ export function isWorkflowGraph(value: unknown): value is WorkflowGraph {
   return value.nodes.every(isNode) && isMap(value.connections) && isMap(value.pinData);
 }
 
-/** The input line that a wire names, which may be text or missing. Null for anything that is no whole number. */
+/** The input line of a connection, which may be a text or missing. Null if it is not a whole number. */
 export function endIndexOf(value: unknown): number | null {
   const index = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : (value ?? 0);
   return Number.isInteger(index) ? (index as number) : null;
 }
 
-/** Gives every wire the number of its input line. A graph in which nothing is to be done stays the same object. */
+/** Converts the input line of every connection to a number. Returns the same object if nothing must be changed. */
 export function readGraph(graph: WorkflowGraph): WorkflowGraph {
   if (wiresOf(graph).every(({ end }) => typeof end.index === 'number')) return graph;
 
@@ -35,8 +35,8 @@ export function readGraph(graph: WorkflowGraph): WorkflowGraph {
 }
 
 /**
- * Gives every node a name of its own, since wires, pins and runs know it by nothing else. Of nodes that share a name
- * the last one keeps it, because the wires are drawn to that one.
+ * Gives every node a unique name, because connections, pinned data and runs refer to nodes by name. If several nodes
+ * have the same name the last one keeps it, because connections are drawn to that one.
  */
 export function withOwnNames(graph: WorkflowGraph): WorkflowGraph {
   const lastOf = new Map(graph.nodes.map(({ name }, index) => [name, index]));

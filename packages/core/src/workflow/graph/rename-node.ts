@@ -6,12 +6,12 @@ import type { GraphNode, WorkflowGraph } from './workflow-graph';
 
 type Parameters = NonNullable<GraphNode['parameters']>;
 
-/** The keys of a node's fields whose whole text may name nodes without being an Expression, such as its code. */
+/** Returns the keys of fields that contain code. References to nodes are changed in their whole text. */
 export type WholeTextKeysOf = (node: GraphNode) => readonly string[];
 
 /**
- * Renames a node together with everything that names it: the wires that leave and reach it, its pins, and the
- * Expressions of every node. Nothing else may change a name, or one of these would keep the old one.
+ * Renames a node and all references to it: connections, pinned data, and the expressions of all nodes. Always use this
+ * to change a name.
  */
 export function renameNode(
   graph: WorkflowGraph,
@@ -29,19 +29,20 @@ export function renameNode(
       if (node.name === from) return { ...node, name, parameters };
       return parameters === (node.parameters ?? NO_PARAMETERS) ? node : { ...node, parameters };
     }),
-    // No node was called `name` so far: a wire that names it leads nowhere, and must not come to life now.
+    // No node had the name `name` before. Old connections to it are removed, because they would suddenly connect to
+    // this node.
     ...underNewNames(graph, (each) => (each === from ? name : each === name ? null : each)),
   };
 }
 
-/** Returns the same object when nothing in it names the node. */
+/** Returns the same object if nothing refers to the node. */
 export function renamedParameters(
   { parameters }: Pick<GraphNode, 'parameters'>,
   from: string,
   to: string,
   wholeTextKeys: readonly string[],
 ): Parameters {
-  // A graph that was written by hand may hold null here.
+  // In a graph that was written by hand, this may be null.
   return changedValues(parameters ?? NO_PARAMETERS, (value, key) =>
     typeof value === 'string' && wholeTextKeys.includes(key)
       ? renameNodeReferences(value, from, to)
@@ -49,19 +50,19 @@ export function renamedParameters(
   );
 }
 
-/** Rewrites the Expressions in a value, however they are nested. Returns the same object when none names the node. */
+/** Changes the expressions in a value, at any level. Returns the same object if none refers to the node. */
 export function renamedExpressions(value: unknown, from: string, to: string, depth = 0): unknown {
   if (typeof value === 'string') return value.startsWith('=') ? renameNodeReferences(value, from, to) : value;
   if (!isRecord(value) || depth > DEEPEST) return value;
   return changedValues(value, (held) => renamedExpressions(held, from, to, depth + 1));
 }
 
-/** No form nests its values so deep, and reading on would overflow the stack. */
+/** Values of a form are never nested this deep, and going deeper would overflow the stack. */
 const DEEPEST = 500;
 
 const NO_PARAMETERS: Parameters = Object.freeze({});
 
-/** Returns the same object when no value changed. */
+/** Returns the same object if nothing changed. */
 function changedValues<Held extends Readonly<Record<string, unknown>>>(
   held: Held,
   change: (value: unknown, key: string) => unknown,

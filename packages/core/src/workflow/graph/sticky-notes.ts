@@ -8,7 +8,7 @@ export interface NoteSize {
 export const NOTE_DEFAULT: NoteSize = { width: 240, height: 160 };
 export const NOTE_SMALLEST: NoteSize = { width: 120, height: 80 };
 
-/** A locked note is neither moved nor resized by the pointer. */
+/** A locked note cannot be moved or resized with the pointer. */
 export const noteLocked = ({ type, parameters }: Pick<GraphNode, 'type' | 'parameters'>) =>
   type === STICKY_NOTE && parameters?.locked === true;
 
@@ -18,7 +18,7 @@ export function noteSize(parameters: GraphNode['parameters']): NoteSize {
   return { width: side('width'), height: side('height') };
 }
 
-/** The size after the bottom right corner was pulled by so many pixels. */
+/** The size after the bottom right corner was dragged by this distance. */
 export function resizedNote(from: NoteSize, by: { x: number; y: number }): NoteSize {
   return {
     width: Math.max(Math.round(from.width + by.x), NOTE_SMALLEST.width),

@@ -3,15 +3,15 @@ import type { NodeTypeLookup } from '../node-form/node-type';
 import type { GraphNode, WorkflowGraph } from './workflow-graph';
 
 /**
- * Returns a function that finds which node of `held` a node of `graph` is: the one of the same type and id. Where one
- * of the two has no id, the name decides, unless another node of `graph` is that held node by its id.
+ * Returns a function that finds the node in `held` that corresponds to one in `graph`. It has the same type and id. If
+ * one of the two has no id, it has the same name, unless that node already corresponds to another one by its id.
  */
 export function heldNodesFinder(
   graph: WorkflowGraph,
   held: WorkflowGraph | null | undefined,
 ): (node: GraphNode) => GraphNode | undefined {
   const heldOfType = ({ type }: GraphNode) => (held?.nodes ?? []).filter((each) => each.type === type);
-  // Ids and names compare as text, although a file may hold numbers.
+  // Ids and names are compared as texts, because a file may contain numbers.
   const isHeld = (node: GraphNode) => heldOfType(node).some((each) => textOf(each.id) === textOf(node.id));
   const claimed = new Set(
     graph.nodes.filter((node) => textOf(node.id) && isHeld(node)).map(({ id }) => textOf(id)),
@@ -26,8 +26,8 @@ export function heldNodesFinder(
 }
 
 /**
- * Gives a version to the nodes that came without one: that of the same node in `held`, and for a new node the one at
- * which its type starts. A node that was held without a version stays without.
+ * Adds a version to nodes without one: that of the corresponding node in `held`, or for a new node the current version
+ * of its type. If the node in `held` has no version, none is added.
  */
 export function startAtTypeVersions(
   graph: WorkflowGraph,

@@ -1,12 +1,12 @@
 import { isConnectionEnd, mapLines, wiresOf } from './wires';
 import type { WorkflowGraph } from './workflow-graph';
 
-/** The name that a node has from now on, or null if it is gone. */
+/** The new name of a node. Null if the node was deleted. */
 export type NewName = (name: string) => string | null;
 
 /**
- * The wires and pins of a graph after its nodes changed their names, as far as these concern them. Those of a node that
- * is gone are left out: the site refuses a graph with a wire to nowhere.
+ * The connections and pinned data after nodes were renamed or deleted. Those of deleted nodes are left out, because the
+ * site refuses a graph with a connection to a missing node.
  */
 export function underNewNames(
   { connections, pinData }: WorkflowGraph,
@@ -37,7 +37,7 @@ function endUnderNewName(end: unknown, newName: NewName): unknown[] {
   return [node === end.node ? end : { ...end, node }];
 }
 
-// `Object.fromEntries` keeps a node called "__proto__" an ordinary key, which an assignment would not.
+// Unlike an assignment, `Object.fromEntries` also works for a node with the name "__proto__".
 
 function entriesUnderNewNames<Value>(
   held: Readonly<Record<string, Value>>,

@@ -3,17 +3,17 @@ import { isRecord } from '../../value/is-record';
 import type { ConnectionEnd, OutputsByType, WorkflowGraph } from './workflow-graph';
 
 export interface Wire {
-  /** The name of the node that the wire leaves. */
+  /** The name of the node from which the connection comes. */
   from: string;
-  /** The output line of that node, counted from 0. */
+  /** The index of the output line. */
   fromLine: number;
   type: string;
   end: ConnectionEnd;
 }
 
 /**
- * Every wire, in the order in which the graph holds them. A graph may have been written by hand: what has not the shape
- * of a wire is passed over, and either end may name a node that the graph lacks.
+ * All connections in the order of the graph. Invalid ones are skipped, because a graph may have been written by hand.
+ * Both ends may refer to missing nodes.
  */
 export function wiresOf({ connections }: Pick<WorkflowGraph, 'connections'>): Wire[] {
   const wires: Wire[] = [];
@@ -33,7 +33,7 @@ export function wiresOf({ connections }: Pick<WorkflowGraph, 'connections'>): Wi
 export const isConnectionEnd = (value: unknown): value is ConnectionEnd =>
   isPlainRecord(value) && typeof value.node === 'string';
 
-/** Changes each output line of a node, whatever its type. What has not the shape of lines stays as it is. */
+/** Changes each output line of a node, of any connection type. Invalid data is kept unchanged. */
 export function mapLines(outputs: OutputsByType, change: (line: unknown) => unknown): OutputsByType {
   if (!isRecord(outputs)) return outputs;
   const changed = Object.entries(outputs as object).map(([type, lines]: [string, unknown]) => [

@@ -1,28 +1,34 @@
 /**
- * A workflow as it is saved, exported and copied. Treat it as frozen: every edit returns a new graph that shares what
- * it did not touch, and the canvas draws only the cards whose node is another object. Keys that are not listed here
- * may stand at every level, and every edit and save carries them along.
+ * A workflow in the form in which it is saved, exported and copied. Never change it in place: each edit returns a new
+ * graph that shares the unchanged parts, and the canvas only draws nodes again that are different objects. There may be
+ * additional keys at every level, which edits and saves keep.
  */
 export interface WorkflowGraph {
-  /** In the order in which they were added, sticky notes included. */
+  /** In the order in which they were added, including sticky notes. */
   nodes: readonly GraphNode[];
-  /** The wires, by the name of the node that they leave. Names come from people: read them with `ownValue`. */
+  /**
+   * The connections by the name of the node from which they come. Read them with `ownValue`, because names come from
+   * people.
+   */
   connections?: Connections;
-  /** Pinned items by the name of their node. */
+  /** The pinned data by the name of the node. */
   pinData?: Readonly<Record<string, unknown>>;
 }
 
 export interface GraphNode {
-  /** The canvas knows a card by it. A node that was saved without one gets one when it is first drawn. */
+  /** Identifies the card on the canvas. If it is missing, the node gets one when it is first shown. */
   id: string;
-  /** Unique in the graph: wires, pins, Expressions and the site know the node by it. Only `renameNode` changes it. */
+  /**
+   * Unique within the graph, because connections, pinned data, expressions and the site refer to the node by it. Only
+   * `renameNode` may change it.
+   */
   name: string;
-  /** The name of its `NodeType`. */
+  /** The name of the node's type. */
   type: string;
   typeVersion?: number;
-  /** The top left corner of the card, on the grid of `snap`. */
+  /** The top left corner of the card, on the grid. */
   position: readonly [x: number, y: number];
-  /** The values of the node's form by field key. */
+  /** The values of the node's form by the keys of their fields. */
   parameters?: Readonly<Record<string, unknown>>;
   notes?: string;
   disabled?: boolean;
@@ -30,31 +36,31 @@ export interface GraphNode {
   maxTries?: number;
   /** In milliseconds. */
   waitBetweenTries?: number;
-  /** What a failure does. Without one, it stops the workflow. */
+  /** What happens if the node fails. If missing, the workflow stops. */
   onError?: string;
-  /** The most passes that the node may make in one run. */
+  /** The highest number of passes in one run. */
   turnCap?: number;
   executeOnce?: boolean;
   alwaysOutputData?: boolean;
-  /** Only in a file: what the credentials of the node are called and of which kind they are. */
+  /** Only in exported files: the names and types of the node's credentials. */
   credentials?: Readonly<Record<string, unknown>>;
 }
 
-/** Source node, then connection type, then one list of ends for each output line. */
+/** By the name of the node, then by the type of connection. Each output line has a list of targets. */
 export type Connections = Readonly<Record<string, OutputsByType>>;
 export type OutputsByType = Readonly<Record<string, OutputLines>>;
 export type OutputLines = readonly (OutputLine | null)[];
 export type OutputLine = readonly ConnectionEnd[];
 
 export interface ConnectionEnd {
-  /** The name of the node that the wire reaches. */
+  /** The name of the target node. */
   node: string;
   type: string;
-  /** The input line of that node, counted from 0. */
+  /** The index of its input line. */
   index: number;
 }
 
-/** The only connection type that this program writes. Wires of other types are drawn as they are. */
+/** The only type of connection that this program creates. Others are shown too. */
 export const MAIN = 'main';
 
 /** The node type of a sticky note. */
@@ -64,8 +70,8 @@ export const EMPTY_GRAPH: WorkflowGraph = Object.freeze({ nodes: [], connections
 
 const GRID = 16;
 
-/** Puts a coordinate on the grid. A value halfway between two lines goes to the greater one. */
+/** Rounds a coordinate to the grid. In the middle between two lines, it is rounded up. */
 export function snap(value: number): number {
-  // Adding 0 turns -0 into 0, which a saved graph would show as a difference.
+  // Adding 0 turns -0 into 0, which would otherwise count as a difference.
   return Math.round(value / GRID) * GRID + 0;
 }

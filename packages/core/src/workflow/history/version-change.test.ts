@@ -23,7 +23,7 @@ const NOW: WorkflowGraph = {
   connections: wired('寄信'),
 };
 
-it('tells what a version would change', () => {
+it('finds what restoring a version would change', () => {
   const before: WorkflowGraph = {
     nodes: [
       node('1', '開始', { position: [160, 0] }),
@@ -40,13 +40,13 @@ it('tells what a version would change', () => {
   });
   const same = { added: [], removed: [], renamed: [], changed: [] };
   expect(diffGraphs(NOW, NOW)).toEqual(same);
-  // A wire that leads elsewhere, and a card that alone has moved, are differences too.
+  // A connection to another node and a moved node count as changes too.
   expect(diffGraphs(NOW, { ...NOW, connections: wired('新的') })).toEqual({ ...same, changed: ['開始'] });
   const [, ...others] = NOW.nodes;
   const moved = { ...NOW, nodes: [node('1', '開始', { position: [160, 0] }), ...others] };
   expect(diffGraphs(NOW, moved)).toEqual({ ...same, changed: ['開始'] });
 
-  // The window of a node writes all settings, whatever was edited in it.
+  // The dialog of a node saves all settings, even those that were not edited.
   const written = updateNode(NOW, '新的', nodeChangesOf({}, draftOf(node('3', '新的'))));
   expect(diffGraphs(NOW, written)).toEqual(same);
   expect(diffGraphs(NOW, updateNode(written, '新的', { disabled: true })).changed).toEqual(['新的']);

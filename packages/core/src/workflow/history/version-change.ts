@@ -7,11 +7,11 @@ import { EMPTY_GRAPH, type GraphNode, type WorkflowGraph } from '../graph/workfl
 import { draftOf } from '../node-form/node-settings-rules';
 import { ONE_WORKFLOW } from '../workflow-endpoints';
 
-/** Under it stand the requests of the versions of a workflow. */
+/** The path of a workflow. The requests for its versions are below it. */
 export const workflowHistoryPath = (workflowId: string): string =>
   ONE_WORKFLOW.replace(':id', encodeURIComponent(workflowId));
 
-/** The names of the nodes that differ. A node may be renamed and changed. */
+/** The names of the nodes that differ. A node may be both renamed and changed. */
 export interface GraphDifference {
   added: readonly string[];
   removed: readonly string[];
@@ -41,7 +41,7 @@ export function diffGraphs(before: WorkflowGraph, after: WorkflowGraph): GraphDi
       .filter(({ from, to }) => from !== to),
     changed: namesWhere(({ held, node }) => !hasSameJson(held.body, node.body)),
   };
-  // Beside other changes nobody cares where the cards stand. But two versions that differ in this alone are not the same.
+  // Moved nodes are only mentioned if there are no other differences.
   return isSame(difference)
     ? {
         ...difference,
@@ -52,7 +52,7 @@ export function diffGraphs(before: WorkflowGraph, after: WorkflowGraph): GraphDi
 
 interface KeyedNode {
   node: GraphNode;
-  /** All that the node does, and where its wires lead. */
+  /** Everything that affects what the node does, and its connections. */
   body: unknown;
 }
 
@@ -61,7 +61,7 @@ interface Pair {
   node: KeyedNode;
 }
 
-/** By their ids, which a rename leaves alone. */
+/** By id, because a renamed node keeps its id. */
 function nodesByKey(graph: WorkflowGraph): Map<string, KeyedNode> {
   const keyOf = ({ id, name }: GraphNode) => (id ? `id ${id}` : `name ${name}`);
   const keys = new Map(graph.nodes.map((node) => [node.name, keyOf(node)]));
@@ -84,8 +84,8 @@ function nodesByKey(graph: WorkflowGraph): Map<string, KeyedNode> {
 }
 
 /**
- * All that stands in a node beside its name and place. The window of a node writes every setting, so a node that was only
- * renamed there holds more keys than before, and does the same.
+ * All settings of a node except for its name and position. The dialog of a node saves default values too, so they are
+ * filled in here. Otherwise a node that was only renamed would count as changed.
  */
 function settingsOf(node: GraphNode): unknown[] {
   const { name: _name, ...settings } = draftOf(node);
@@ -97,7 +97,7 @@ function settingsOf(node: GraphNode): unknown[] {
 const isSame = ({ added, removed, renamed, changed }: GraphDifference) =>
   [added, removed, renamed, changed].every((names) => names.length === 0);
 
-/** What a restore of a version would change, read from now to the version. */
+/** What restoring a version would change. */
 export interface VersionChange extends GraphDifference {
   name: Renamed | null;
   description: boolean;
@@ -124,7 +124,7 @@ export function versionChange(
 export const changesNothing = (change: VersionChange): boolean =>
   change.name === null && !change.description && isSame(change);
 
-/** The graph of a version, which may be null for one that was never drawn. Undefined if it cannot be drawn. */
+/** The graph of a version. It is empty if nothing was ever added to it, and undefined if it cannot be shown. */
 export function graphOfVersion({ content }: WholeHistoryRecord): WorkflowGraph | undefined {
   const graph = content.graph ?? EMPTY_GRAPH;
   return isWorkflowGraph(graph) ? graph : undefined;
@@ -132,11 +132,11 @@ export function graphOfVersion({ content }: WholeHistoryRecord): WorkflowGraph |
 
 export interface ShownVersion {
   record: WholeHistoryRecord | null;
-  /** The version was read, but cannot be drawn. */
+  /** Whether the version was read but cannot be shown. */
   unreadable: boolean;
 }
 
-/** The version to show: the one that was picked last, once it was read. */
+/** The version to show: the one that was picked last, once it is loaded. */
 export function shownVersion(picked: WholeHistoryRecord | null, pickedId: string | null): ShownVersion {
   const record = picked?.id === pickedId ? picked : null;
   const canDraw = record !== null && graphOfVersion(record) !== undefined;

@@ -6,7 +6,7 @@ export interface CardSize {
   height: number;
 }
 
-/** How many dots a card has down its left and its right side. */
+/** The number of handles on the left and on the right side of a card. */
 export interface LineCounts {
   inputs: number;
   outputs: number;
@@ -17,10 +17,10 @@ export type Corners = Map<string, readonly [x: number, y: number]>;
 
 export interface CardSizing {
   card: CardSize;
-  /** What the card takes up together with its name, which hangs below it and is wider. */
+  /** The area for the card and its name, which is below it and may be wider. */
   room: CardSize;
   lines: LineCounts;
-  /** How far below the middle of the card its wires join it. */
+  /** How far the connected handles are below the centre of the card. */
   lean: number;
 }
 
@@ -33,10 +33,10 @@ export const ROW_GAP = 48;
 const NAME_OVERHANG = 32;
 const NAME_HEIGHT = 48;
 
-/** Two neighbours that lean towards each other still keep a step of the grid between them. */
+/** Limits `lean`, so that two neighbouring cards always have some space between them. */
 const MOST_LEAN = 16;
 
-/** The dots that carry a wire, by the name of their node. */
+/** The indexes of the handles with connections, by the name of the node. */
 export interface UsedDots {
   inputs: ReadonlyMap<string, ReadonlySet<number>>;
   outputs: ReadonlyMap<string, ReadonlySet<number>>;
@@ -65,7 +65,7 @@ export const footprintOf = ({ width, height }: CardSize): CardSize => ({
   height: height + NAME_HEIGHT,
 });
 
-/** How far down its side the canvas draws a dot. A wire may name one that the card lacks. */
+/** The distance of a handle from the top of the card. A connection may refer to a line that the card does not have. */
 export const dotTop = ({ height }: CardSize, line: number, count: number): number =>
   (height * (Math.max(Math.min(line, count - 1), 0) + 1)) / (count + 1);
 
@@ -79,7 +79,10 @@ export function leanOf(card: CardSize, lines: LineCounts, dots: UsedDots, name: 
   return Math.min(Math.max(lean, -MOST_LEAN), MOST_LEAN);
 }
 
-/** `centre` is that of the card's room, which is laid out so that a wire between two centres is straight. */
+/**
+ * `centre` is the centre of the card's area. The layout places the areas so that a connection between two centres is
+ * straight.
+ */
 export const topLeftOf = (centre: Point, { card, room, lean }: CardSizing): readonly [number, number] => [
   centre.x - card.width / 2,
   centre.y - room.height / 2 - lean,

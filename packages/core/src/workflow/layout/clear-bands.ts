@@ -2,15 +2,15 @@ import { dotTop, type CardSizing, type Corners } from './card-sizing';
 import type { Link } from './links';
 import type { Layout } from './place-in-columns';
 
-// A wire is drawn from dot to dot, over whatever stands between. Its band is the height that it needs on its way:
+// A connection is drawn over everything between its two handles. Its band is the area that must be free for it:
 //
-//      ┌───┐ above: goes up
+//      ┌───┐ above: moves up
 //      └───┘
 //  ┌───┐ ─ ─ ─ ─ ─ ┐
 //  │ A ├───────────────▶┌───┐   band
 //  └───┘ ─ ─ ─ ─ ─ ┘    │ B │
 //      ┌───┐            └───┘
-//      └───┘ below: goes down
+//      └───┘ below: moves down
 
 export interface Span {
   top: number;
@@ -19,15 +19,21 @@ export interface Span {
 
 type Sizes = ReadonlyMap<string, CardSizing>;
 
-/** Clearing one wire may push a card into another one, so it takes several rounds, and may never come out even. */
+/**
+ * Clearing the band of one connection may move a card into another band, so this is repeated. It may never be free of
+ * collisions.
+ */
 const MOST_ROUNDS = 4;
 
-/** How often a card may be compared with a wire. With hundreds of wires over hundreds of cards, none finds a free way. */
+/**
+ * Limits the number of comparisons between cards and bands. With hundreds of connections and cards, there is no free
+ * way for all anyway.
+ */
 const MOST_COMPARED = 500_000;
 
 /**
- * Wires that cross each other push the cards of each other ever further apart. A wire that would make the whole group
- * so many times higher stays behind a card instead, and the canvas leads it around.
+ * Connections that cross each other move the cards further and further apart. If clearing a band would make the whole
+ * layout higher than this factor, the connection stays behind a card, and the canvas draws it around.
  */
 const MOST_GROWTH = 1.5;
 
@@ -59,8 +65,8 @@ export function clearBands(
 }
 
 /**
- * Moves the cards that stand in the band of a wire out of it. All cards above it move together, and so do those below,
- * so that no card is pushed onto another.
+ * Moves the cards in the band of a connection out of it. All cards above it move together, and so do those below it, so
+ * that they do not overlap.
  */
 export function clearOne(
   link: Link,
@@ -89,7 +95,7 @@ export function clearOne(
   moveAll(below, onGrid(down), corners);
 }
 
-/** How many times a card stands in the band of a wire. */
+/** The number of cards in the bands of connections. */
 export function inTheWayCount(
   links: readonly Link[],
   layout: Layout,
@@ -123,7 +129,7 @@ export function roomOf(name: string, sizes: Sizes, corners: Corners): Span | nul
   return sizing && corner ? { top: corner[1], bottom: corner[1] + sizing.room.height } : null;
 }
 
-/** The cards in the columns between both ends. A wire back runs below all cards, and so crosses none. */
+/** The cards in the columns between the two ends. A connection that leads back is drawn below all cards. */
 export function betweenNames({ from, to }: Link, layout: Layout, moving: readonly string[]): string[] {
   const [start, end] = [layout.get(from), layout.get(to)];
   if (!start || !end || end.x <= start.x) return [];
@@ -135,7 +141,7 @@ export function betweenNames({ from, to }: Link, layout: Layout, moving: readonl
 
 const standsIn = (room: Span, band: Span) => room.top < band.bottom && room.bottom > band.top;
 
-/** Rounds up, or the card would still stand in the band. */
+/** Rounded up, so that the card is completely outside of the band. */
 const onGrid = (push: number) => Math.ceil(push / GRID) * GRID;
 
 function moveAll(names: readonly string[], by: number, corners: Corners): void {
@@ -150,7 +156,7 @@ function putBack(before: readonly [string, readonly [number, number]][], corners
   for (const [name, corner] of before) corners.set(name, corner);
 }
 
-/** With the room of one more card, so that a single row may grow too. */
+/** Includes the height of one more row, so that a single row may also grow. */
 function heightOf(corners: Corners): number {
   let [top, bottom] = [Infinity, -Infinity];
   for (const [, y] of corners.values()) {

@@ -1,14 +1,14 @@
 import type { Graph } from '@dagrejs/dagre';
 
-/** A node of the graph in which the library orders its columns. Long wires have one in every column that they cross. */
+/** A node in the library's internal graph. A long connection has an additional node in each column that it crosses. */
 interface Ordered {
   rank: number;
   order: number;
 }
 
 /**
- * Orders the cards of each column. The library's search for few crossings may turn the branches of a node upside down
- * without any gain. So the order in which its wires leave it stays, unless the search found fewer crossings.
+ * Sorts the cards of each column. The library's search for few crossings may reverse the branches of a node for no
+ * reason. So the order of the output lines is kept, unless the search finds fewer crossings.
  */
 export function orderColumns(
   graph: Graph,
@@ -23,7 +23,7 @@ export function orderColumns(
   for (const [id, order] of orders) orderedNode(graph, id).order = order;
 }
 
-/** Two wires between the same columns cross if they leave in one order and arrive in the other. */
+/** Two connections between the same columns cross if their order is reversed. */
 function crossingsOf(graph: Graph): number {
   const byColumn = new Map<number, [from: number, to: number][]>();
   for (const { v, w } of graph.edges()) {

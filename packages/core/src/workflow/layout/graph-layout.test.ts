@@ -12,7 +12,7 @@ const node = (name: string, position: GraphNode['position'] = [0, 0], type = 'co
   position,
 });
 
-/** Each wire as "A>B", or "A1>B2" for other lines than the first. */
+/** Makes a graph from connections such as "A>B", or "A1>B2" for other lines than the first. */
 function graphOf(nodes: readonly GraphNode[], ...wires: string[]): WorkflowGraph {
   const connections: Record<string, Record<string, { node: string; type: string; index: number }[][]>> = {};
   for (const wire of wires) {
@@ -27,7 +27,7 @@ function graphOf(nodes: readonly GraphNode[], ...wires: string[]): WorkflowGraph
 const placesOf = ({ nodes }: WorkflowGraph) =>
   Object.fromEntries(nodes.map(({ name, position }) => [name, position]));
 
-it('lays a chain out from left to right, on the grid, where it stood', () => {
+it('places a chain from left to right on the grid, in its old position', () => {
   const graph = graphOf([node('C', [70, 300]), node('A', [500, 41]), node('B', [90, 90])], 'A>B', 'B>C');
   const tidy = layoutGraph(graph);
   const { A, B, C } = placesOf(tidy);
@@ -58,7 +58,7 @@ it('keeps the branches of a node in the order of its lines', () => {
   expect(one[2]).toBeLessThan(one[1]!);
 });
 
-it('moves only what is picked, and no notes', () => {
+it('moves only the selected nodes, and no notes', () => {
   const note = node('說明', [3, 3], STICKY_NOTE);
   const graph = graphOf([node('A', [5, 5]), node('B', [7, 7]), node('C', [9, 9]), note], 'A>B', 'B>C');
   const tidy = layoutGraph(graph, ['B', 'C', '說明']);
@@ -69,12 +69,12 @@ it('moves only what is picked, and no notes', () => {
   expect(layoutGraph({ nodes: [] })).toEqual({ nodes: [] });
 });
 
-it('clears the way of a wire that passes over columns', () => {
+it('moves cards out of the way of connections that cross several columns', () => {
   const names = ['A', 'B', 'C'];
   const [link] = [{ from: 'A', to: 'C', outLine: 0, inLine: 0 }];
   const sizes = new Map(names.map((name) => [name, sizingOf(name, CARD, ONE_LINE, usedDots([link]))]));
   const layout = new Map(names.map((name, at) => [name, { x: at * 200, y: 0 }]));
-  // The wire runs at 48, with 8 to each side.
+  // The connection is at 48, with a margin of 8 on each side.
   const cornersWith = (top: number) =>
     new Map<string, readonly [number, number]>([
       ['A', [0, 0]],
@@ -96,8 +96,8 @@ it('clears the way of a wire that passes over columns', () => {
   }
 });
 
-it('never puts two cards on each other, nor far apart, whatever the wires', () => {
-  // A small generator of its own, so that every run tries the same graphs.
+it('never lets cards overlap, nor places them too far apart', () => {
+  // A fixed sequence of pseudo-random numbers, so that each run uses the same graphs.
   let seed = 7;
   const random = (below: number) => {
     seed = (seed * 48271) % 2147483647;
@@ -122,7 +122,7 @@ it('never puts two cards on each other, nor far apart, whatever the wires', () =
   }
 });
 
-it('lays out 600 wires between 200 cards while the person waits', () => {
+it('a layout of 200 cards with 600 connections does not take too long', () => {
   const names = Array.from({ length: 200 }, (_, at) => String.fromCodePoint(0x4e00 + at));
   const wires = Array.from(
     { length: 600 },
@@ -137,7 +137,7 @@ it('lays out 600 wires between 200 cards while the person waits', () => {
   expect(new Set(nodes.map(({ position }) => position.join(','))).size).toBe(200);
 });
 
-it('lays out nodes with any name, circles and wires to nowhere', () => {
+it('supports any names, loops and connections to missing nodes', () => {
   const text = `{
     "nodes": [{"name": "__proto__", "type": "a"}, {"name": "constructor", "type": "a", "position": [0, 0]}],
     "connections": {

@@ -16,8 +16,8 @@ import { linksIn } from './links';
 import { placeInColumns } from './place-in-columns';
 
 /**
- * 「整理排版」: lays nodes out from left to right, and changes nothing but their positions. With nothing picked, it lays
- * out all of them. The group stays where its top left corner was.
+ * The action 「整理排版」. Arranges nodes from left to right and changes only their positions. If none are selected, it
+ * arranges all of them. The top left corner of the whole group stays in its place.
  */
 export function layoutGraph(
   graph: WorkflowGraph,
@@ -45,8 +45,8 @@ export function layoutGraph(
 }
 
 /**
- * The nodes that move. Sticky notes stay: they have no wires, and would be taken away from what they are about. A pick
- * of which nothing can move never widens to the whole canvas.
+ * The nodes to arrange. Sticky notes are left out, because they have no connections and belong beside certain nodes. If
+ * only notes are selected, nothing is moved.
  */
 function tidyGroup({ nodes }: WorkflowGraph, picked: readonly string[]): string[] {
   const isPicked = new Set(picked);
@@ -55,7 +55,7 @@ function tidyGroup({ nodes }: WorkflowGraph, picked: readonly string[]): string[
     .map(({ name }) => name);
 }
 
-/** How far the group must move for its top left corner to be where it was. */
+/** The distance by which the group must be moved to have its old top left corner. */
 export function shiftOnto(
   { nodes }: WorkflowGraph,
   moving: readonly string[],

@@ -2,7 +2,7 @@ import { endIndexOf } from '../graph/read-graph';
 import { wiresOf } from '../graph/wires';
 import type { WorkflowGraph } from '../graph/workflow-graph';
 
-/** A wire between two nodes that both move. */
+/** A connection between two nodes that are both arranged. */
 export interface Link {
   from: string;
   to: string;

@@ -5,14 +5,14 @@ import { orderColumns } from './column-order';
 import type { Link } from './links';
 import { placingWires } from './placing-wires';
 
-/** The centre of each card's room. Cards of one column share their x. */
+/** The centre of each card's area. Cards of one column have the same x. */
 export type Layout = ReadonlyMap<string, Point>;
 
 export function placeInColumns(links: readonly Link[], sizes: ReadonlyMap<string, CardSizing>): Layout {
   const graph = new Graph({ multigraph: true });
   graph.setGraph({ rankdir: 'LR', ranksep: COLUMN_GAP, nodesep: ROW_GAP, edgesep: ROW_GAP });
 
-  // The library keeps its nodes in plain objects, in which a node called "__proto__" would be lost.
+  // The library stores its nodes in plain objects, which cannot have a key "__proto__".
   const ids = new Map([...sizes.keys()].map((name, at) => [name, `node-${at}`]));
   for (const [name, { room }] of sizes) graph.setNode(ids.get(name)!, { ...room });
   for (const [at, { from, to }] of placingWires(links, sizes.keys()).entries())

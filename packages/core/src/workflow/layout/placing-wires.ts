@@ -1,11 +1,13 @@
 import type { Link } from './links';
 
-/** A wire has a place of its own in each column that it passes. With thousands of them, the search takes seconds. */
+/**
+ * A connection needs a place in each column that it crosses. With thousands of places, the calculation takes seconds.
+ */
 const MOST_PASSED = 300;
 
 /**
- * The wires by which cards find their columns and their order in them. Where too many pass over columns, only those to
- * the next column count: they alone already give each card its column.
+ * The connections that are used for arranging the cards. If too many cross several columns, only those to the next
+ * column are used. They are enough to determine the column of each card.
  */
 export function placingWires(links: readonly Link[], names: Iterable<string>): readonly Link[] {
   const columns = columnsOf(links, names);
@@ -14,7 +16,10 @@ export function placingWires(links: readonly Link[], names: Iterable<string>): r
   return passed > MOST_PASSED ? links.filter((link) => widthOf(link) === 1) : links;
 }
 
-/** Each card stands one column behind the last of those before it. A circle begins at the card that is listed first. */
+/**
+ * Each card is one column after the last card that is connected to it. A loop begins at the card that comes first in
+ * the list.
+ */
 function columnsOf(links: readonly Link[], names: Iterable<string>): ReadonlyMap<string, number> {
   const waitsFor = new Map([...names].map((name) => [name, 0]));
   const next = new Map<string, string[]>();

@@ -42,7 +42,7 @@ it('searches in names and descriptions', () => {
   expect(texts).toEqual(['（沒有符合的）', '尚無可檢視的工作流', '（沒有）'].map(noneWords));
 });
 
-it('lists in 「更多」 what the person may do, and the addresses of each trigger', () => {
+it('the menu 「更多」 lists what the person may do, and the addresses of each trigger', () => {
   const done: unknown[] = [];
   const does =
     (name: string) =>

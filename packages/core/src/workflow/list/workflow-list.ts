@@ -9,11 +9,11 @@ import { noneWords, type NoneWords } from '../../async/read';
 
 export interface WorkflowList {
   rows: readonly WorkflowListRow[];
-  /** Those of which the reader is a member. */
+  /** The projects of which the person is a member. */
   projects: readonly PlaceProject[];
 }
 
-/** The start of the keys under which the device remembers the folded groups. */
+/** The first part of the keys under which the device stores which groups are collapsed. */
 export const WORKFLOW_FOLD_PREFIX = 'workflow:list:';
 export const WORKFLOW_SEARCH_PLACEHOLDER = '搜尋';
 export const NEW_WORKFLOW_NAME = '未命名工作流';
@@ -37,7 +37,7 @@ export function matchesWorkflowSearch(
   return [name, description ?? ''].some((text) => text.toLowerCase().includes(words));
 }
 
-/** Stands in a group that holds no row. `anyFilter` tells whether a search narrows the list. */
+/** The text in an empty group. `anyFilter` tells whether the list is filtered by a search. */
 export function emptyGroupText(kind: PlaceGroup<unknown>['kind'], anyFilter: boolean): NoneWords {
   if (anyFilter) return noneWords('（沒有符合的）');
   return kind === 'project' ? noneWords('尚無可檢視的工作流') : PLACE_GROUP_EMPTY_WORDS;

@@ -6,15 +6,15 @@ export type FormAddress = WorkflowRecord['forms'][number];
 
 export interface WorkflowMenuState {
   isOwner: boolean;
-  /** Whether the person may open the permission window of the workflow. */
+  /** Whether the person may open the permissions of the workflow. */
   hasPermissionsWindow: boolean;
   webhooks: readonly Webhook[];
   forms?: readonly FormAddress[];
-  /** Whether the address of this row was copied a moment ago. */
+  /** Whether the address in this row was just copied. */
   isCopied(key: string): boolean;
 }
 
-/** A row is drawn only if the client hands over what it does. */
+/** A row is only shown if there is a function for it. */
 export interface WorkflowMenuHandlers {
   openOnWeb?(): void;
   openPermissions?(): void;
@@ -31,7 +31,7 @@ export interface WorkflowMenuHandlers {
 
 type OfferedRow = Omit<ActionMenuAct, 'run'> & { run?: (() => void) | false };
 
-/** The rows of the menu 「更多」 of the open workflow. */
+/** The rows of the menu 「更多」 for the open workflow. */
 export function workflowMenuRows(state: WorkflowMenuState, on: WorkflowMenuHandlers): ActionMenuAct[] {
   const mayShare = state.hasPermissionsWindow;
   const rows: OfferedRow[] = [
@@ -49,7 +49,7 @@ export function workflowMenuRows(state: WorkflowMenuState, on: WorkflowMenuHandl
   return rows.filter((row): row is ActionMenuAct => Boolean(row.heading || row.run));
 }
 
-/** The addresses that start the workflow, each trigger under a heading. */
+/** The addresses that start the workflow, with a heading for each trigger. */
 function addressRows(
   { webhooks, forms = [], isCopied }: WorkflowMenuState,
   { copy, openTestForm }: WorkflowMenuHandlers,

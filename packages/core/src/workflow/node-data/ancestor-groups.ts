@@ -8,7 +8,7 @@ import type { NodeOutput } from '../run/run-endpoints';
 import type { InputChoice } from './input-choices';
 import type { SchemaGroup } from './schema-groups';
 
-/** A read of what a node gave out. It has neither while it is under way. */
+/** The result of reading the output of a node. While it is being read, `output` is missing and `failed` is false. */
 export interface OutputRead {
   output?: NodeOutput | undefined;
   failed: boolean;
@@ -18,17 +18,18 @@ export interface AncestorGroupsParts {
   graph: Pick<WorkflowGraph, 'pinData'>;
   choices: readonly InputChoice[];
   reads: ReadonlyMap<string, OutputRead>;
-  /** The place of the item drawn, by group. */
+  /** The index of the shown item in each group. */
   picked: ReadonlyMap<string, number>;
 }
 
-/** One group for each node whose items reach the open one. */
+/** A group for each node whose items reach the open one. */
 export const ancestorGroups = ({ graph, choices, reads, picked }: AncestorGroupsParts): SchemaGroup[] =>
   choices.map(({ value: id, label: title, hint, iconHtml, root, lines }) => {
     const pinned = pinnedLines(graph, id);
     const { output, failed = false } = reads.get(id) ?? {};
     const held: readonly (readonly unknown[])[] | undefined = pinned ?? output?.lines;
-    // An IF whose other line leads elsewhere must not offer the fields that only go there.
+    // Only the lines that lead to the open node are used. For example, it never receives the items of the other line of
+    // an IF.
     const items = lines.flatMap((line) => held?.[line] ?? []);
     const hasRun = pinned !== null || (output && output.run_id !== null);
     return {
@@ -49,26 +50,26 @@ export const VARIABLES_GROUP_ID = '';
 export const WHEN_IT_RUNS = '執行時才知道';
 
 export interface VariablesParts {
-  /** When the items came on the screen. */
+  /** The time at which the items were shown. */
   at: Date;
-  /** The one that the workflow has set, if any. */
+  /** The time zone of the workflow, if it has one. */
   timeZone?: string | undefined;
   workflowId: string;
   workflowName: string;
-  /** The nearest node before the open one. Empty for none. */
+  /** The name of the nearest node before the open one. Empty if there is none. */
   prevNodeName: string;
-  /** Those of the workflow. */
+  /** The variables of the workflow. */
   variables: Readonly<Record<string, unknown>>;
 }
 
-/** The clock as Expressions read it. The day changes at midnight in the time zone of the workflow. */
+/** The values of the time in expressions. The day changes at midnight in the time zone of the workflow. */
 export function clockVariables(at: Date, timeZone = DISPLAY_TIME_ZONE) {
   const zone = isKnownZone(timeZone) ? timeZone : DISPLAY_TIME_ZONE;
   const now = fromDate(at, zone).toString().replace(/\[.*$/, '');
   return { $now: now, $today: now.slice(0, 10) };
 }
 
-/** What every Expression can read, whatever reaches its node. */
+/** The variables that every expression can read. */
 export function builtInVariables(parts: VariablesParts): Readonly<Record<string, unknown>> {
   return {
     ...clockVariables(parts.at, parts.timeZone),

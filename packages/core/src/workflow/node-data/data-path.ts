@@ -1,16 +1,16 @@
 import { cutText } from '../../text/cut-text';
 import { inQuotes, isIdentifier } from '../graph/node-references';
 
-/** The keys and places that lead from an item to one value in it. */
+/** The keys and indexes that lead from an item to a value in it. */
 export type DataPath = readonly (string | number)[];
 
-/** What Expressions call the item that reaches the node itself. */
+/** The expression for the item that reaches the node itself. */
 export const ITEM_ROOT = '$json';
 
-/** What they call the item of a node further back. */
+/** The expression for the item of a node before it. */
 export const rootOfNode = (nodeName: string): string => `$(${quoted(nodeName)}).item.json`;
 
-/** The Expression that gives the value. Without a root, the path begins with the name of a variable. */
+/** The expression for a value. If `root` is empty, the path begins with the name of a variable. */
 export function expressionFor(path: DataPath, root = ITEM_ROOT): string {
   const steps = path.map((step) => {
     if (typeof step === 'number') return `[${step}]`;
@@ -22,7 +22,7 @@ export function expressionFor(path: DataPath, root = ITEM_ROOT): string {
 
 const LONGEST_LABEL = 30;
 
-/** What the pill shows that carries the value: its key, or the place in its list. */
+/** The short label while a value is dragged: its key, followed by its index in a list. */
 export function pillLabel(path: DataPath): string {
   const at = path.findLastIndex((step) => typeof step === 'string');
   const places = path.slice(at + 1).map((place) => `[${place}]`);
@@ -31,12 +31,12 @@ export function pillLabel(path: DataPath): string {
 
 const LONGEST_TIP = 200;
 
-/** What a drag of the value writes, as far as anybody reads it. */
+/** The tooltip with the expression that a drag inserts. Long ones are cut off. */
 export const dragTip = (path: DataPath, root: string): string =>
-  // The steps behind these would be cut off, and deep data has thousands of them.
+  // Deep data may have thousands of steps, and those after the limit would be cut off anyway.
   `拖曳 ${cutText(expressionFor(path.slice(0, LONGEST_TIP / 2), root), LONGEST_TIP, '…')}`;
 
-/** A rename finds the name between either kind of quotes. */
+/** Both kinds of quotation marks are found when the node is renamed. */
 function quoted(text: string): string {
   const quote = text.includes("'") ? '"' : "'";
   return quote + inQuotes(text, quote) + quote;

@@ -4,15 +4,15 @@ import { ITEM_ROOT, rootOfNode } from './data-path';
 
 /** A node whose items reach the open one. */
 export interface InputChoice {
-  /** Its name. */
+  /** The name of the node. */
   value: string;
   label: string;
-  /** The inputs of the open node that it feeds, if there are several. */
+  /** The inputs of the open node to which it is connected, if there are several. */
   hint: string;
   iconHtml: string;
-  /** What the Expressions of its items begin with. */
+  /** The beginning of expressions for its items. */
   root: string;
-  /** Its output lines that lead to the open node, counted from 0. */
+  /** The indexes of its output lines that lead to the open node. */
   lines: readonly number[];
 }
 
@@ -22,7 +22,7 @@ export interface InputLook {
   iconOf(nodeName: string): string;
 }
 
-/** Nearest first. */
+/** The nearest node comes first. */
 export function inputChoices(
   graph: WorkflowGraph,
   nodeName: string,
@@ -41,6 +41,6 @@ export function inputChoices(
   }));
 }
 
-/** The node whose items are on the screen: the picked one, as long as it still leads here, or else the nearest. */
+/** The node whose items are shown: the picked one if it still leads to the open node, or else the nearest. */
 export const pickedInput = (choices: readonly InputChoice[], picked: string): InputChoice | undefined =>
   choices.find(({ value }) => value === picked) ?? choices[0];

@@ -4,24 +4,27 @@ import type { DataPath } from './data-path';
 
 export interface JsonLine {
   depth: number;
-  /** As JSON writes it, with its colon. Empty for an element of a list, and for a closing bracket. */
+  /** The key in JSON with a colon. Empty for an element of a list and for a closing bracket. */
   key: string;
   text: string;
   kind: 'bracket' | 'text' | 'number' | 'word';
   comma: boolean;
-  /** Where a drag of the key leads. Null for what cannot be dragged, as `valuePath` is. */
+  /**
+   * The path that is inserted when the key is dragged. Null if it cannot be dragged. `valuePath` is the same for the
+   * value.
+   */
   keyPath: DataPath | null;
   valuePath: DataPath | null;
 }
 
 export interface JsonView {
   lines: readonly JsonLine[];
-  /** Whether they are only the start of the data. */
+  /** Whether only the beginning of the data is included. */
   cut: boolean;
 }
 
 export const MOST_LINES = 1000;
-/** In UTF-16 code units. The browser lays out all of a text at once, so one of a megabyte would hold the page. */
+/** In UTF-16 code units. The browser lays out a whole text at once, so a very long one would freeze the page. */
 const LONGEST_TEXT = 5000;
 const MOST_TEXT = 200_000;
 
@@ -30,14 +33,15 @@ interface Value extends Pick<JsonLine, 'depth' | 'key' | 'comma' | 'keyPath'> {
   path: DataPath;
 }
 
-/** The items as lines of JSON. What somebody selects and copies by hand can be read as JSON again. */
+/** Converts the items to lines of JSON. If a person copies the shown text, it is valid JSON. */
 export function jsonLines(items: readonly unknown[], mostLines = MOST_LINES): JsonView {
-  // The place of an item is no part of a path, since `$json` is whichever item the node works on.
+  // The path of a value begins within its item, because `$json` is always the current item.
   const values = innerOf(items, [], 1).map((item) => ({ ...item, path: [] }));
   const whole = { depth: 0, key: '', comma: false, keyPath: null, valuePath: null };
   const [first, ...rest] = inBrackets('[]', values, whole);
   const lines = [first];
-  // What is still to be written, the next one last: data may be nested too deep for a function that calls itself.
+  // The remaining values in reverse order. This is a loop because data may be nested too deeply for a recursive
+  // function.
   const left = rest.toReversed();
   let textLeft = MOST_TEXT;
   let isCut = false;
@@ -69,7 +73,10 @@ function inBrackets(brackets: string, inner: Value[], place: Omit<JsonLine, 'tex
   return [opening, ...inner, { ...line, text: end, key: '', keyPath: null, valuePath: null }];
 }
 
-/** The elements or members of a value. Those behind the most lines are never drawn. */
+/**
+ * The elements or properties of a value. Those after the highest number of lines are left out, because they are never
+ * shown.
+ */
 function innerOf(value: object, path: DataPath, depth: number): Value[] {
   const isList = Array.isArray(value);
   const keys = isList ? [] : Object.keys(value);
@@ -98,7 +105,7 @@ function kindOf(value: unknown): JsonLine['kind'] {
   return typeof value === 'number' ? 'number' : 'word';
 }
 
-/** The start of any value on one line, without a walk through the rest. */
+/** The beginning of a value on one line, without reading the rest of it. */
 export function jsonStart(value: unknown, mostLines: number): string {
   const { lines } = jsonLines([value], mostLines);
   const inner = lines.slice(1).filter(({ depth }) => depth > 0);

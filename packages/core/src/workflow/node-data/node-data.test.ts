@@ -10,7 +10,7 @@ import { flattenGroups } from './schema-groups';
 import { schemaListOf } from './schema-list';
 import { flattenSchema, headerId, type SchemaRow } from './schema-rows';
 
-/** As the view writes it: with indents, and a space between a key and its value. */
+/** The text with indents, and a space between a key and its value. */
 const written = (lines: readonly JsonLine[]) =>
   lines
     .map(
@@ -38,7 +38,7 @@ it.each([
   expect(expressionFor(path, root)).toBe(expected);
 });
 
-it('writes items as JSON that can be read again', () => {
+it('writes items as valid JSON', () => {
   const items = [{ id: 1, tags: ['a"b', []], none: null, deep: { '': {} } }, {}, { ok: false }];
   const { lines, cut } = jsonLines(items);
   expect([JSON.parse(written(lines)), cut]).toEqual([items, false]);
@@ -54,7 +54,7 @@ it('writes items as JSON that can be read again', () => {
   expect(written(jsonLines([]).lines)).toBe('[]');
 });
 
-it('lists every field of the items beside the values of one', () => {
+it('lists all fields of the items with the values of one', () => {
   const items = [
     { name: '白瓷蓋碗', tags: ['茶', '瓷'], seller: null },
     { name: '提袋', stock: 3, seller: { city: '北門' } },
@@ -85,7 +85,7 @@ it('lists every field of the items beside the values of one', () => {
   expect(schemaKeys([{ a: 1, b: 2 }])).toBe(schemaKeys([{ b: 1 }, { a: 2 }, { a: 3 }]));
 });
 
-it('draws the start of data that is too large or nested too deep', () => {
+it('shows the beginning of data that is too large or nested too deeply', () => {
   const wide = Object.fromEntries(Array.from({ length: 50_000 }, (_, at) => [`key ${at}`, [at]]));
   const cases = [[nested(5000)], [wide], [{ text: '字'.repeat(1_000_000) }], [[...Array(200_000).keys()]]];
   for (const items of cases) {
@@ -109,7 +109,7 @@ const GRAPH: WorkflowGraph = {
 };
 const look = { inputNames: ['一般', '急件'], iconOf: (name: string) => `<${name}>` };
 
-it('offers each node that leads here, the nearest first', () => {
+it('offers each node that leads to the open one, the nearest first', () => {
   const choices = inputChoices(GRAPH, '寄信', look);
   expect(choices.map(({ value, hint, root, lines }) => [value, hint, root, lines])).toEqual([
     ['判斷', '急件', '$json', [0, 1]],
@@ -121,7 +121,7 @@ it('offers each node that leads here, the nearest first', () => {
   expect(inputChoices(GRAPH, '開始', look)).toEqual([]);
 });
 
-it('puts the fields of each node that leads here under its header', () => {
+it('puts the fields of each of these nodes under a header', () => {
   const output = (lines: unknown[][], runId: string | null = 'r'): NodeOutput => ({
     run_id: runId,
     turns: [],
@@ -146,7 +146,7 @@ it('puts the fields of each node that leads here under its header', () => {
     );
   const otherHeaders = ['開始', ''].map(headerId);
 
-  // Only the line that leads here counts.
+  // Only the line that leads to the open node is used.
   expect(
     linesOf({ output: output([[{ 金額: 5 }], [{ 其他: 1 }]]), failed: false }, '', [headerId('')]),
   ).toEqual(['判斷 1 ', '{{ $json.金額 }}', '開始 1 ', "{{ $('開始').item.json.來源 }}", '內建變數  ']);
@@ -172,7 +172,7 @@ it('puts the fields of each node that leads here under its header', () => {
   ]);
 });
 
-it('changes the day of $today at midnight in the time zone of the workflow', () => {
+it('$today changes at midnight in the time zone of the workflow', () => {
   const at = new Date('2026-07-15T20:00:00Z');
   const inTaipei = { $now: '2026-07-16T04:00:00+08:00', $today: '2026-07-16' };
   expect(clockVariables(at)).toEqual(inTaipei);

@@ -25,7 +25,7 @@ const run: WindowRun = {
 const show = (parts: Partial<Parameters<typeof shownOutputPane>[0]>) =>
   shownOutputPane({ pinned: null, pinIsCut: false, ran, run, lineCount: 2, ...parts });
 
-it('shows the pin first, then the run of the window, then the last whole run', () => {
+it('shows pinned data first, then the run of the single node, then the last complete run', () => {
   const pinned = [[{ a: 1 }]];
   expect(show({ pinned, run: { ...run, waiting: true } })).toMatchObject({
     lines: [[{ a: 1 }], []],
@@ -46,13 +46,13 @@ it('shows the pin first, then the run of the window, then the last whole run', (
   });
 });
 
-it('lets nobody pin what was not read', () => {
+it('data can only be pinned after it was read', () => {
   const unread = { ...ran, ...NO_ITEMS };
   const idle = { ...run, hasRun: false };
   expect(show({ ran: { ...unread, loading: true }, run: idle }).canPin).toBe(false);
   expect(show({ ran: { ...unread, note: '讀不到這個節點的資料。' }, run: idle }).canPin).toBe(false);
   expect(show({ run: { ...run, itemsRead: 'reading' } })).toMatchObject({ loading: true, canPin: false });
-  // The items of the turn before may not pass for those of this one.
+  // The items of the previous pass must not be shown as those of this one.
   expect(show({ run: { ...run, itemsRead: 'failed' } })).toMatchObject({
     lines: [[], []],
     note: '讀不到這個節點的資料。',

@@ -16,8 +16,8 @@ export interface InputPaneView extends OpenedItems {
 }
 
 /**
- * 「輸入資料」 of the open node, for the node that was picked in it. Only the output lines that lead here are shown: a
- * column of another one would never hold a value. `outputNames` are the names of that node's lines.
+ * The content of 「輸入資料」 for the picked node. Only the output lines that lead to the open node are shown. `outputNames`
+ * are the names of the picked node's lines.
  */
 export function shownInputPane({
   choice,
@@ -45,7 +45,7 @@ export function shownInputPane({
   };
 }
 
-/** What the window's own run of the node gave out. */
+/** The result of running only this node from its dialog. */
 export interface WindowRun {
   hasRun: boolean;
   waiting: boolean;
@@ -58,15 +58,17 @@ export interface WindowRun {
 }
 
 export interface OutputPaneView extends PaneTurns {
-  /** Whether these are the node's items. Pinned before they were read, the pin would be empty. */
+  /** Whether the shown items can be pinned. They must be loaded first, because empty data would be pinned otherwise. */
   canPin: boolean;
-  /** The same for items that a person types. They need not wait for a node that works in the background for hours. */
+  /**
+   * Whether the person can type data to pin. This is possible even while the node is still working in the background.
+   */
   canType: boolean;
-  /** Whether the passes on the screen are those of a whole run, which the input pane can follow. */
+  /** Whether the shown passes belong to a complete run, so that the input pane can show the same pass. */
   canLinkTurns: boolean;
 }
 
-/** 「輸出資料」 of the open node. A pin comes first, since the next nodes get its items. */
+/** The content of 「輸出資料」. Pinned data has priority, because the next nodes receive it. */
 export function shownOutputPane({
   pinned,
   pinIsCut,
@@ -78,7 +80,7 @@ export function shownOutputPane({
   pinIsCut: boolean;
   ran: PaneTurns;
   run: WindowRun;
-  /** How many output lines the node has. */
+  /** The number of output lines of the node. */
   lineCount: number;
 }): OutputPaneView {
   const { waiting, hasRun } = run;
@@ -113,5 +115,5 @@ export function shownOutputPane({
   };
 }
 
-/** A pin keeps the `json` of its items alone. */
+/** Pinned data contains no files. */
 const withoutFiles = (lines: PinnedLines): OpenedItems => ({ lines, files: [] });

@@ -6,16 +6,16 @@ import { shownTurnAt, turnLabel } from '../run/run-rows';
 import { RUN_NODE_UNREAD } from '../run/run-words';
 import type { OutputRead } from './ancestor-groups';
 
-/** What a data pane shows of one node: the items of one pass, and a picker of the others. */
+/** The items of one pass of a node, and the options for choosing another pass. */
 export interface PaneTurns extends OpenedItems {
-  /** Stands in place of items, or beside them. */
+  /** A message that is shown with the items or instead of them. */
   note: string;
   loading: boolean;
-  /** Whether the site kept only the first of the items. */
+  /** Whether the site has stored only the first items. */
   truncated: boolean;
   /** Empty unless the node ran more than once. */
   choices: readonly PickerOption[];
-  /** The number of the pass on the screen, counted from 1. Empty without any. */
+  /** The number of the shown pass, counted from 1. Empty if there is none. */
   picked: string;
 }
 
@@ -23,7 +23,7 @@ export const NEVER_RAN_NOTE = '這個節點還沒有執行過。';
 
 type Turn = NodeOutput['turns'][number];
 
-/** The pass that has to be read by itself. The newest came with the output. */
+/** The picked pass, if it must be read separately. The last pass is already part of the output. */
 export function olderTurnPicked(output: NodeOutput | undefined, picked: string): Turn | undefined {
   const turn = output && shownTurnAt(output.turns, picked);
   return turn === output?.turns.at(-1) ? undefined : turn;
@@ -31,7 +31,7 @@ export function olderTurnPicked(output: NodeOutput | undefined, picked: string):
 
 export interface TurnsOnScreen {
   newest: OutputRead;
-  /** The read of the older pass that was picked. */
+  /** The result of reading the picked older pass. */
   older: { row?: WholeRunNodeRow | undefined; failed: boolean } | null;
   picked: string;
   loading: boolean;
@@ -57,7 +57,7 @@ export function shownTurns({ newest, older, picked, loading }: TurnsOnScreen): P
 export const turnChoices = (turns: readonly unknown[]): PickerOption[] =>
   turns.length > 1 ? turns.map((_, at) => ({ value: String(at + 1), label: turnLabel(at + 1) })) : [];
 
-/** Where the other pane goes when both follow each other: to the pass of the same number, if its node has one. */
+/** The pass that the other pane shows if both are linked: the one with the same number, if its node has it. */
 export const followedTurn = (picked: string, other: Pick<PaneTurns, 'choices' | 'picked'>): string =>
   other.choices.some(({ value }) => value === picked) ? picked : other.picked;
 

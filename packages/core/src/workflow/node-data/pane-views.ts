@@ -1,4 +1,4 @@
-/** The ways in which a data pane draws its items. */
+/** The ways of showing the items of a node. */
 export const PANE_VIEWS = [
   { value: 'table', label: '表格' },
   { value: 'json', label: 'JSON' },
@@ -11,7 +11,7 @@ export type PaneView = (typeof PANE_VIEWS)[number]['value'];
 export const isPaneView = (value: unknown): value is PaneView =>
   PANE_VIEWS.some((view) => view.value === value);
 
-/** Where no item carries a file, the view of the files gives way until one does again. */
+/** The view of files is only used if one of the items has a file. */
 export const shownPaneView = (view: PaneView, hasFiles: boolean): PaneView =>
   view === 'files' && !hasFiles ? 'schema' : view;
 

@@ -1,7 +1,7 @@
 import type { TrackShares } from '../canvas/drag-tracks';
 import { DATA_PANE_TITLES } from './pane-views';
 
-/** The panes of the window of a node, from left to right. */
+/** The panes in the dialog of a node, from left to right. */
 export type NodePane = 'input' | 'middle' | 'output';
 export type PaneWidths = TrackShares<NodePane>;
 
@@ -13,9 +13,9 @@ export const DEFAULT_PANE_WIDTHS: PaneWidths = { input: 3, middle: 4, output: 3 
 
 export const NARROWEST_PANE_PX = 240;
 
-/** A trigger has no input. */
+/** A trigger has no input pane. */
 export const shownPanes = (hasInput: boolean): readonly NodePane[] => (hasInput ? PANES : PANES.slice(1));
 
-/** The columns of the grid that holds the panes. */
+/** The value of `grid-template-columns` for the panes. */
 export const panesTemplate = (widths: PaneWidths, shown: readonly NodePane[]): string =>
   shown.map((pane) => `minmax(0, ${widths[pane]}fr)`).join(' ');

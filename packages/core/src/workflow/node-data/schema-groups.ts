@@ -4,35 +4,35 @@ import { flattenSchema, headerId, MOST_ROWS, type SchemaRow } from './schema-row
 import { searchSchema } from './schema-search';
 import { noneWords, there, wordsForNoRows } from '../../async/read';
 
-/** The fields of one node, under a header of its own. */
+/** The fields of one node, which are shown under a header. */
 export interface SchemaGroup {
   id: string;
   title: string;
   hint: string;
   iconHtml: string;
-  /** Null until the items are read. */
+  /** Null until the items are loaded. */
   itemCount: number | null;
-  /** What its Expressions begin with. */
+  /** The beginning of expressions for its items. */
   root: string;
   items: readonly unknown[];
-  /** The place of the item drawn. */
+  /** The index of the shown item. */
   itemAt: number;
   state: 'ready' | 'loading' | 'never-ran' | 'failed' | 'no-items';
 }
 
 export interface GroupHeader extends Pick<SchemaGroup, 'title' | 'hint' | 'iconHtml' | 'itemCount'> {
   kind: 'header';
-  /** The key under which the header is shut. */
+  /** The key under which the collapsed state is stored. */
   id: string;
   shut: boolean;
-  /** Why no rows follow. */
+  /** Why there are no rows. Empty if there are some. */
   note: string;
   pick: ItemPick | null;
 }
 
 export type GroupLine = GroupHeader | { kind: 'row'; row: SchemaRow };
 
-/** Each header with the rows under it. All groups together draw the most rows that one list may have. */
+/** The headers and the rows under them. The number of rows is limited for all groups together. */
 export function flattenGroups(
   groups: readonly SchemaGroup[],
   { shut, search }: { shut: ReadonlySet<string>; search: string },

@@ -4,21 +4,21 @@ import { flattenSchema, shutWhileSearching, type SchemaRows } from './schema-row
 import { searchSchema } from './schema-search';
 
 export interface ItemPick {
-  /** The place of the item drawn, counted from 0. */
+  /** The index of the shown item. */
   at: number;
   count: number;
 }
 
 export interface SchemaList extends SchemaRows {
-  /** Null where there is nothing to pick from. */
+  /** Null if there is only one item. */
   pick: ItemPick | null;
-  /** The items have no field at all. */
+  /** True if the items have no fields. */
   empty: boolean;
-  /** They have fields, but none that was searched for. */
+  /** True if the items have fields, but none matches the search. */
   noMatch: boolean;
-  /** What the search found, in words. Empty without a search. */
+  /** The number of matches as a text. Empty without a search. */
   countLine: string;
-  /** The rows that are shut on the screen. */
+  /** The ids of the collapsed rows. */
   shut: ReadonlySet<string>;
 }
 
@@ -31,11 +31,11 @@ export interface SchemaListOptions {
 
 export const itemPickLabel = ({ at, count }: ItemPick): string => `第 ${at + 1} 筆，共 ${count} 筆`;
 
-/** One item needs no picker. */
+/** Null for a single item, because there is nothing to pick. */
 export const itemPick = (items: readonly unknown[], at: number): ItemPick | null =>
   items.length > 1 ? { at: Math.min(at, items.length - 1), count: items.length } : null;
 
-/** 結構 of one list of items. */
+/** The content of the view 結構 for a list of items. */
 export function schemaListOf(
   items: readonly unknown[],
   { at, shut, search, root = ITEM_ROOT }: SchemaListOptions,

@@ -4,16 +4,16 @@ import { dragTip, expressionFor, ITEM_ROOT, pillLabel } from './data-path';
 import type { SchemaField, SchemaType } from './schema';
 
 export interface SchemaRow {
-  /** The key under which the row is shut. */
+  /** The key under which the collapsed state is stored. */
   id: string;
-  /** How deep it is nested: 0 for a field of the item itself. */
+  /** The level: 0 for a field of the item itself. */
   level: number;
   key: string;
   type: SchemaType;
   icon: IconName;
   value: string;
   canOpen: boolean;
-  /** What a drag of the row writes, what it shows on its way, and what the row tells of it before. */
+  /** The text that is inserted when the row is dragged, the label during the drag, and the tooltip before it. */
   expression: string;
   label: string;
   tip: string;
@@ -21,7 +21,7 @@ export interface SchemaRow {
 
 export interface SchemaRows {
   rows: readonly SchemaRow[];
-  /** Whether there are more rows than are drawn. */
+  /** Whether there are more rows than are shown. */
   cut: boolean;
 }
 
@@ -36,24 +36,24 @@ const TYPE_ICONS: Record<SchemaType, IconName> = {
   null: 'minus',
 };
 
-/** A value is read at a glance here. The other views show all of it. */
+/** Long values are cut off in this view. The other views show them completely. */
 const LONGEST_VALUE = 120;
 
 export interface FlattenOptions {
   root?: string;
   shut?: ReadonlySet<string>;
-  /** Tells the rows of several groups apart. */
+  /** Distinguishes the rows of several groups. */
   group?: string;
   limit?: number;
 }
 
-/** The fields of a schema as rows, each before the fields in it. The schema itself is no row. */
+/** The fields of a schema as rows. Each is followed by the fields in it. The schema itself has no row. */
 export function flattenSchema(
   schema: SchemaField,
   { root = ITEM_ROOT, shut = new Set(), group = '', limit = MOST_ROWS }: FlattenOptions = {},
 ): SchemaRows {
   const rows: SchemaRow[] = [];
-  /** Returns whether there was room for all. */
+  /** Returns false if the limit was reached. */
   const walk = (fields: readonly SchemaField[], level: number): boolean => {
     for (const field of fields) {
       const { key, type, path, text, canOpen } = field;
@@ -80,9 +80,9 @@ export function flattenSchema(
   return { cut: !walk(schema.children, 0), rows };
 }
 
-/** The key under which the header over a group's rows is shut. It is no Expression, as those of the rows are. */
+/** The id of a group's header, for its collapsed state. The ids of rows are expressions, so they never equal it. */
 export const headerId = (groupId: string): string => `header ${groupId}`;
 
-/** What was searched for must not stay hidden in a row that is shut. The headers stay as they are. */
+/** During a search, no row is collapsed, so that every match is visible. Collapsed groups stay collapsed. */
 export const shutWhileSearching = (shut: ReadonlySet<string>, search: string): ReadonlySet<string> =>
   search.trim() === '' ? shut : new Set([...shut].filter((id) => id.startsWith(headerId(''))));

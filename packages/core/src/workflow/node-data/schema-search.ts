@@ -3,13 +3,13 @@ import { MOST_CHILDREN, type SchemaField } from './schema';
 export interface FoundSchema {
   /** Null if nothing was found. */
   schema: SchemaField | null;
-  /** Whether the data is too large to have been searched to its end. */
+  /** Whether the search was ended early because there is too much data. */
   cut: boolean;
 }
 
 const MOST_SEARCHED = 50_000;
 
-/** Narrows a schema to what the words are found in. Without any words it stays whole. */
+/** The part of a schema that matches a search. Without a search text, it is the whole schema. */
 export function searchSchema(schema: SchemaField, search: string): FoundSchema {
   const words = search.trim().toLowerCase();
   if (words === '') return { schema, cut: false };
@@ -22,7 +22,7 @@ export function searchSchema(schema: SchemaField, search: string): FoundSchema {
     hasMoreFields ||= children.length === MOST_CHILDREN;
     return children.map(kept).filter((child) => child !== null);
   };
-  /** A list or map that is found by its own key stays whole, unless something in it is found too. */
+  /** If the key of a list or object matches, all of its content is kept, unless something in it matches too. */
   const kept = (field: SchemaField): SchemaField | null => {
     left -= 1;
     if (left < 0) return null;
@@ -31,7 +31,7 @@ export function searchSchema(schema: SchemaField, search: string): FoundSchema {
     return matches(field) ? field : null;
   };
 
-  // The item itself has no name to be found by.
+  // The item itself has no key that could match.
   const children = keptOf(schema);
   return {
     schema: children.length > 0 ? { ...schema, children } : null,

@@ -6,29 +6,29 @@ import type { DataPath } from './data-path';
 
 export type SchemaType = 'object' | 'array' | 'text' | 'number' | 'boolean' | 'null';
 
-/** One field of the items, with the value that it has in the item drawn. */
+/** A field of the items, with its value in the shown item. */
 export interface SchemaField {
-  /** An element of a list stands behind the key of its list, as in `tags[0]`. */
+  /** For an element of a list, this includes the key of the list, as in `tags[0]`. */
   key: string;
   type: SchemaType;
   path: DataPath;
-  /** Empty for a list or a map, and where the item drawn lacks the field. */
+  /** Empty for a list or an object, and if the shown item does not have the field. */
   text: string;
-  /** Whether it has children. */
+  /** Whether it has fields or elements. */
   canOpen: boolean;
-  /** Worked out on first use: a large item has far more fields than anybody opens. */
+  /** Calculated when it is first needed, because a large item has many fields that nobody opens. */
   readonly children: readonly SchemaField[];
 }
 
-/** Nobody reads further down, and a function that calls itself would overflow the stack. */
+/** Deeper data is not shown, because a recursive function would overflow the stack. */
 const DEEPEST = 100;
-/** How many fields of one list or map are shown. */
+/** The highest number of fields that are shown for one list or object. */
 export const MOST_CHILDREN = 5000;
 
 export const schemaOf = (value: unknown, key = '', path: DataPath = []): SchemaField =>
   fieldOf(value, [], key, path);
 
-/** Every field that any item holds. The values beside them are those of the item at `at`. */
+/** All fields that occur in any item, with the values of the item at index `at`. */
 export const schemaForItems = (items: readonly unknown[], at: number): SchemaField =>
   fieldOf(
     items[at] ?? {},
@@ -37,13 +37,16 @@ export const schemaForItems = (items: readonly unknown[], at: number): SchemaFie
     [],
   );
 
-/** Stays the same while more items with the same keys come in. */
+/** A text that stays the same when more items with the same keys are added. */
 export const schemaKeys = (items: readonly unknown[]): string =>
   JSON.stringify([...valuesByKey(items).keys()].toSorted());
 
-/** `drawn` is undefined if the item drawn lacks the field. `others` are the values in the other items. */
+/**
+ * `drawn` is the value in the shown item, or undefined if it does not have the field. `others` are the values in the
+ * other items.
+ */
 function fieldOf(drawn: unknown, others: readonly unknown[], key: string, path: DataPath): SchemaField {
-  // An item with nothing in it must not hide what the others hold.
+  // If the shown item has no value, the type is taken from another item.
   const sample = drawn ?? others.find((value) => value !== null) ?? null;
   const type = typeOf(sample);
   const isBranch = isRecord(sample);
@@ -80,7 +83,7 @@ function childrenOf(
   });
 }
 
-/** What the values hold under each key. The keys stand in the order in which they are first met. */
+/** The values for each key, in the order in which the keys first occur. */
 function valuesByKey(values: readonly unknown[]): Map<string, unknown[]> {
   const byKey = new Map<string, unknown[]>();
   for (const value of values.filter(isRecord)) {
@@ -93,7 +96,7 @@ function valuesByKey(values: readonly unknown[]): Map<string, unknown[]> {
   return byKey;
 }
 
-/** The first keys. Those of a long list are not all written out. */
+/** The first keys. Limited, because a long list has as many keys as elements. */
 const keysOf = (value: Record<string, unknown>): string[] =>
   Array.isArray(value)
     ? Array.from({ length: Math.min(value.length, MOST_CHILDREN) }, (_, at) => String(at))

@@ -8,13 +8,13 @@ import { jsonStart, MOST_LINES } from './json-lines';
 
 export interface DataColumn {
   key: string;
-  /** All its values are numbers, which stand at the right. */
+  /** Whether all values are numbers, which are aligned to the right. */
   isNumeric: boolean;
 }
 
 export const MOST_COLUMNS = 100;
 
-/** One column for each key that any item holds. There may be more than the table draws. */
+/** A column for each key that occurs in any item. The table may show only some of them. */
 export function columnsOf(items: readonly unknown[]): DataColumn[] {
   const numeric = new Map<string, boolean>();
   for (const item of items.filter(isPlainRecord)) {
@@ -29,13 +29,13 @@ export function columnsOf(items: readonly unknown[]): DataColumn[] {
 
 export interface DataCell {
   text: string;
-  /** Only the start of the value. It opens when somebody clicks on it. */
+  /** Whether the value is shortened. Clicking on the cell shows all of it. */
   isShort: boolean;
 }
 
 const MOST_CELL_LINES = 50;
 
-/** The value of an item in a column, shortened unless the cell was opened. */
+/** The value of an item in a column. It is shortened unless the cell was opened. */
 export function dataCell(item: unknown, key: string, isOpen: boolean): DataCell {
   const value = isPlainRecord(item) ? ownValue(item, key) : undefined;
   const textIn = (lines: number) => (isRecord(value) ? jsonStart(value, lines) : cellText(value));
@@ -45,11 +45,11 @@ export function dataCell(item: unknown, key: string, isOpen: boolean): DataCell 
   return { text: isOpen ? drawnText(textIn(MOST_LINES)) : short, isShort: true };
 }
 
-/** In Latin letters. A Chinese character is as wide as two. */
+/** The number of Latin letters that fit into a cell. A Chinese character counts as two. */
 const WIDEST_CELL = 44;
 const LINE_BREAK_WIDTH = 15;
 
-/** How much of the text fits in one row, or in two if it has a line break. */
+/** The length of the text that fits into one line, or into two if it has a line break. */
 function endOfCell(text: string): number {
   let room = WIDEST_CELL;
   for (let at = 0; at < text.length; at += 1) {

@@ -1,8 +1,7 @@
 import { isRecord } from '../../value/is-record';
 
 /**
- * Any value as one text, as a cell of a data table or a text box shows it. A list or a map is written as JSON, unless
- * it is nested too deep for that: data may come from any program.
+ * Any value as a text for a table cell or a text box. Lists and objects become JSON, unless they are nested too deeply.
  */
 export function cellText(value: unknown): string {
   if (value === null || value === undefined) return '';

@@ -1,15 +1,18 @@
 interface KindTraits {
-  /** Draws fields inside itself, which share the worked-out result of its whole value. */
+  /** Contains other fields, which use the result of its whole value. */
   nestsFields?: true;
-  /** Is drawn in the shared field box, so that a fixed value and an Expression look alike. */
+  /** Uses the shared text box, so that fixed values and expressions look the same. */
   drawsFieldBox?: true;
-  /** Is no single text: the whole field neither becomes an Expression nor takes a dropped piece of data. */
+  /** Its value is not a single text, so the whole field cannot be an expression, and no data can be dropped on it. */
   holdsStructuredValue?: true;
-  /** Is a text that means what was typed, unless the field allows an Expression: a "=" at its start is a letter. */
+  /**
+   * Its text is used exactly as typed, unless the field allows expressions. An "=" at the beginning has no special
+   * meaning.
+   */
   keepsTypedText?: true;
-  /** A dropped piece of data lands without its braces. */
+  /** Dropped data is inserted without braces. */
   takesBarePath?: true;
-  /** Holds a choice and no text, so a dropped piece of data replaces it. */
+  /** Its value is chosen, so dropped data replaces it. */
   isPicked?: true;
 }
 
@@ -34,7 +37,7 @@ const FIELD_KINDS = {
 
 export type FieldKind = keyof typeof FIELD_KINDS;
 
-/** Whether this version can draw the kind. */
+/** Whether this build supports the kind. */
 export const isKnownFieldKind = (kind: string): kind is FieldKind => Object.hasOwn(FIELD_KINDS, kind);
 
 export const nestsFields = (kind: string) => traitsOf(kind).nestsFields === true;

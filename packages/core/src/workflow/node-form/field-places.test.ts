@@ -10,7 +10,7 @@ function edited({ fields }: NodeType, values: Values, key: string, next: unknown
   const field = fields.find((each) => each.key === key)!;
   const writes = fieldWrites(fields, values, field, next);
   const after = { ...values, ...Object.fromEntries(writes) };
-  // The form must read back what it wrote.
+  // The written value must also be read back.
   expect(fieldValuesIn(fields, JSON.parse(JSON.stringify(after)) as Values)[key]).toEqual(next);
   return JSON.parse(JSON.stringify(after)) as Values;
 }
@@ -34,7 +34,7 @@ const respond = nodeTypeWith([
 ]);
 const merge = nodeTypeWith([{ key: 'options', kind: 'group', readsTopFirst: ['clash'] }]);
 
-describe('fields that the run reads elsewhere', () => {
+describe('fields that the workflow reads from another place', () => {
   it.each<[string, NodeType, Values, string, unknown, Values]>([
     [
       'beside the rows of a sibling',
@@ -121,12 +121,12 @@ describe('fields that the run reads elsewhere', () => {
     expect(edited(type, values, key, next)).toEqual(after);
   });
 
-  it('reads a setting in its group again, once it was taken off the top of the node', () => {
+  it('reads a setting from its group again after it was removed from the top level of the node', () => {
     const values = { clash: 1, options: { other: 2, clash: 0 } };
     expect(fieldWrites(merge.fields, values, merge.fields[0]!, { other: 2 })).toEqual([['clash', undefined]]);
   });
 
-  it('reads them there, and their results too', () => {
+  it('reads the values and their results from there', () => {
     expect(fieldValuesIn(summary.fields, { separator: ';' })).toEqual({ separator: ';', word: ';' });
     expect(
       fieldValuesIn(respond.fields, { options: { origins: { values: [{ name: 'a' }, { name: 'b' }] } } }),

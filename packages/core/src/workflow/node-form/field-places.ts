@@ -5,21 +5,22 @@ import { objectOf, plainObjectOf, textOf } from './held-values';
 import type { NodeField } from './node-type';
 import { wrapperOf } from './rows/collection-wrapper';
 
-// The run does not read every field under its own key. A form reads each field where the run reads it, and writes it
-// back there. So a node of another program stays a node of that program, and looking at a node changes nothing.
+// A workflow does not read every field from its own key, because nodes of other programs store some elsewhere. A form
+// reads and writes each field where the workflow reads it. So such a node keeps its form, and opening it changes
+// nothing.
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** Where a value sits: under a key of its level, or further inside that key's value. */
+/** Where a value is stored: under a key of its level, or deeper within the value of that key. */
 export interface FieldPlace {
   key: string;
   inside: readonly string[];
 }
 
-/** An undefined value takes the key away. */
+/** An undefined value removes the key. */
 export type FieldWrite = readonly [key: string, value: unknown];
 
-/** Where the run reads the field in place of its own key. Null where it reads its own key. */
+/** The place from which the workflow reads the field. Null if it is the field's own key. */
 export function placeOf(fields: readonly NodeField[], values: Values, field: NodeField): FieldPlace | null {
   const { inWrapper, n8nKeys = [] } = field;
   const sibling = inWrapper && fields.find(({ key }) => key === inWrapper.field);
@@ -38,24 +39,27 @@ export function placeOf(fields: readonly NodeField[], values: Values, field: Nod
   return Object.hasOwn(values, field.key) ? null : optionsPlaceOf(values, field);
 }
 
-/** The value of the field as the run reads it. */
+/** The value of the field that the workflow uses. */
 export const fieldValueIn = (fields: readonly NodeField[], values: Values, field: NodeField): unknown =>
   fieldValueAt(placeOf(fields, values, field), values, field);
 
-/** The same at a known place, such as in the worked-out copy of the values by which the place was found. */
+/** The same if the place is already known. Also used for the results of expressions, which have the same structure. */
 export function fieldValueAt(place: FieldPlace | null, values: Values, field: NodeField): unknown {
   if (!place) return withTopSettings(field, values);
   const held = valueInside(ownValue(values, place.key), place.inside);
   return field.optionsList && place.key === OPTIONS ? joinedList(held, field.optionsList) : held;
 }
 
-/** The values of a level as its fields read them, with every other key as it is. */
+/** The values of all fields of a level. Other keys are not changed. */
 export function fieldValuesIn(fields: readonly NodeField[], values: Values): Record<string, unknown> {
   const read = fields.map((field) => [field.key, fieldValueIn(fields, values, field)] as const);
   return { ...values, ...Object.fromEntries(read.filter(([, value]) => value !== undefined)) };
 }
 
-/** The write that one edit makes where the field is read. For a field at the top of a form, use `fieldWrites`. */
+/**
+ * The change for editing a field, in the place from which it is read. For a field at the top level of a form, use
+ * `fieldWrites`.
+ */
 export function fieldWrite(
   fields: readonly NodeField[],
   values: Values,
@@ -67,7 +71,7 @@ export function fieldWrite(
   return [place.key, withValueInside(ownValue(values, place.key), place.inside, next)];
 }
 
-/** Every write that one edit makes, to be applied in this order. */
+/** All changes for editing a field, to be applied in this order. */
 export function fieldWrites(
   fields: readonly NodeField[],
   values: Values,
@@ -77,8 +81,8 @@ export function fieldWrites(
   if (field.readsTopFirst) return groupWrites(field, field.readsTopFirst, values, plainObjectOf(next) ?? {});
   const place = placeOf(fields, values, field);
   if (!field.optionsList || place?.key !== OPTIONS) return [fieldWrite(fields, values, field, next)];
-  // The edited text cannot be split into the list again, so the list is removed. Otherwise the run would read the old
-  // list once the text is cleared.
+  // The edited text cannot be converted back to a list, so the list is removed. Otherwise the workflow would use it
+  // again once the text is cleared.
   const options = withValueInside(ownValue(values, OPTIONS), place.inside, undefined);
   return [
     [field.key, next],
@@ -86,7 +90,7 @@ export function fieldWrites(
   ];
 }
 
-/** The map in which other programs keep the settings that they show on request. */
+/** The key under which other programs store optional settings. */
 const OPTIONS = 'options';
 
 function optionsPlaceOf(values: Values, field: NodeField): FieldPlace | null {
@@ -114,8 +118,8 @@ function withTopSettings({ key, readsTopFirst }: NodeField, values: Values): unk
 function groupWrites(group: NodeField, topKeys: readonly string[], values: Values, edited: Values) {
   const held = plainObjectOf(ownValue(values, group.key)) ?? {};
   const read = (plainObjectOf(withTopSettings(group, values)) ?? {}) as Values;
-  // A removal of a setting that the node holds at its top takes only that one away. The group's own copy is then read,
-  // and goes with the next removal.
+  // If a removed setting is also at the top level of the node, only that one is removed. The copy in the group is then
+  // used, and the next removal deletes it.
   const isAtTop = (key: string) => topKeys.includes(key) && ownValue(values, key) !== undefined;
   const kept = Object.entries(held).filter(([key]) => ownValue(edited, key) !== undefined || isAtTop(key));
   const own = Object.entries(edited).filter(([key]) => !topKeys.includes(key));

@@ -13,7 +13,7 @@ import {
 } from './field-values';
 import { nodeTypeShape } from './node-type-shape';
 
-describe('held values, read as the run reads them', () => {
+describe('saved values are read in the same way as by the workflow', () => {
   it('reads switches', () => {
     expect([' TRUE ', '1', 1, true].map((value) => switchIsOn(value))).toEqual([true, true, true, true]);
     const off = ['yes', 2, 0, 'false', {}, [true], null];
@@ -39,14 +39,14 @@ describe('held values, read as the run reads them', () => {
     expect(wholeNumberIn(value)).toBe(expected);
   });
 
-  it('reads picks whatever their shape', () => {
+  it('reads selected options in any form', () => {
     expect(pickedChoices(['a', 4, null])).toEqual(['a', '4', '']);
     expect(pickedChoices(4, true)).toEqual([4]);
     expect(pickedChoices(null)).toEqual([]);
     expect([toggledChoices(['a', 'b'], 'a'), toggledChoices(['a'], 'c')]).toEqual([['b'], ['a', 'c']]);
   });
 
-  it('reads what is typed into number and JSON boxes', () => {
+  it('reads typed numbers and JSON', () => {
     expect(['', ' ', '0', '-1.5'].map(numberFromText)).toEqual([null, null, 0, -1.5]);
     expect(jsonFieldValue(' \n')).toEqual({ ok: true, value: null });
     expect(jsonFieldValue('[1]')).toEqual({ ok: true, value: [1] });
@@ -54,7 +54,7 @@ describe('held values, read as the run reads them', () => {
     expect([null, '[1,', { a: 1 }].map(jsonFieldText)).toEqual(['', '[1,', '{\n  "a": 1\n}']);
   });
 
-  it('says that there are no choices only once that is known', () => {
+  it('says that there are no options only once that is known', () => {
     const [field, done] = [{ emptyNote: '沒有表格' }, { isReading: false, error: '', choiceCount: 0 }];
     expect(dynamicEmptyNote(field, done)).toBe('沒有表格');
     for (const other of [{ isReading: true }, { error: '讀不到' }, { choiceCount: 1 }])
@@ -62,7 +62,7 @@ describe('held values, read as the run reads them', () => {
   });
 });
 
-it('takes a declaration as far as its keys have the right type', () => {
+it('ignores properties of a declaration that have a wrong type', () => {
   const type = v.parse(nodeTypeShape, {
     name: 'mail',
     label: '寄信',

@@ -8,33 +8,38 @@ import { textOf } from './held-values';
 
 export type Choice = FieldChoice['value'];
 
-/** The keys under which a node of the type holds ids of credentials. */
+/** The keys of the node's fields that contain ids of credentials. */
 export function credentialKeysOf(type: NodeType | null | undefined): string[] {
   return (type?.fields ?? []).filter(({ kind }) => kind === 'credential').map(({ key }) => key);
 }
 
-/** The keys under which a node of the type holds texts, such as code, that name nodes without being an Expression. */
+/**
+ * The keys of the node's fields that contain code or similar texts. They can refer to other nodes without being
+ * expressions.
+ */
 export function wholeTextKeysOf(type: NodeType | null | undefined): string[] {
   return (type?.fields ?? []).filter((field) => field.wholeTextNamesNodes).map(({ key }) => key);
 }
 
-/** A saved value as a choice of a picker. Only a `numeric` picker keeps numbers, all others compare texts. */
+/**
+ * Converts a saved value to an option of a select. Only a `numeric` select keeps numbers, and all others compare texts.
+ */
 export function choiceOf(value: unknown, numeric = false): Choice {
   return numeric && typeof value === 'number' ? value : textOf(value);
 }
 
-/** What a picker of many holds, whatever shape was saved. */
+/** The selected options of a select for several values, in whatever form they were saved. */
 export function pickedChoices(value: unknown, numeric = false): Choice[] {
   if (value === null || value === undefined) return [];
   return (Array.isArray(value) ? value : [value]).map((each) => choiceOf(each, numeric));
 }
 
-/** Takes the choice out of the picked ones, or adds it at the end. */
+/** Removes the option if it is selected, and otherwise adds it at the end. */
 export function toggledChoices(picked: readonly Choice[], choice: Choice): Choice[] {
   return picked.includes(choice) ? picked.filter((each) => each !== choice) : [...picked, choice];
 }
 
-/** Whether the run reads the switch as on. `whenUnset` is what a switch that holds nothing counts as. */
+/** Whether the workflow treats the switch as on. `whenUnset` is the result if it has no value. */
 export function switchIsOn(value: unknown, whenUnset = false): boolean {
   if (value === null || value === undefined) return whenUnset;
   if (typeof value === 'string') return ['true', '1'].includes(value.trim().toLowerCase());
@@ -43,19 +48,19 @@ export function switchIsOn(value: unknown, whenUnset = false): boolean {
 
 const NUMBER_TEXT = /^[ \t\n\r\v\f]*[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?[ \t\n\r\v\f]*$/i;
 
-/** The whole number as which the run reads the value. It may be infinite: hold it inside your own range. */
+/** The whole number that the workflow reads from a value. It may be infinite, so limit it to your own range. */
 export function wholeNumberIn(value: unknown): number | null {
   const isNumber = typeof value === 'number' || (typeof value === 'string' && NUMBER_TEXT.test(value));
   // Adding 0 turns -0 into 0.
   return isNumber && !Number.isNaN(value) ? Math.trunc(Number(value)) + 0 : null;
 }
 
-/** What a number box holds. An empty box holds null, never 0. */
+/** The value of a number input. Null if it is empty, never 0. */
 export function numberFromText(text: string): number | null {
   return exactNumber(text);
 }
 
-/** What a JSON box shows for a saved value. */
+/** The text that a JSON field shows for a saved value. */
 export const jsonFieldText = (value: unknown): string =>
   isRecord(value) ? readableJson(value) : cellText(value);
 
@@ -63,7 +68,7 @@ export const JSON_PROBLEM = '內容不是合法的 JSON。';
 
 export type JsonFieldValue = { ok: true; value: unknown } | { ok: false; problem: string };
 
-/** What typed JSON saves. With a problem, the saved value stays as it is. */
+/** The value to save for typed JSON. If there is a problem, the saved value is kept. */
 export function jsonFieldValue(text: string): JsonFieldValue {
   if (text.trim() === '') return { ok: true, value: null };
   try {
@@ -74,7 +79,7 @@ export function jsonFieldValue(text: string): JsonFieldValue {
   }
 }
 
-/** The line of a picker for which the site has no choices. It never stands over a read under way or a failed one. */
+/** The text of a select without options. Not shown while they are being read, or after a failure. */
 export function dynamicEmptyNote(
   { emptyNote }: Pick<NodeField, 'emptyNote'>,
   { isReading, error, choiceCount }: { isReading: boolean; error: string; choiceCount: number },

@@ -7,7 +7,7 @@ import type { NodeField } from './node-type';
 const shows = (showWhen: NodeField['showWhen'], values: object, outer = {}) =>
   isFieldVisible({ showWhen }, values as Record<string, unknown>, outer);
 
-describe('the fields on the screen', () => {
+describe('the visible fields', () => {
   it.each([
     ['no rule', [], {}, true],
     ['every key of a rule', { a: 1, b: 2 }, { a: 1 }, false],
@@ -22,12 +22,12 @@ describe('the fields on the screen', () => {
     ['no inherited name', { constructor: null }, {}, true],
   ])('%s', (_, rule, values, expected) => expect(shows(rule, values)).toBe(expected));
 
-  it('reads the nearest box first, also an emptied one', () => {
+  it('uses the nearest value, even if it is empty', () => {
     expect(shows({ a: 1 }, {}, { a: 1 })).toBe(true);
     expect(shows({ a: 1 }, { a: null }, { a: 1 })).toBe(false);
   });
 
-  it('reads a choice that nobody made as the run does, and knows private workflows', () => {
+  it('uses the default of an unset select, and hides fields in private workflows', () => {
     const fields = [
       nodeField({ key: 'kind', default: 'json', blankReadsDefault: true, section: '內容' }),
       nodeField({ key: 'body', showWhen: { kind: 'json' }, section: '內容' }),

@@ -3,19 +3,19 @@ import { shownChoices } from './choices/saved-choice';
 import { switchIsOn } from './field-values';
 import type { NodeField, ShowRule } from './node-type';
 
-// A rule is read against the values, never against whether the field that it names is on the screen, so there are no
-// circles. Hiding a field leaves its value alone.
+// The rules depend only on values, not on whether other fields are visible, so there are no circular rules. A hidden
+// field keeps its value.
 
 type Values = Readonly<Record<string, unknown>>;
 
 /**
- * What a rule sees under a key: the value of the field's own level, and only if that level lacks the key, the value of
- * the form around it. A box that was cleared answers for itself.
+ * The value of `key` for a rule. It is taken from the field's own level. Only if the key is missing there, it is taken
+ * from the form around it. A cleared field counts as present.
  */
 export const heldValue = (key: string, values: Values, outer: Values): unknown =>
   ownValue(Object.hasOwn(values, key) ? values : outer, key) ?? null;
 
-/** Whether every key of the rule holds. */
+/** Whether all conditions of the rule are met. */
 export const ruleHolds = (rule: ShowRule, values: Values, outer: Values): boolean =>
   Object.entries(rule).every(([key, wanted]) => {
     const held = heldValue(key, values, outer);
@@ -24,7 +24,7 @@ export const ruleHolds = (rule: ShowRule, values: Values, outer: Values): boolea
     return wanted === held;
   });
 
-/** `values` are those of the field's own level, as `shownChoices` returns them. */
+/** `values` are those of the field's own level, as returned by `shownChoices`. */
 export function isFieldVisible(
   { showWhen = {} }: Pick<NodeField, 'showWhen'>,
   values: Values,
@@ -34,7 +34,7 @@ export function isFieldVisible(
   return rules.length === 0 || rules.some((rule) => ruleHolds(rule, values, outer));
 }
 
-/** The fields at the top of a form that are on the screen. */
+/** The visible fields at the top level of a form. */
 export function visibleFields(fields: readonly NodeField[], values: Values, isPrivateWorkflow = false) {
   const shown = shownChoices(fields, values);
   return fields.filter(

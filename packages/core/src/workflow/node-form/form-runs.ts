@@ -1,12 +1,12 @@
 import type { NodeField } from './node-type';
 
 export interface FormRun {
-  /** The title of the card around the fields. Empty for fields without a card. */
+  /** The title of the section. Empty for fields without one. */
   section: string;
   fields: readonly NodeField[];
 }
 
-/** Cuts the fields, in their order, wherever another section begins. */
+/** Divides the fields into groups of adjacent ones with the same section. */
 export function formRuns(fields: readonly NodeField[]): FormRun[] {
   const runs: (FormRun & { fields: NodeField[] })[] = [];
   for (const field of fields) {

@@ -5,7 +5,7 @@ import { endpoint, idAsText, orAbsent, rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 
-/** Data that travels as it stands. */
+/** An object that is sent without changes. */
 const values = v.custom<Readonly<Record<string, unknown>>>(isPlainRecord, 'Expected a map');
 
 const credentialShape = v.object({ id: idAsText, name: v.string(), type: v.fallback(v.string(), '') });
@@ -13,10 +13,10 @@ export type WorkflowCredential = v.InferOutput<typeof credentialShape>;
 
 const credentials = v.object({ data: rowsOf(credentialShape) });
 
-/** Which field asks, with the values on which its choices rest. */
+/** The field for which options are read, with the values on which they depend. */
 const askingField = v.object({ node_type: v.string(), field: v.string(), parameters: values });
 
-/** What the form of a node asks about the workflow that is open. */
+/** The requests of a node's form. */
 export const nodeFormEndpoints = {
   /** The credentials that the workflow may use. */
   credentials: endpoint({ method: 'GET', path: `${ONE_WORKFLOW}/credentials`, answer: credentials }),
@@ -45,13 +45,15 @@ export const nodeFormEndpoints = {
     does: 'ask',
     answer: v.object({ data: rowsOf(customTableFieldShape) }),
   }),
-  /** The table lets the workflow in, and perhaps not the person who edits it. */
+  /**
+   * Searches people of a table. The workflow may have access to it even if the person who edits the workflow does not.
+   */
   tablePeople: endpoint({
     ...pickEndpoints.tablePeople,
     path: `${ONE_WORKFLOW}/tables/:table/people`,
   }),
 
-  /** How many AI Agents use the tool that a node offers them. */
+  /** The number of AI Agents that use the tool that this node provides. */
   aiToolUsage: endpoint({
     method: 'GET',
     path: `${ONE_WORKFLOW}/ai-tool-usage`,
@@ -59,7 +61,7 @@ export const nodeFormEndpoints = {
     answer: v.object({ data: v.object({ count: v.number() }) }),
   }),
 
-  /** The items that reach a node, with the pins of the canvas, saved or not. */
+  /** Reads the items that reach a node. The request contains the pinned data, including unsaved changes. */
   nodeInput: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/node-input`,
@@ -71,19 +73,19 @@ export const nodeFormEndpoints = {
       data: v.object({ items: rowsOf(v.unknown()), files: v.fallback(rowsOf(v.unknown()), []) }),
     }),
   }),
-  /** Works out the values of a node's fields. It never runs the node. */
+  /** Calculates the expressions in a node's fields without running the node. */
   nodePreview: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/node-preview`,
     body: v.object({
       node_name: v.string(),
       fields: values,
-      /** What Expressions read as `$json`. */
+      /** The value of `$json` in expressions. */
       item: v.unknown(),
-      /** What they read as `$binary`. */
+      /** The value of `$binary` in expressions. */
       binary: orAbsent(v.unknown()),
       node_type: orAbsent(v.string()),
-      /** The pins of the other nodes. */
+      /** The pinned data of the other nodes. */
       pin_data: orAbsent(values),
     }),
     whenLost: 'again',
@@ -91,9 +93,9 @@ export const nodeFormEndpoints = {
     does: 'ask',
     answer: v.object({
       data: v.object({
-        /** Each value in the shape in which it was sent, with every Expression worked out. */
+        /** The values in the same structure as in the request, with the results of all expressions. */
         values: v.fallback(values, {}),
-        /** Why a field cannot be worked out, by its key. */
+        /** By the key of a field, why its expression cannot be calculated. */
         errors: v.fallback(v.record(v.string(), v.string()), {}),
       }),
     }),

@@ -21,7 +21,7 @@ export interface AskingField {
   workflowId: string;
   nodeType: string;
   fieldKey: string;
-  /** What the choices rest on, and the words of a search. */
+  /** The values on which the options depend, and the text of a search. */
   parameters: Readonly<Record<string, unknown>>;
 }
 
@@ -29,12 +29,15 @@ export async function readFieldOptions(http: HttpClient, asking: AskingField): P
   return (await call(http, nodeFormEndpoints.fieldOptions, askedBy(asking))).data;
 }
 
-/** The columns of the table that a mapper fills. */
+/** The columns of the table that the node fills. */
 export async function readFieldColumns(http: HttpClient, asking: AskingField): Promise<CustomTableField[]> {
   return (await call(http, nodeFormEndpoints.fieldColumns, askedBy(asking))).data;
 }
 
-/** Finds the people of a table as the workflow may, which the person who edits it perhaps may not. */
+/**
+ * Searches people of a table with the permissions of the workflow. The person who edits it may not have access to the
+ * table.
+ */
 export async function searchWorkflowTablePeople(
   http: HttpClient,
   workflowId: string,
@@ -45,7 +48,7 @@ export async function searchWorkflowTablePeople(
   return (await call(http, nodeFormEndpoints.tablePeople, given)).data;
 }
 
-/** How many AI Agents may call the tool that the trigger offers. */
+/** The number of AI Agents that may use the tool that the trigger provides. */
 export async function readAiToolUsage(http: HttpClient, workflowId: string, nodeId: string): Promise<number> {
   const given = { params: { id: workflowId }, query: { node_id: nodeId } };
   return (await call(http, nodeFormEndpoints.aiToolUsage, given)).data.count;
@@ -66,7 +69,7 @@ export async function readNodeInput(
 export type PreviewBody = v.InferInput<typeof nodeFormEndpoints.nodePreview.body>;
 export type NodePreview = AnswerOf<typeof nodeFormEndpoints.nodePreview>['data'];
 
-/** Works out the values of a node's fields without running it. */
+/** Calculates the expressions in a node's fields without running the node. */
 export async function previewNode(
   http: HttpClient,
   workflowId: string,

@@ -2,7 +2,7 @@ import type { NodeChanges } from '../graph/graph-edits';
 import type { GraphNode } from '../graph/workflow-graph';
 import { wholeNumberIn } from './field-values';
 
-/** The settings of a node beside the fields of its type, as the engine reads them. */
+/** The settings that every node has in addition to the fields of its type. */
 export interface NodeSettings {
   name: string;
   notes: string;
@@ -11,9 +11,9 @@ export interface NodeSettings {
   maxTries: number;
   /** In milliseconds. */
   waitBetweenTries: number;
-  /** One of `FAILURE_CHOICES`, or a word that this program does not know. */
+  /** One of `FAILURE_CHOICES`, or a value that this build does not know. */
   onError: string;
-  /** Null without a limit of its own. */
+  /** Null if the node has no limit of its own. */
   turnCap: number | null;
   executeOnce: boolean;
   alwaysOutputData: boolean;
@@ -26,7 +26,7 @@ export const MOST_TURNS = 10_000;
 export const STOP_WORKFLOW = 'stopWorkflow';
 export const TO_ERROR_OUTPUT = 'continueErrorOutput';
 
-/** What a node that fails can do. */
+/** What can happen if a node fails. */
 export const FAILURE_CHOICES = [
   { value: STOP_WORKFLOW, label: '停止整個工作流' },
   { value: 'continueRegularOutput', label: '繼續，把錯誤放進一般輸出' },
@@ -47,8 +47,8 @@ export const NO_SETTINGS: NodeSettings = Object.freeze({
 });
 
 /**
- * Reads the settings of a node. The engine takes a switch for on only at a real `true`, and a graph written by hand may
- * hold the text "false".
+ * Reads the settings of a node like the site does. A switch is only on if its value is exactly `true`, because a graph
+ * that was written by hand may have the text "false".
  */
 export function draftOf(node: GraphNode): NodeSettings {
   const turnCap = wholeNumberIn(node.turnCap);
@@ -66,7 +66,10 @@ export function draftOf(node: GraphNode): NodeSettings {
   };
 }
 
-/** What an edited node takes over. Only a rename changes the name. */
+/**
+ * The changes of a node after its settings were edited. The name is left out, because it must be changed with
+ * `renameNode`.
+ */
 export function nodeChangesOf(
   values: Readonly<Record<string, unknown>>,
   { name: _name, maxTries, waitBetweenTries, turnCap, ...settings }: NodeSettings,

@@ -4,21 +4,21 @@ import { isPlainRecord } from '../../value/is-plain-record';
 import { isRecord } from '../../value/is-record';
 import type { NodeField, NodeType, RowTypes, ShowRule } from './node-type';
 
-// Values that the program cannot do without are required, all others count as absent when they have another type.
+// The program needs some values, which are required. All others count as missing if they have a wrong type.
 
 const text = orAbsent(v.string());
 const number = orAbsent(v.number());
 const yes = orAbsent(v.literal(true));
 const plainMap = v.custom<Readonly<Record<string, unknown>>>(isPlainRecord);
 const map = orAbsent(plainMap);
-/** Valibot also takes a list for an object without required keys. */
+/** `v.object` without required keys would also accept a list. */
 const mapWith = <Entries extends v.ObjectEntries>(entries: Entries) =>
   orAbsent(v.pipe(plainMap, v.object(entries)));
 const texts = v.pipe(
   rowsOf(v.string()),
   v.transform((list): readonly string[] => list),
 );
-// An empty rule arrives as an empty list.
+// The site sends an empty rule as an empty list.
 const showWhen = orAbsent(v.custom<ShowRule | readonly ShowRule[]>(isRecord));
 const choices = orAbsent(rowsOf(v.object({ value: v.union([v.string(), v.number()]), label: v.string() })));
 

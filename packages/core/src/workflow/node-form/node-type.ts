@@ -1,47 +1,47 @@
-/** A node type as the site declares it. */
+/** A type of node as the site describes it. */
 export interface NodeType {
-  /** The `type` of its nodes. */
+  /** The value of `type` in its nodes. */
   name: string;
   label: string;
   description: string;
-  /** "trigger", "core", "action" or "transform"; a newer site may send others. */
+  /** "trigger", "core", "action" or "transform". A newer site may send others. */
   group: string;
   icon: string;
-  /** The version at which a new node starts. */
+  /** The version of new nodes. */
   typeVersion: number;
   fields: readonly NodeField[];
-  /** False for a type that never runs, such as the sticky note. */
+  /** False for a type that cannot run, such as the sticky note. */
   runnable: boolean;
-  /** False for a type that is drawn, but not offered for adding. */
+  /** False for a type that is shown, but cannot be added. */
   listed: boolean;
   inputs: number;
   inputNames: readonly string[];
-  /** The node's own `numberInputs` tells how many input lines it has. */
+  /** Whether the number of input lines comes from the node's parameter `numberInputs`. */
   dynamicInputs: boolean;
   /** One entry for each output line. */
   outputs: readonly unknown[];
   outputNames: readonly string[];
-  /** The node never retries, whatever its settings say. */
+  /** Whether the settings for retrying have no effect. */
   neverRetries: boolean;
 }
 
 /**
- * One field of a node's form as the site declares it. What is optional is absent when the site sent a value of another
- * type, and a yes counts only when it is `true` itself.
+ * A field of a node's form as the site describes it. Optional properties are missing if the site has sent a value of a
+ * wrong type. A boolean only counts if it is exactly `true`.
  */
 export interface NodeField {
-  /** One of `FIELD_KINDS`; a newer site may send others. */
+  /** One of `FIELD_KINDS`. A newer site may send others. */
   kind: string;
-  /** Where the node's `parameters` hold the value. */
+  /** The key of the value in the node's `parameters`. */
   key: string;
   label: string;
   description: string;
   default: unknown;
   required: boolean;
   allowsExpression: boolean;
-  /** Without a rule the field always shows. Of several rules one must hold, and an empty list counts as no rule. */
+  /** When the field is visible. Of several rules, one must be met. Without a rule it is always visible. */
   showWhen?: ShowRule | readonly ShowRule[];
-  /** The title of the card in which the field is drawn. */
+  /** The title of the section that contains the field. */
   section?: string;
   hiddenOnPrivateWorkflow?: true;
 
@@ -51,7 +51,7 @@ export interface NodeField {
   choiceKey?: string;
   blankReads?: string;
   blankReadsDefault?: true;
-  /** Other programs' words for the choices of this picker. */
+  /** Names that other programs use for the options. */
   aliases?: DeclaredMap;
   anyLetterCase?: true;
   typedWord?: TypedWord;
@@ -60,85 +60,85 @@ export interface NodeField {
   dependsOn?: readonly string[];
   modes?: readonly FieldChoice[];
   searchPlaceholder?: string;
-  /** The types of credentials that the field takes. Without them it takes any. */
+  /** The types of credentials that can be chosen. If missing, all can. */
   credentialTypes?: readonly string[];
 
   min?: number;
   max?: number;
   step?: number;
-  /** How many lines a box of many lines opens with. */
+  /** The initial number of lines in a text box. */
   rows?: number;
-  /** The words of a notice. */
+  /** The text of a notice. */
   content?: string;
-  /** The language of a code box. */
+  /** The language of a code editor. */
   language?: string;
 
-  /** The inner fields of a collection's row or of a group. */
+  /** The fields in each row of a list, or in a group. */
   fields?: readonly NodeField[];
   addLabel?: string;
   addable?: true;
-  /** The rows sit in a map under this key, beside keys that other fields read. */
+  /** The rows may be in an object under this key, beside keys that other fields use. */
   wrapperKey?: string;
-  /** The rows always sit one level down, under this key of the field's own value. */
+  /** The rows are always under this key of the field's value. */
   rowsKey?: string;
   /**
-   * The rows may sit in one list for each type of value, walked in this order. Each type tells what a key reads as that
-   * a row of it lacks.
+   * The rows may be in separate lists for each type, which are read in this order. Each type has default values for
+   * missing keys of its rows.
    */
   typeLists?: Readonly<Record<string, DeclaredMap>>;
-  /** While the sibling collection `field` sits in a wrapper, this field is read there, under `key`. */
+  /** If the list of the other field `field` is in such an object, this field is also read from there, under `key`. */
   inWrapper?: { field: string; key: string };
-  /** Read in this order while the field's own key holds nothing. */
+  /** Other keys that are tried in this order if the field's own key has no value. */
   n8nKeys?: readonly string[];
-  /** The keys of a group that the run reads at the top of the node first. */
+  /** The keys of a group that the workflow first looks for at the top level of the node. */
   readsTopFirst?: readonly string[];
 
   keyLabel?: string;
   valueLabel?: string;
-  /** The keys of the maps in which the pairs may sit. A new such map uses the first. */
+  /** The keys under which the name/value pairs may be. The first one is used for new values. */
   wrapperKeys?: readonly string[];
   rowTypes?: RowTypes;
 
-  /** While the field's own key is missing, the run reads it in the node's `options`. */
+  /** If the field's own key is missing, the workflow reads the value from the node's `options`. */
   fallsBackToOptions?: true;
-  /** Its key there, if it has another one. A dot leads into a map inside the map. */
+  /** The key in `options`, if it differs. A dot means a key within an object. */
   optionsKey?: string;
-  /** There it is a list: the texts under `key` of the entries under `rows`. */
+  /** In `options` the value is a list: the texts under `key` in the entries of `rows`. */
   optionsList?: { rows: string; key: string };
   wholeTextNamesNodes?: true;
 }
 
-/** A picker that also takes any word that it does not offer. */
+/** For a select that also accepts a typed text. */
 export interface TypedWord {
-  /** The choice that stands for such a word. */
+  /** The option that means that the text is typed. */
   choice?: unknown;
-  /** The text field in which the word is typed. */
+  /** The field in which the text is typed. */
   field?: string;
 }
 
-/** A picker that also offers each row of the sibling collection `field`. */
+/** For a select that also offers each row of the list in the other field `field`. */
 export interface RowChoices {
   field?: string;
-  /** The inner field that names a row. */
+  /** The field of a row whose value is used as the label. */
   labelKey?: string;
 }
 
-/** The types that a row of a name/value field may have. */
+/** The types of the rows in a field with name/value pairs. */
 export interface RowTypes {
-  /** Where a saved row names its type. */
+  /** The key of a saved row that contains its type. */
   key: string;
   label: string;
   default: string;
   options: readonly RowType[];
-  /** When the form offers the types. */
+  /** When the form shows a select for the type. */
   showWhen?: ShowRule | readonly ShowRule[];
 }
 
 export interface RowType extends FieldChoice {
   value: string;
-  /** The label of the value's box. */
+  /** The label of the box for the value. */
   valueLabel?: string;
-  /** Where a saved row of the type holds its value. Without one, under "value". */
+  /** The key of a saved row that contains the value. The default is "value". */
   valueKey?: string;
 }
 
@@ -147,10 +147,10 @@ export interface FieldChoice {
   label: string;
 }
 
-/** The wanted value, or a list of them, by field key. */
+/** For each field key, the required value or a list of possible ones. */
 export type ShowRule = Readonly<Record<string, unknown>>;
 
 type DeclaredMap = Readonly<Record<string, unknown>>;
 
-/** Finds a node type by its name. While the types are still being read, it finds none. */
+/** Finds a node type by its name. Returns undefined while the types are being loaded. */
 export type NodeTypeLookup = (typeName: string) => NodeType | undefined;

@@ -3,15 +3,15 @@ import { keepsTypedText } from './field-kinds';
 import type { NodeField } from './node-type';
 
 /**
- * Whether the form draws the value as an Expression. A text field that allows none keeps what was typed: the name of a
- * header or a password may begin with "=".
+ * Whether the form shows the value as an expression. In a text field that allows none, a text may begin with "=", for
+ * example a password.
  */
 export const drawsExpression = (
   field: Pick<NodeField, 'kind' | 'allowsExpression'>,
   value: unknown,
 ): boolean => isExpression(value) && (field.allowsExpression || !keepsTypedText(field.kind));
 
-/** What a field shows under itself. A fixed value needs no second line that repeats it. */
+/** The result that is shown under a field. Undefined for a fixed value, because it would only be repeated. */
 export const previewOf = (
   field: Pick<NodeField, 'kind' | 'allowsExpression'>,
   value: unknown,

@@ -5,15 +5,15 @@ import type { NodeField } from './node-type';
 import { previewOf } from './preview-of';
 
 export interface ShownPreviews {
-  /** What each field comes out as, by its key. */
+  /** The result of each field, by its key. */
   values: Record<string, unknown>;
-  /** Why it cannot be worked out. */
+  /** By the key of a field, why its expression cannot be calculated. */
   errors: Record<string, string>;
 }
 
 /**
- * The site's answer as the fields show it. It is read where each field is read, and only for fields that still hold an
- * Expression: the answer may be older than the last key.
+ * The site's results for the fields. Only fields that still contain an expression are included, because the response
+ * may be older than the last edit.
  */
 export function shownPreviews(
   fields: readonly NodeField[],

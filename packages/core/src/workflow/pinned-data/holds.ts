@@ -1,9 +1,9 @@
 import { isRecord } from '../../value/is-record';
 
-/** Whether a key or a value somewhere in the data contains the words, which come in lower case. */
+/** Whether a key or a value anywhere in the data contains the text, which must be in lower case. */
 export function holds(value: unknown, words: string): boolean {
   const has = (text: string) => text.toLowerCase().includes(words);
-  // A list of what is still to be read, since data may be nested too deep for a function that calls itself.
+  // A list of the remaining values, because data may be nested too deeply for a recursive function.
   const left = [value];
   while (left.length > 0) {
     const held = left.pop();

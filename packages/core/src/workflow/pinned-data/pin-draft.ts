@@ -4,21 +4,21 @@ import { readExactJson } from '../../json/exact-json';
 import { DEEPEST_GRAPH } from '../graph-clipboard/check-graph';
 import type { PinnedItem } from './pinned-data';
 
-/** `why` is the sentence to show under the box. */
+/** `why` is the error message under the box. */
 export type PinDraft = { ok: true; items: PinnedItem[] } | { ok: false; why: string };
 
-/** In UTF-16 code units. Pinned items are saved with the workflow. */
+/** In UTF-16 code units. The limit is needed because pinned data is saved with the workflow. */
 export const LONGEST_DRAFT = 2_097_152;
 const TOO_LARGE = '資料太大，超過上限。釘選的資料會跟著工作流一起儲存，請減少內容。';
 const TOO_DEEP = '資料包了太多層，不能釘選。';
 
-/** Why these items cannot be pinned, as a sentence. Empty if they can: a pin is saved with the workflow. */
+/** Why these items cannot be pinned, as a message for the person. Empty if they can. */
 export function whyNotPinned(lines: readonly (readonly unknown[])[]): string {
   if (isDeeperThan(DEEPEST_GRAPH, lines)) return TOO_DEEP;
   return JSON.stringify(lines).length > LONGEST_DRAFT ? TOO_LARGE : '';
 }
 
-/** Reads the items that a person typed or pasted. */
+/** Parses the items that a person has typed or pasted. */
 export function readDraft(text: string): PinDraft {
   if (text.trim() === '') return refused('內容是空的。請貼上或輸入 JSON 資料。');
   if (text.length > LONGEST_DRAFT) return refused(TOO_LARGE);
@@ -38,11 +38,14 @@ export function readDraft(text: string): PinDraft {
   return { ok: true, items: value.map(unwrapped) };
 }
 
-/** `failure` is what the JSON parser threw. Browsers name a line and a column, or an offset, or neither. */
+/**
+ * `failure` is the error of the JSON parser. Depending on the browser, its message contains a line and a column, an
+ * offset, or neither.
+ */
 export function whyItWillNotParse(text: string, failure: unknown): string {
   if (text.includes("'") && !text.includes('"')) return '內容使用了單引號。JSON 只接受雙引號 "。';
 
-  // The parser quotes a piece of the text before it names the place, so only the last match counts.
+  // The message contains a part of the text before the position, so only the last match is used.
   const message = failure instanceof Error ? failure.message : '';
   const [, line, column] = /.*\bline (\d+) column (\d+)/s.exec(message) ?? [];
   if (line && column) return `第 ${line} 行第 ${column} 個字無法解析，請檢查括號與逗號。`;
@@ -58,7 +61,10 @@ const refused = (why: string): PinDraft => ({ ok: false, why });
 
 const KEYS_OF_RUN_ITEMS = ['json', 'binary', 'line', 'pairedItem'];
 
-/** Items that were copied out of a run are wrapped. An item that only happens to have a "json" stays whole. */
+/**
+ * Items that were copied from a run are wrapped in an object with the key "json". Other objects with such a key are
+ * kept.
+ */
 const unwrapped = (value: PinnedItem): PinnedItem =>
   isPlainRecord(value.json) && Object.keys(value).every((key) => KEYS_OF_RUN_ITEMS.includes(key))
     ? value.json

@@ -26,18 +26,18 @@ it.each([[[[]]], [[[a]]], [[[a, b]]], [[[], []]], [[[a], [b]]], [[[], [b], []]]]
   },
 );
 
-it('tells a node without a pin from one that is pinned with nothing', () => {
+it('distinguishes a node without pinned data from one that is pinned with no items', () => {
   expect([hasPin(EMPTY, 'constructor'), pinnedLines(EMPTY, 'constructor')]).toEqual([false, null]);
   expect(pinnedItems({ pinData: { 取資料: [] } }, '取資料')).toEqual([]);
 });
 
-it('reads pins of other programs, and leaves out what is no item', () => {
+it('reads pinned data of other programs, and leaves out what is not an item', () => {
   const pinData = { 取資料: [a, { json: b, pairedItem: 0 }, { json: null, truncated: true }, 3] };
   expect(pinnedLines({ pinData }, '取資料')).toEqual([[a, b]]);
   expect(pinnedLines({ pinData: { 取資料: 'x' } }, '取資料')).toEqual([[]]);
 });
 
-it('replaces only the line that was typed on', () => {
+it('replaces only the line that was edited', () => {
   expect(editedPin([[a], [b]], 0, [])).toEqual([[], [b]]);
   expect(editedPin([[a]], 2, [b])).toEqual([[a], [], [b]]);
 });
@@ -57,7 +57,7 @@ it.each<[string, unknown]>([
   expect(draft.ok ? draft.items : draft.why).toEqual(outcome);
 });
 
-it('says where a text breaks, in the terms of each parser', () => {
+it('tells where a text is invalid, for the messages of each browser', () => {
   const text = '[\n  {"a": 1 \'b\'}\n]';
   const why = (message: string) => whyItWillNotParse(text, new SyntaxError(message));
   expect(why('Unexpected token in JSON at position 9 (line 2 column 8)')).toMatch(/^第 2 行第 8 個字/);
@@ -66,13 +66,13 @@ it('says where a text breaks, in the terms of each parser', () => {
   expect(readDraft(text)).toMatchObject({ ok: false, why: expect.stringMatching(/^第 2 行/) as string });
 });
 
-it('takes a text of the greatest size, and no longer one', () => {
+it('accepts a text of the maximum length, but not a longer one', () => {
   const longest = `["${'x'.repeat(LONGEST_DRAFT - 4)}"]`;
   expect(readDraft(longest)).toMatchObject({ why: expect.stringContaining('每個項目') as string });
   expect(readDraft(`${longest} `)).toMatchObject({ why: expect.stringContaining('資料太大') as string });
 });
 
-it('finds words in keys and values, however deep', () => {
+it('finds a text in keys and values at any level', () => {
   const deep = JSON.parse(`${'['.repeat(5000)}{"ABC": null}${']'.repeat(5000)}`) as unknown;
   expect([holds(deep, 'abc'), holds(deep, 'null'), holds(deep, 'x')]).toEqual([true, true, false]);
   expect([holds({ n: [{ k: 'xAbcx' }] }, 'abc'), holds([12.5], '2.5'), holds(['a'], '0')]).toEqual([

@@ -2,18 +2,18 @@ import { isPlainRecord } from '../../value/is-plain-record';
 import { ownValue } from '../../value/own-value';
 import type { WorkflowGraph } from '../graph/workflow-graph';
 
-// The graph holds the pin of a node as the site's engine reads it: `[{ json }, …]`, or with several output lines one
-// such list for each.
+// The graph stores the pinned data of a node in the form that the site needs: `[{ json }, …]`, or a list of such lists
+// if the node has several output lines.
 
-/** What Expressions read as `$json`. */
+/** The value of `$json` in expressions. */
 export type PinnedItem = Readonly<Record<string, unknown>>;
 
-/** One list of items for each output line of the node. */
+/** A list of items for each output line of the node. */
 export type PinnedLines = readonly (readonly PinnedItem[])[];
 
 type Pinned = Pick<WorkflowGraph, 'pinData'>;
 
-/** An empty pin is one too: it shows how a workflow goes on when the node gives nothing out. */
+/** Also true for an empty list, which is used to test how a workflow continues if the node returns nothing. */
 export const hasPin = ({ pinData }: Pinned, nodeName: string): boolean =>
   ownValue(pinData, nodeName) !== undefined;
 
@@ -24,13 +24,13 @@ export function pinnedLines(graph: Pinned, nodeName: string): PinnedLines | null
   return pin.some(Array.isArray) ? pin.map(itemsOf) : [itemsOf(pin)];
 }
 
-/** Whether the pin holds only the first of the items that the node gave out. */
+/** Whether the pinned data contains only the first items of the node. */
 export function isPinCut({ pinData }: Pinned, nodeName: string): boolean {
   const pin = ownValue(pinData, nodeName);
   return Array.isArray(pin) && pin.flat().some(isCutMark);
 }
 
-/** The items of all lines. */
+/** The items of all output lines. */
 export const pinnedItems = (graph: Pinned, nodeName: string): PinnedItem[] | null =>
   pinnedLines(graph, nodeName)?.flat() ?? null;
 
@@ -52,7 +52,7 @@ export function withoutPin(graph: WorkflowGraph, nodeName: string): WorkflowGrap
   return { ...graph, pinData: Object.fromEntries(others) };
 }
 
-/** The lines on screen after `items` were typed in place of one of them. */
+/** The lines after the items of one line were edited. */
 export const editedPin = <Item>(
   lines: readonly (readonly Item[])[],
   line: number,
@@ -65,13 +65,13 @@ export const editedPin = <Item>(
 const itemsOf = (line: unknown): PinnedItem[] =>
   Array.isArray(line) ? line.map(itemOf).filter((item) => item !== null) : [];
 
-/** Stands where a long list was cut, also by the site. It is no item, since its `json` is no map. */
+/** Marks that a long list was cut off. The site uses it too. It is not an item, because its `json` is not an object. */
 const CUT_MARK = { json: null };
 
 export const isCutMark = (held: unknown): boolean =>
   isPlainRecord(held) && Object.hasOwn(held, 'json') && !isPlainRecord(held.json);
 
-/** Files of other programs also hold bare items, without `json` around them. */
+/** Files of other programs may also contain items without `json` around them. */
 function itemOf(held: unknown): PinnedItem | null {
   if (!isPlainRecord(held) || isCutMark(held)) return null;
   return isPlainRecord(held.json) ? held.json : held;

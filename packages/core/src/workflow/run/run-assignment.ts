@@ -10,7 +10,7 @@ import { idAsText, rowsOf } from '../../http/endpoint';
 import { failureOf } from '../../http/request-failures';
 import type { RunNodeRow } from './run-record';
 
-/** The node type that hands work to an AI agent. Its run waits until that work is done. */
+/** A node of this type gives a task to an AI agent. The run waits until the task is finished. */
 export const AI_ASSIGNMENT = 'aiAssignment';
 
 const ASSIGNMENT_STATES = ['running', 'done', 'failed', 'cancelled'] as const;
@@ -31,34 +31,34 @@ export const ASSIGNMENT_STATE_TONES: Record<AssignmentState, TaskTone> = {
 };
 
 const textOrNull = v.fallback(v.nullable(v.string()), null);
-/** A state or kind that is newer than this build reads as null, and has no words. */
+/** Null for a value that this build does not know. */
 const oneOf = <const Words extends readonly string[]>(words: Words) =>
   v.fallback(v.nullable(v.picklist(words)), null);
 
 const goal = v.object({ id: idAsText, title: v.string() });
 
-/** How far the AI agent has come with the work that a node handed to it. */
+/** The progress of the task that a node has given to an AI agent. */
 export const runAssignmentShape = v.object({
   state: oneOf(ASSIGNMENT_STATES),
   /** Why it failed. */
   reason: textOrNull,
   is_going: v.fallback(v.boolean(), false),
   goals: rowsOf(v.object({ ...goal.entries, state: oneOf(TASK_GOAL_STATES) })),
-  /** The subtasks by the goal that they serve. */
+  /** The subtasks, grouped by goal. */
   progress: rowsOf(
     v.object({
-      /** Null for subtasks that serve no goal. */
+      /** Null for subtasks without a goal. */
       goal: v.nullable(goal),
       subtasks: rowsOf(
         v.object({
           title: v.string(),
-          /** The name of the agent or specialist who carries it out. */
+          /** The name of the agent or specialist who works on it. */
           carrier: v.fallback(v.string(), ''),
           is_specialist: v.fallback(v.boolean(), false),
-          /** In words, as its thinking level is. */
+          /** The name of the model. `thinking_level` is the name of its level. */
           model: textOrNull,
           thinking_level: textOrNull,
-          /** How long it took. Null until it has ended. */
+          /** How long it took, in seconds. Null until it has ended. */
           seconds: v.fallback(v.nullable(v.number()), null),
           state: oneOf(SUBTASK_STATES),
         }),
@@ -76,7 +76,7 @@ export type RunAssignment = v.InferOutput<typeof runAssignmentShape>;
 export const showsAssignmentProgress = ({ node_type: type }: Pick<RunNodeRow, 'node_type'>): boolean =>
   type === AI_ASSIGNMENT;
 
-/** A node that has just begun may not have handed its work over yet. */
+/** If the site responds with 404, the node may have just started and not given its task to the agent yet. */
 export function assignmentReadFailure(error: unknown, { status }: Pick<RunNodeRow, 'status'>): string {
   if (failureOf(error)?.status !== 404) return '讀不到委託進度，請再試一次。';
   return status === 'running' ? '委託還沒開始。' : '找不到這次委託的進度。';

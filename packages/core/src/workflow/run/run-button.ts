@@ -1,16 +1,16 @@
 import type { WorkflowGraph } from '../graph/workflow-graph';
 import type { NodeTypeLookup } from '../node-form/node-type';
 
-/** The node type that starts a run when somebody presses 「執行」. */
+/** A node of this type starts a run when the person clicks 「執行」. */
 export const MANUAL_TRIGGER = 'manualTrigger';
 
 export type RunButton =
   | { kind: 'none' }
   | { kind: 'direct'; triggerNode: string }
-  /** The person picks one of these nodes. */
+  /** The person must choose one of these nodes. */
   | { kind: 'pick'; triggerNodes: readonly string[] };
 
-/** From which node 「執行」 starts. A node that is switched off starts nothing. */
+/** The node from which 「執行」 starts the run. Disabled nodes are ignored. */
 export function runButtonOf(graph: WorkflowGraph, typeOf: NodeTypeLookup, mayEdit: boolean): RunButton {
   const triggers = graph.nodes.filter(
     ({ type, disabled }) => disabled !== true && typeOf(type)?.group === 'trigger',

@@ -13,7 +13,7 @@ export const RUN_COLUMN_TITLES: Record<RunColumn, string> = {
 
 export const EQUAL_SHARES: TrackShares<RunColumn> = { history: 1, result: 1, input: 1, output: 1 };
 
-/** With every column switched off the panel would be empty, so then all of them count as on. */
+/** If all columns are switched off, all are shown, because the panel would be empty otherwise. */
 export function shownColumns(isOn: (column: RunColumn) => boolean): readonly RunColumn[] {
   const on = RUN_COLUMNS.filter(isOn);
   return on.length > 0 ? on : RUN_COLUMNS;

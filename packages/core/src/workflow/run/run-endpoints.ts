@@ -13,35 +13,31 @@ const run = v.object({ data: workflowRunShape });
 const fileAddress = v.object({ data: v.object({ url: v.string() }) });
 
 /**
- * One for each run that a person asks for. A run sends real mails: the site answers a request with a key that it knows
- * with the run that it started for it.
- */
-/**
- * The saved graphs that the person may have on the screen, by their `graph_version`. If the site holds another one,
- * somebody has saved meanwhile: it refuses with a 409, since nobody should run what they have not seen.
+ * The `graph_version` of the graphs that the person may be looking at. If the site has another one, somebody else has
+ * saved the workflow. The site then refuses with 409, because nobody should run a workflow that they have not seen.
  */
 const basedOn = { based_on: orAbsent(v.array(v.string())) };
 
 const nodeOutputShape = v.object({
-  /** Null for a node that never ran. */
+  /** Null if the node has never run. */
   run_id: v.nullable(idAsText),
-  /** The passes of the node in that run, oldest first, by the ids of their rows. */
+  /** The passes of the node in that run, the oldest first. The ids are those of their rows. */
   turns: rowsOf(v.object({ id: idAsText })),
-  /** The `json` of the items that the newest pass gave out, one list for each output line. */
+  /** The `json` of the items from the last pass, with a list for each output line. */
   lines: v.array(v.array(v.unknown())),
-  /** The files of each of these items by File Key, or null for an item without files. */
+  /** The files of each of these items by their key. Null for an item without files. */
   files: orAbsent(v.array(v.array(v.unknown()))),
-  /** Whether the site kept only the first of these items. */
+  /** Whether the site has stored only the first items. */
   is_truncated: v.fallback(v.boolean(), false),
-  /** Says why there are no items. */
+  /** Why there are no items. */
   note: v.fallback(v.string(), ''),
 });
 
 export type NodeOutput = v.InferOutput<typeof nodeOutputShape>;
 
-/** The site runs the saved graph. */
+/** The site always runs the saved graph. */
 export const runEndpoints = {
-  /** Starts a whole run, and returns before it ends. */
+  /** Starts a run of the whole workflow, and responds before it ends. */
   start: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/runs`,
@@ -49,7 +45,7 @@ export const runEndpoints = {
     whenLost: 'again',
     answer: run,
   }),
-  /** Runs one node, and returns when it has ended or works on in the background. */
+  /** Runs a single node, and responds when it has ended or continues in the background. */
   startNode: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/run-node`,
@@ -58,7 +54,7 @@ export const runEndpoints = {
     isLong: true,
     answer: run,
   }),
-  /** Newest first. */
+  /** The newest run comes first. */
   list: endpoint({
     method: 'GET',
     path: `${ONE_WORKFLOW}/runs`,
@@ -75,18 +71,18 @@ export const runEndpoints = {
       ),
     }),
   }),
-  /** 403 or 404 once the run is gone, or no longer the person's to see. */
+  /** Responds with 403 or 404 if the run was deleted or the person may not see it. */
   read: endpoint({ method: 'GET', path: ONE_RUN, answer: run }),
-  /** One pass of a node, with its items. */
+  /** A single pass of a node with its items. */
   readNode: endpoint({ method: 'GET', path: ONE_NODE, answer: v.object({ data: wholeRunNodeRowShape }) }),
-  /** What a node gave out in the newest run that reached it. */
+  /** The output of a node in the newest run that reached it. */
   nodeOutput: endpoint({
     method: 'GET',
     path: `${ONE_WORKFLOW}/node-output`,
     query: v.object({ node_name: v.string() }),
     answer: v.object({ data: nodeOutputShape }),
   }),
-  /** The run ends only after the node that works now. */
+  /** The run stops after the current node has ended. */
   cancel: endpoint({
     method: 'POST',
     path: `${ONE_RUN}/cancel`,
@@ -94,7 +90,7 @@ export const runEndpoints = {
     does: 'set',
     answer: 'none',
   }),
-  /** Makes a new run that goes on from the node that failed. It may have to wait for its turn. */
+  /** Starts a new run that continues from the failed node. It may have to wait for its turn. */
   retry: endpoint({
     method: 'POST',
     path: `${ONE_RUN}/retry`,
@@ -102,7 +98,7 @@ export const runEndpoints = {
     whenLost: 'again',
     answer: v.union([v.object({ held: v.literal(true), message: orAbsent(v.string()) }), run]),
   }),
-  /** The test address of a form then takes one submission, for as many seconds as the response says. */
+  /** Makes the test address of a form accept one submission. The response tells for how many seconds. */
   listenToForm: endpoint({
     method: 'POST',
     path: `${WORKFLOW_API}/forms/:form/listen`,
@@ -117,6 +113,6 @@ export const runEndpoints = {
   }),
 
   fileDownload: endpoint({ method: 'GET', path: `${ONE_FILE}/download`, answer: fileAddress }),
-  /** Only for pictures that a browser can draw. */
+  /** Only available for pictures that a browser can show. */
   filePreview: endpoint({ method: 'GET', path: `${ONE_FILE}/preview`, answer: fileAddress }),
 };

@@ -13,7 +13,7 @@ export interface RunFileDownloadParts {
   fileDownload: SiteFileDownload;
 }
 
-/** Saves a file of a run. Returns the line to show when that failed. */
+/** Saves a file of a run. Returns the error message if that fails. */
 export async function downloadRunFile(
   { http, fileDownload }: RunFileDownloadParts,
   { id, fileName }: Pick<RunFileLine, 'id' | 'fileName'>,
@@ -27,7 +27,7 @@ export async function downloadRunFile(
   }
 }
 
-/** The address at which a browser can draw a picture of a run. */
+/** The address from which the browser can load a picture of a run. */
 export async function readRunFilePreview(http: HttpClient, fileId: string): Promise<string> {
   return (await call(http, runEndpoints.filePreview, { params: { file: fileId } })).data.url;
 }

@@ -2,33 +2,33 @@ import { formatFileSize } from '../../media-file/file-words';
 import { ownValue } from '../../value/own-value';
 import type { RunItem } from './run-record';
 
-/** A file that rides beside an item. Its bytes stay with the run. */
+/** A file that belongs to an item. Its content is stored with the run. */
 export interface RunFile {
   id: string;
   fileName: string;
   mimeType: string;
   fileExtension: string;
   fileType?: string;
-  /** The size in the words of the site. */
+  /** The size as a text from the site. */
   fileSize: string;
   bytes: number;
 }
 
-/** The files of one item by File Key. */
+/** The files of an item by their key. */
 export type RunFiles = Readonly<Record<string, RunFile>>;
 
-/** The files of one line: one place for each item, which is null for an item without files. */
+/** The files of each item of a line. Null for an item without files. */
 export type LineFiles = readonly (RunFiles | null)[];
 
 export interface OpenedItems {
-  /** The `json` of each item, one list for each line. There is always a first line. */
+  /** The `json` of the items, with a list for each line. There is at least one line. */
   lines: readonly (readonly unknown[])[];
   files: readonly LineFiles[];
 }
 
 export const NO_ITEMS: OpenedItems = { lines: [[]], files: [[]] };
 
-/** Sorts the items of a pass by their lines. */
+/** Groups the items of a pass by their lines. */
 export function itemsByLine(items: readonly RunItem[]): OpenedItems {
   if (items.length === 0) return NO_ITEMS;
   const lineCount = items.reduce((most, { line }) => Math.max(most, line), 0) + 1;
@@ -39,7 +39,7 @@ export function itemsByLine(items: readonly RunItem[]): OpenedItems {
   };
 }
 
-/** The items of a pass as one list, whatever line they came by. */
+/** All items of a pass in a single line. */
 export const itemsAsOneLine = (items: readonly RunItem[]): OpenedItems =>
   itemsByLine(items.map((item) => ({ ...item, line: 0 })));
 
@@ -47,21 +47,21 @@ export const hasFiles = (files: readonly LineFiles[]): boolean =>
   files.some((line) => line.some((item) => item !== null));
 
 export interface RunFileSection {
-  /** The place of the item in its line, counted from 1. */
+  /** The number of the item in its line, counted from 1. */
   number: number;
   label: string;
   files: readonly RunFileLine[];
 }
 
 export interface RunFileLine extends Pick<RunFile, 'id' | 'fileName' | 'mimeType'> {
-  /** The File Key. */
+  /** The key of the file in its item. */
   key: string;
   size: string;
 }
 
 export const itemFilesLabel = (number: number): string => `第 ${number} 筆`;
 
-/** What the view of the files lists: one section for each item that has any. */
+/** The sections in the view of files: one for each item with files. */
 export function fileRowsOf(lineFiles: LineFiles): RunFileSection[] {
   return lineFiles.flatMap((files, at) => {
     if (!files) return [];
@@ -76,7 +76,7 @@ export function fileRowsOf(lineFiles: LineFiles): RunFileSection[] {
   });
 }
 
-/** The files of one item as the engine wrote them, or null for an item without files. */
+/** Reads the files of an item. Null if it has none. */
 export function runFilesIn(binary: unknown): RunFiles | null {
   const files = Object.entries(Object(binary) as object).map(
     ([key, entry]) => [key, detailsOf(entry)] as const,
@@ -84,7 +84,7 @@ export function runFilesIn(binary: unknown): RunFiles | null {
   return files.length > 0 ? Object.fromEntries(files) : null;
 }
 
-/** Reads a file as the engine wrote it. What has another type than expected reads as empty. */
+/** Reads the data of a file. Values of a wrong type become empty. */
 export function detailsOf(entry: unknown): RunFile {
   const held = Object(entry) as Readonly<Record<string, unknown>>;
   const text = (key: string) => {

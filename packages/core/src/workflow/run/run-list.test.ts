@@ -19,7 +19,7 @@ it.each<[string, ReturnType<typeof at>, Partial<RunListFilters>, string[]]>([
   expect(listed.map(({ id, status }) => `${id} ${status}`)).toEqual(expected);
 });
 
-it('keeps the last page of a workflow over a failed read, and shows it for no other', () => {
+it('keeps the last page of a workflow if reading it again fails, but not for another workflow', () => {
   const page = { runs: [], currentPage: 1, lastPage: 1, total: 0 };
   const first = shownRunListPage(null, 'a', page);
   expect(shownRunListPage(first.kept, 'a', undefined)).toEqual({ shown: page, kept: first.kept });

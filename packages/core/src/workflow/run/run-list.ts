@@ -14,11 +14,11 @@ export interface RunListFilters {
 export const NO_FILTERS: RunListFilters = { status: null, mode: null, page: 1 };
 
 export interface RunListPage {
-  /** Newest first. */
+  /** The newest run comes first. */
   runs: readonly WorkflowRun[];
   currentPage: number;
   lastPage: number;
-  /** How many runs the filters let through. */
+  /** The number of runs that match the filters. */
   total: number;
 }
 
@@ -32,14 +32,14 @@ export async function readRunList(
   return { runs: data, currentPage: meta.current_page, lastPage: meta.last_page, total: meta.total };
 }
 
-/** Writes a run into a page of the list as the site would list it now. */
+/** Adds or updates a run in a page of the list, in the place where the site would list it. */
 export function rememberRun(
   runs: readonly WorkflowRun[],
   fresh: WorkflowRun,
   { status, mode, page }: RunListFilters,
 ): readonly WorkflowRun[] {
   const listed = runs.find(({ id }) => id === fresh.id);
-  // The page may have been read after the run had ended.
+  // The page may be newer than this run, and already show that it has ended.
   if (listed && !isRunGoing(listed) && isRunGoing(fresh)) return runs;
 
   if ((status !== null && fresh.status !== status) || (mode !== null && fresh.mode !== mode))
@@ -47,15 +47,15 @@ export function rememberRun(
   if (listed) return runs.map((run) => (run === listed ? fresh : run));
 
   const at = runs.findIndex((run) => Date.parse(run.created_at) <= Date.parse(fresh.created_at));
-  // A run that is older than the whole page belongs to a later one.
+  // If the run is older than all on the page, it belongs to a later page.
   if (page !== 1 || (at === -1 && runs.length > 0)) return runs;
   return runs.toSpliced(Math.max(at, 0), 0, fresh);
 }
 
-/** The page last read of a workflow, which stays on the screen while a newer read fails. */
+/** The last page that was read. It stays visible if reading it again fails. */
 export type KeptRunListPage = { workflowId: string; page: RunListPage } | null;
 
-/** `page` is what was read now, if anything. Returns what to draw and what to keep. */
+/** `page` is the result of the current read, if there is one. Returns the page to show and the one to keep. */
 export function shownRunListPage(
   kept: KeptRunListPage,
   workflowId: string,

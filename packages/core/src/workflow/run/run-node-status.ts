@@ -1,4 +1,4 @@
-/** How one pass of a node went. A node that the run never reached has no status. */
+/** The states of a pass. A node that was not reached has none. */
 export const RUN_NODE_STATUSES = ['waiting', 'running', 'success', 'failed', 'cancelled', 'skipped'] as const;
 
 export type RunNodeStatus = (typeof RUN_NODE_STATUSES)[number];

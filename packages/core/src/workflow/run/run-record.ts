@@ -6,46 +6,46 @@ import { RUN_NODE_STATUSES } from './run-node-status';
 
 const textOrNull = v.fallback(v.nullable(v.string()), null);
 
-/** No node type has as many lines. A greater number would make a list of that length. */
+/** No node type has this many lines. The limit prevents a list of enormous length. */
 const HIGHEST_LINE = 99;
 
-/** One item that a node took in or gave out. */
+/** An input or output item of a node. */
 export const runItemShape = v.object({
-  /** What Expressions read as `$json`. */
+  /** The value of `$json` in expressions. */
   json: v.unknown(),
-  /** The files of the item by File Key. Read them with `detailsOf`. */
+  /** The files of the item by their key. Read them with `detailsOf`. */
   binary: orAbsent(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord)),
-  /** The line of the node by which it came in or left, counted from 0. */
+  /** The index of the input or output line. */
   line: v.fallback(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(HIGHEST_LINE)), 0),
 });
 
 export type RunItem = v.InferOutput<typeof runItemShape>;
 
-/** One pass of a node in a run. In a loop, a node has several. */
+/** One pass of a node in a run. In a loop, a node has several passes. */
 export const runNodeRowShape = v.object({
   id: idAsText,
   run_id: idAsText,
   node_name: v.string(),
   node_type: v.fallback(v.string(), ''),
-  /** Orders the passes of one node. */
+  /** Sorts the passes of one node. */
   run_index: v.number(),
-  /** Orders all passes of the run. */
+  /** Sorts all passes of the run. */
   run_order: v.fallback(v.number(), 0),
   status: v.picklist(RUN_NODE_STATUSES),
-  /** How many items the pass gave out. */
+  /** The number of output items. */
   output_count: v.fallback(v.number(), 0),
-  /** Whether a retry took the pass over from the run that it retries. */
+  /** Whether the pass was taken over from the failed run, when a run is retried. */
   is_carried_over: v.fallback(v.boolean(), false),
-  /** 1 for a pass that worked or failed at the first try. */
+  /** The number of tries. 1 if the first one succeeded or there was no other. */
   try_count: v.fallback(v.number(), 1),
   started_at: textOrNull,
   finished_at: textOrNull,
   error: textOrNull,
-  /** Whether the site kept only the first of the items. */
+  /** Whether the site has stored only the first items. */
   is_truncated: v.fallback(v.boolean(), false),
 });
 
-/** A row that was read by itself. Only such a row has its items, which may be large. */
+/** A row that was read by itself. Only these have the items, because they may be large. */
 export const wholeRunNodeRowShape = v.object({
   ...runNodeRowShape.entries,
   input_items: v.fallback(rowsOf(runItemShape), []),
@@ -58,33 +58,33 @@ export type WholeRunNodeRow = v.InferOutput<typeof wholeRunNodeRowShape>;
 export const workflowRunShape = v.object({
   id: idAsText,
   workflow_id: idAsText,
-  /** One of `RUN_STATUSES`, or a newer one. */
+  /** One of `RUN_STATUSES`, or a value that this build does not know. */
   status: v.string(),
   status_label: v.fallback(v.string(), ''),
-  /** How it was started: one of `RUN_MODES`, or a newer one. */
+  /** How the run was started: one of `RUN_MODES`, or a value that this build does not know. */
   mode: v.fallback(v.string(), ''),
   mode_label: v.fallback(v.string(), ''),
-  /** The key of the start, for the person who pressed. It tells which run a lost response was about. */
+  /** The key with which the person started the run. After a lost response, it identifies the run. */
   client_key: orAbsent(v.string()),
-  /** Who started it. */
+  /** The name of who or what has started it. */
   trigger_label: textOrNull,
   /** The name of the node from which it started. */
   trigger_node: textOrNull,
   created_at: v.string(),
   started_at: textOrNull,
   finished_at: textOrNull,
-  /** When a waiting run goes on by itself. Null if it waits for an answer or for work in the background. */
+  /** When a waiting run continues automatically. Null if it waits for an answer or for work in the background. */
   resume_at: textOrNull,
   error: textOrNull,
-  /** Something to mind, also after a success. */
+  /** A warning. A successful run may have one too. */
   warning: textOrNull,
-  /** Missing in a list of runs. */
+  /** Missing in the list of runs. */
   nodes: orAbsent(rowsOf(runNodeRowShape)),
-  /** The graph that ran. Missing in a list of runs. */
+  /** The graph that was run. Missing in the list of runs. */
   graph: orAbsent(workflowGraphShape),
-  /** What the start handed over. */
+  /** The data with which the run was started. */
   start_data: v.optional(v.unknown()),
-  /** The address that wakes a run which waits for an answer. Only for people who may run the workflow. */
+  /** The address for continuing a run that waits for an answer. Only sent to people who may run the workflow. */
   resume_address: v.fallback(
     v.nullable(v.object({ kind: v.picklist(['webhook', 'form']), url: v.string() })),
     null,

@@ -19,7 +19,7 @@ export async function startRun(
   return (await call(http, runEndpoints.start, { params: { id: workflowId }, body })).data;
 }
 
-/** Runs one node alone. The run has ended, or its node works on in the background. */
+/** Runs a single node. Returns when the run has ended or continues in the background. */
 export async function runNode(
   http: HttpClient,
   workflowId: string,
@@ -35,12 +35,12 @@ export async function readRun(http: HttpClient, runId: string): Promise<Workflow
   return (await call(http, runEndpoints.read, { params: { run: runId } })).data;
 }
 
-/** One pass of a node, with its items. */
+/** A single pass of a node with its items. */
 export async function readRunNode(http: HttpClient, runId: string, rowId: string): Promise<WholeRunNodeRow> {
   return (await call(http, runEndpoints.readNode, { params: { run: runId, row: rowId } })).data;
 }
 
-/** What a node gave out in the newest run that reached it. */
+/** The output of a node in the newest run that reached it. */
 export async function readNodeOutput(
   http: HttpClient,
   workflowId: string,
@@ -54,7 +54,7 @@ export function cancelRun(http: HttpClient, runId: string): Promise<void> {
   return call(http, runEndpoints.cancel, { params: { run: runId } });
 }
 
-/** A held retry starts by itself later. The message tells what it waits for. */
+/** A "held" retry starts automatically later, and `message` tells what it waits for. */
 export type RetryAnswer = { kind: 'held'; message: string } | { kind: 'started'; run: WorkflowRun };
 
 export async function retryRun(
@@ -76,7 +76,7 @@ export async function readRunNodeAssignment(
   return (await call(http, runEndpoints.assignment, { params: { run: runId, row: rowId } })).data;
 }
 
-/** Whether a read failed because the run was deleted, or is no longer the person's to see. */
+/** Whether a read failed because the run was deleted or the person may not see it. */
 export function isRunUnreadable(error: unknown): boolean {
   const status = failureOf(error)?.status;
   return status === 403 || status === 404;

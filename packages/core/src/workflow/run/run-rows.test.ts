@@ -20,7 +20,7 @@ const pass = (
     ...more,
   });
 
-it('groups the passes of a loop where the run first reached their node', () => {
+it('groups the passes of a loop at the position where the run first reached their node', () => {
   const rows = [
     pass('constructor', 3, 'failed', { run_order: 8, output_count: 1 }),
     pass('寄信', 1, 'success', { run_order: 9 }),
@@ -43,7 +43,7 @@ it('groups the passes of a loop where the run first reached their node', () => {
   expect(groupRows(new Map())).toEqual([]);
 });
 
-it('writes a pass in without touching other nodes, and never takes back its end', () => {
+it('updates a pass without changing other nodes, and never sets an ended pass back to running', () => {
   const held = rowsByNodeOf([pass('甲', 1, 'success'), pass('乙', 2, 'running')]);
   expect(putTurn(held, pass('甲', 1, 'running'))).toBe(held);
   expect(putTurn(held, pass('甲', 1, 'waiting'))).toBe(held);
@@ -52,7 +52,7 @@ it('writes a pass in without touching other nodes, and never takes back its end'
   expect(next.get('乙')?.map(({ status }) => status)).toEqual(['success', 'failed']);
 });
 
-it('sorts items by their lines, with the files of each beside it', () => {
+it('groups items by their lines, together with their files', () => {
   const items = v.parse(v.array(runItemShape), [
     { json: { a: 1 }, line: 1 },
     { json: 2, line: 1e9, binary: {} },

@@ -1,19 +1,19 @@
 import type { RunNodeStatus } from './run-node-status';
 import type { RunNodeRow } from './run-record';
 
-/** One node of a run with all its passes. */
+/** A node of a run with all its passes. */
 export interface RunNodeGroup {
   nodeName: string;
   nodeType: string;
-  /** Oldest first. */
+  /** The oldest pass comes first. */
   turns: readonly RunTurn[];
   manyTurns: boolean;
-  /** How the newest pass went. */
+  /** The status of the last pass. */
   status: RunNodeStatus;
-  /** The items that all passes gave out together. */
+  /** The number of output items from all passes. */
   itemCount: number;
   isCarriedOver: boolean;
-  /** Where the run first reached the node. */
+  /** The position in the run at which the node was first reached. */
   firstOrder: number;
 }
 
@@ -25,13 +25,13 @@ export interface RunTurn {
 /** `number` counts from 1. */
 export const turnLabel = (number: number): string => `第 ${number} 次`;
 
-/** The turn whose number, counted from 1, was picked. Without a pick, or for one that is gone, the newest. */
+/** The pass with the chosen number, counted from 1. If there is none, the last pass. */
 export const shownTurnAt = <Turn>(turns: readonly Turn[], picked: string): Turn | undefined =>
   turns[Number(picked) - 1] ?? turns.at(-1);
 
 /**
- * The nodes of a run, in the order in which it first reached them. A node whose passes did not change keeps its group,
- * so that an event draws only one of them again.
+ * The nodes in the order in which the run first reached them. If the passes of a node have not changed, its group is
+ * the same object as before, so that only changed groups are drawn again.
  */
 export const groupRows = (byNode: RowsByNode): RunNodeGroup[] =>
   [...byNode.values()]
@@ -57,7 +57,7 @@ function groupOf(passes: readonly RunNodeRow[]): RunNodeGroup | undefined {
   return group;
 }
 
-/** The passes of each node, oldest first. */
+/** The passes of each node, the oldest first. */
 export type RowsByNode = ReadonlyMap<string, readonly RunNodeRow[]>;
 
 export function rowsByNodeOf(rows: readonly RunNodeRow[]): RowsByNode {
@@ -73,8 +73,8 @@ export function rowsByNodeOf(rows: readonly RunNodeRow[]): RowsByNode {
 const isOver = ({ status }: RunNodeRow) => status !== 'running' && status !== 'waiting';
 
 /**
- * Writes one pass in. The lists of the other nodes stay the same objects, so that only the card of this node is drawn
- * again. A pass that has ended never goes back, since events may come late.
+ * Adds or updates a pass. The lists of other nodes stay the same objects, so that only the card of this node is drawn
+ * again. A pass that has ended is not changed back, because events may arrive late.
  */
 export function putTurn(byNode: RowsByNode, row: RunNodeRow): RowsByNode {
   const passes = byNode.get(row.node_name) ?? [];

@@ -5,7 +5,7 @@ import { runButtonOf } from './run-button';
 import { isRunGoing, isRunParked, showsStopButton } from './run-status';
 import { workedTimeText } from './run-time-words';
 
-it('tells a run that waits from one that is about to go on', () => {
+it('distinguishes a run that waits from one that is about to continue', () => {
   const now = Date.parse('2026-07-15T02:00:00Z');
   const parked = (status: string, at: string | null) => isRunParked({ status, resume_at: at }, now);
   expect(parked('waiting', null)).toBe(true);
@@ -19,14 +19,14 @@ it('tells a run that waits from one that is about to go on', () => {
   ]);
 });
 
-it('leaves 「執行」 in place while one node that was run alone waits', () => {
+it('keeps the button 「執行」 while a single node is waiting', () => {
   expect(showsStopButton({ status: 'waiting', mode: 'node' })).toBe(false);
   expect(showsStopButton({ status: 'running', mode: 'node' })).toBe(true);
   expect(showsStopButton({ status: 'waiting', mode: 'manual' })).toBe(true);
   expect(showsStopButton({ status: 'failed', mode: 'manual' })).toBe(false);
 });
 
-it('starts from the manual trigger, from the only trigger, or from one that the person picks', () => {
+it('starts from the manual trigger, from the only trigger, or from one that the person chooses', () => {
   const buttonOf = (types: string, mayEdit = true) => {
     const nodes = types.split(' ').map((type): GraphNode => {
       const [name = '', off] = type.split('-');
@@ -45,7 +45,7 @@ it('starts from the manual trigger, from the only trigger, or from one that the 
   expect(buttonOf('manualTrigger', false)).toEqual({ kind: 'none' });
 });
 
-it('tells how long a run took, and how long one has taken that still goes', () => {
+it('shows how long a run took or has been running', () => {
   const now = Date.parse('2026-07-15T02:01:05Z');
   const words = (status: string, finished: string | null, started: string | null = '2026-07-15T02:00:00Z') =>
     workedTimeText({ status, started_at: started, finished_at: finished }, now);

@@ -22,7 +22,7 @@ export const RUN_NODE_STATUS_LABELS: Record<RunNodeStatus, string> = {
   skipped: '已略過',
 };
 
-/** A retry keeps the mode of the run that it retries. */
+/** A retried run has the same mode as the original one. */
 export const RUN_MODES = [
   'manual',
   'node',
@@ -48,10 +48,10 @@ export const RUN_MODE_LABELS: Record<RunMode, string> = {
 
 const OVER: ReadonlySet<string> = new Set<RunStatus>(['success', 'failed', 'cancelled']);
 
-/** Whether the run has yet to end. A waiting run is one of them. */
+/** Whether the run has not ended yet. Also true while it is waiting. */
 export const isRunGoing = ({ status }: Pick<WorkflowRun, 'status'>): boolean => !OVER.has(status);
 
-/** Whether nothing will happen in the run for now. */
+/** Whether the run is waiting and will not continue right now. */
 export function isRunParked(run: Pick<WorkflowRun, 'status' | 'resume_at'>, now: number): boolean {
   if (run.status !== 'waiting') return false;
   const resumesAt = run.resume_at === null ? NaN : Date.parse(run.resume_at);
@@ -59,8 +59,8 @@ export function isRunParked(run: Pick<WorkflowRun, 'status' | 'resume_at'>, now:
 }
 
 /**
- * Whether 「停止」 takes the place of 「執行」. A node that was run alone may work in the background for hours, and the
- * workflow can run meanwhile: the run panel stops such a run.
+ * Whether the button 「停止」 replaces 「執行」. Not if only a single node is waiting: it may work in the background for hours,
+ * and the workflow can be run meanwhile. Such a run is stopped in the run panel.
  */
 export const showsStopButton = (run: Pick<WorkflowRun, 'status' | 'mode'>): boolean =>
   isRunGoing(run) && !(run.status === 'waiting' && run.mode === ('node' satisfies RunMode));

@@ -1,7 +1,7 @@
 import { formatSubtaskTime } from '../../ai-agent/task/subtask-time';
 import { serverTimeMs } from '../../time/time-words';
 
-/** A run, or one pass of a node. */
+/** A run, or a pass of a node. */
 export interface Worked {
   status: string;
   started_at: string | null;
@@ -10,14 +10,14 @@ export interface Worked {
 
 const STILL_WORKS: readonly string[] = ['running', 'waiting'];
 
-/** How long it took, or has taken by `nowMs`. Empty where that cannot be told. */
+/** How long it took, or has been running at `nowMs`. Empty if unknown. */
 export function workedTimeText(
   { status, started_at: start, finished_at: end }: Worked,
   nowMs: number,
 ): string {
   const [startMs, endMs] = [serverTimeMs(start), serverTimeMs(end)];
   if (startMs === null) return '';
-  // The clock of this computer may be behind that of the site.
+  // Never negative, because this computer's clock may be behind the site's.
   if (endMs === null)
     return STILL_WORKS.includes(status)
       ? formatSubtaskTime(Math.max(0, Math.floor((nowMs - startMs) / 1000)))

@@ -5,7 +5,7 @@ import { workflowChoicesShape } from '../workflow-record';
 
 const ONE_PROJECT = `${WORKFLOW_API}/projects/:id` as const;
 
-/** The highest limits that the site takes. Each limit is a whole number from 1. */
+/** The highest limits that the site accepts. The lowest is always 1. */
 export const HIGHEST_PROJECT_LIMITS = {
   runs_per_hour: 2000,
   concurrent_runs: 20,
@@ -14,31 +14,31 @@ export const HIGHEST_PROJECT_LIMITS = {
   keep_runs_days: 90,
 };
 
-/** Null where the highest one holds. */
+/** Null if the highest limit applies. */
 const limit = v.fallback(v.nullable(v.number()), null);
 const limits: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
-  /** The most runs that the project's workflows may start in one hour. */
+  /** How many runs may start in one hour, in all workflows of the project. */
   runs_per_hour: limit,
-  /** The most runs that may go on at the same time. */
+  /** How many runs may run at the same time. */
   concurrent_runs: limit,
-  /** The longest run, in seconds. */
+  /** The longest time of a run, in seconds. */
   run_timeout_seconds: limit,
-  /** The most passes that one node may make in a run. */
+  /** How many passes a node may have in one run. */
   node_turn_cap: limit,
-  /** How many days a run is kept. */
+  /** How many days a run is stored. */
   keep_runs_days: limit,
 };
 
 const savedShape = v.object({
   ...limits,
-  /** Started by a failed run of a workflow that names none itself. */
+  /** This workflow is started when another one fails that has no such setting of its own. */
   default_error_workflow_id: v.fallback(v.nullable(v.string()), null),
 });
 const settings = v.object({
   data: v.object({ ...savedShape.entries, error_workflow_choices: workflowChoicesShape }),
 });
 
-/** What holds for all workflows of a project. Only for people with the right 管理自動化設定. */
+/** The settings for all workflows of a project. Only for people with the permission 管理自動化設定. */
 export const projectSettingsEndpoints = {
   read: endpoint({ method: 'GET', path: `${ONE_PROJECT}/settings`, answer: settings }),
   save: endpoint({
@@ -48,7 +48,7 @@ export const projectSettingsEndpoints = {
     whenLost: 'again',
     answer: settings,
   }),
-  /** Where the runs of the current hour went. */
+  /** The number of runs in the current hour. */
   runUsage: endpoint({
     method: 'GET',
     path: `${ONE_PROJECT}/run-usage`,
@@ -56,9 +56,9 @@ export const projectSettingsEndpoints = {
       data: v.object({
         runs: v.number(),
         cap: v.nullable(v.number()),
-        /** How many runs could not start because of the cap. */
+        /** How many runs could not start because of the limit. */
         refused: v.fallback(v.number(), 0),
-        /** At most five, those with the most runs first. */
+        /** At most five workflows, those with the most runs first. */
         workflows: rowsOf(v.object({ id: v.string(), name: v.string(), runs: v.number() })),
       }),
     }),

@@ -28,7 +28,7 @@ export async function saveProjectSettings(
 
 export type RunUsage = Awaited<ReturnType<typeof readRunUsage>>;
 
-/** Where the runs of the project's current hour went. */
+/** The number of runs in the project in the current hour. */
 export async function readRunUsage(http: HttpClient, id: string) {
   return (await call(http, projectSettingsEndpoints.runUsage, { params: { id } })).data;
 }

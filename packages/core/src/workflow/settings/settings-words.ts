@@ -32,7 +32,7 @@ export interface ProjectLimitField {
   label: string;
   max: number;
   help?: string;
-  /** The runs of the current hour are shown under it. */
+  /** Whether the runs of the current hour are shown under the field. */
   showsRunUsage?: true;
 }
 
@@ -52,12 +52,12 @@ export const PROJECT_LIMIT_FIELDS: Record<ProjectLimitKey, ProjectLimitField> = 
   keep_runs_days: { label: '執行紀錄保留天數', max: MAX.keep_runs_days },
 };
 
-/** The element ids of the boxes, which their labels name. */
+/** The ids of the inputs, to which their labels refer. */
 export const NUMBER_IDS = Object.fromEntries(
   PROJECT_LIMIT_KEYS.map((key) => [key, `workflow-project-${key}`]),
 ) as Record<ProjectLimitKey, string>;
 
-// The number of runs stands between these two.
+// The number of runs is shown between these two texts.
 export const RUN_USAGE_HOUR = '這個小時執行了';
 export const runUsageCapText = (cap: number | null): string => (cap === null ? '次' : `次，上限 ${cap} 次`);
 export const runUsageRefusedText = (refused: number): string => `有 ${refused} 次超過上限，沒有執行。`;

@@ -5,10 +5,10 @@ import type { OwnWorkflowSettings, WorkflowRecord } from '../workflow-record';
 import { HIGHEST_PROJECT_LIMITS, type ProjectWorkflowSettings } from './project-settings-endpoints';
 import { UNUSABLE_WORKFLOW } from './settings-words';
 
-/** The settings of a workflow as they stand in the form. An emptied box may hold null or an empty text. */
+/** The settings in the form. A cleared field may be null or an empty text. */
 export type OwnSettingsDraft = { [Key in keyof OwnWorkflowSettings]?: OwnWorkflowSettings[Key] | null };
 
-/** What the save sends: a key that is left out takes its setting away. */
+/** The settings to save. A setting that is left out is removed. */
 export function settingsBody(draft: OwnSettingsDraft): OwnWorkflowSettings {
   const { timezone, error_workflow_id: errorWorkflow, run_timeout_seconds: seconds } = draft;
   return {
@@ -21,7 +21,7 @@ export function settingsBody(draft: OwnSettingsDraft): OwnWorkflowSettings {
 export const ownSettingsChanged = (draft: OwnSettingsDraft, opened: OwnSettingsDraft): boolean =>
   !hasSameJson(settingsBody(draft), settingsBody(opened));
 
-/** The longest run, in seconds, that the project allows. */
+/** The longest time of a run that the project allows, in seconds. */
 export const projectRunLimit = ({ project_run_limit: limit }: Pick<WorkflowRecord, 'project_run_limit'>) =>
   limit ?? HIGHEST_PROJECT_LIMITS.run_timeout_seconds;
 
@@ -30,7 +30,7 @@ export const showsProjectSettings = ({
   may_manage_settings: mayManage,
 }: Pick<WorkflowRecord, 'project' | 'may_manage_settings'>): boolean => mayManage && project !== null;
 
-/** Only what was changed since the settings were read. */
+/** Only the settings that were changed in the form. */
 export type ProjectSettingsEdits = Partial<ProjectWorkflowSettings>;
 
 export const projectDraftOf = (
@@ -42,8 +42,8 @@ export const projectSettingsChanged = (read: ProjectWorkflowSettings, edits: Pro
   !hasSameJson(projectDraftOf(read, edits), read);
 
 /**
- * What a picker of an error workflow offers. The one that was saved may have been deleted since, or no longer be open to
- * this workflow. It has to be seen, since nobody could clear it otherwise.
+ * The options for the workflow that is started after a failure. The saved one is always included, even if it was
+ * deleted or can no longer be used, because the person could not remove it otherwise.
  */
 export const errorWorkflowOptions = (
   choices: readonly PickerOption[],

@@ -8,22 +8,22 @@ import { importableGraph } from './importable-graph';
 import { withoutSecrets } from './without-secrets';
 
 /**
- * What only the site knows of a graph that leaves or comes in. Wait until both were read: without the node types the
- * passwords of a graph are not found, and without the credentials all of them count as gone.
+ * Data from the site that is needed for exports and imports. Wait until both are loaded: without the node types,
+ * passwords are not found, and without the credentials, all of them count as missing.
  */
 export interface TransferParts {
   typeOf: NodeTypeLookup;
-  /** Those that the workflow may use. */
+  /** The credentials that the workflow may use. */
   credentials: readonly WorkflowCredential[];
 }
 
-/** Stands in an exported node in place of a credential's id, which means nothing on another site. */
+/** Replaces the id of a credential in an exported node, because ids are only valid on one site. */
 export interface NamedCredential {
   name: string;
   type: string;
 }
 
-/** The graph as it may be shared: credentials by their names, and no password. */
+/** The graph for sharing: with the names of credentials instead of their ids, and without passwords. */
 export function credentialsToNames(
   graph: WorkflowGraph,
   { typeOf, credentials }: TransferParts,
@@ -39,7 +39,7 @@ export function credentialsToNames(
       const id = parameters[key];
       if (typeof id !== 'string' && typeof id !== 'number') continue;
       delete parameters[key];
-      // A made-up name would be matched with whatever shares it on the other side.
+      // Without a name, nothing is exported, because an invented one could match a wrong credential at the other site.
       const found = byId.get(String(id));
       if (found) named.push([key, { name: found.name, type: found.type }]);
     }
@@ -52,7 +52,7 @@ export function credentialsToNames(
   return { ...graph, nodes };
 }
 
-/** The text of the file, which the dialog shows as well. */
+/** The content of the exported file, which the dialog shows too. */
 export const exportGraph = (graph: WorkflowGraph, parts: TransferParts): string =>
   JSON.stringify(credentialsToNames(importableGraph(graph), parts), null, 2);
 
@@ -62,13 +62,13 @@ export const exportFileOf = (text: string, workflowName: string, at: Date): Made
   text,
 });
 
-/** The characters that Windows, macOS or Linux refuses. */
+/** The characters that are not allowed in file names on Windows, macOS or Linux. */
 // oxlint-disable-next-line no-control-regex -- control characters are among them
 const NOT_IN_A_FILE_NAME = /[\u0000-\u001f\u007f\\/:*?"<>|]/g;
-/** With the date, the longest name of Chinese characters that Linux takes. */
+/** Together with the date, this is the longest name in Chinese that Linux allows. */
 const LONGEST_STEM = 75;
 
-/** The date tells apart two copies that somebody kept before two changes. */
+/** The date distinguishes copies that were saved at different times. */
 export function fileNameFor(workflowName: string, at: Date): string {
   const day = [at.getFullYear(), at.getMonth() + 1, at.getDate()].map((part) =>
     String(part).padStart(2, '0'),

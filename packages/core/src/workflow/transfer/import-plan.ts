@@ -13,13 +13,13 @@ import type { TransferParts } from './export-graph';
 
 export interface ImportPlan {
   summary: ImportSummary;
-  /** What to write, with the ids of the credentials that were found. */
+  /** The graph to save, with the ids of the credentials that were found. */
   graph: WorkflowGraph;
 }
 
 export interface ImportSummary {
   nodeCount: number;
-  /** The node types that this program has, each once. */
+  /** The node types in the file that this program knows, each once. */
   knownTypes: readonly string[];
   unknownTypes: readonly string[];
   matchedCredentials: readonly MatchedCredential[];
@@ -33,11 +33,14 @@ export interface MatchedCredential {
 
 export interface EmptyCredential {
   node: string;
-  /** The name that the file asks for. Empty if it named none. */
+  /** The name of the credential in the file. Empty if it has none. */
   wanted: string;
 }
 
-/** What an import would do. `held` is the graph that it would replace, or null for a new workflow. */
+/**
+ * The result of an import before it is carried out. `held` is the graph that it would replace, or null for a new
+ * workflow.
+ */
 export function planImport(
   graph: WorkflowGraph,
   { typeOf, credentials }: TransferParts,
@@ -57,7 +60,7 @@ export function planImport(
     const parameters = { ...node.parameters };
     for (const key of credentialKeysOf(type)) {
       const wanted = wantedIn(block, key);
-      // An id from another site may name any credential of this one.
+      // The id is removed, because the id of another site could belong to a different credential here.
       const hadId = isFilledText(parameters[key]) || typeof parameters[key] === 'number';
       delete parameters[key];
       const found = wanted && credentialFor(wanted, credentials);
@@ -70,7 +73,7 @@ export function planImport(
   });
 
   const planned = startAtTypeVersions({ ...graph, nodes }, typeOf, held);
-  // Two nodes of a file share an id if somebody copied one of them by hand. The canvas would mix them up.
+  // If somebody has copied a node within the file, two nodes have the same id, and the canvas would confuse them.
   ensureIds(planned);
   return {
     summary: {
@@ -86,7 +89,7 @@ export function planImport(
 
 interface WantedCredential {
   name: string;
-  /** Empty in a file of a program that names no kinds. */
+  /** Empty if the file does not contain the type. */
   type: string;
 }
 
@@ -96,14 +99,14 @@ function wantedIn(block: unknown, key: string): WantedCredential | null {
   return { name: entry.name, type: isFilledText(entry.type) ? entry.type : '' };
 }
 
-/** Of credentials with the same name, one of another kind would hand a node a secret that is not meant for it. */
+/** The type must match too, because a node could otherwise receive the secret of another service. */
 const credentialFor = ({ name, type }: WantedCredential, credentials: readonly WorkflowCredential[]) =>
   credentials.findLast((each) => each.name === name && (type === '' || each.type === type));
 
 export interface ReadImport {
-  /** What keeps the text from being imported, as a sentence. */
+  /** Why the text cannot be imported, as a message for the person. */
   why: string;
-  /** Null as long as the text cannot be imported, or the credentials were not read. */
+  /** Null if the text cannot be imported, and until the credentials are loaded. */
   into: ImportPlan | null;
   asNew: ImportPlan | null;
   name: string;
@@ -111,14 +114,14 @@ export interface ReadImport {
 
 export interface ReadImportParts {
   typeOf: NodeTypeLookup;
-  /** Those that the open workflow may use. Undefined until they were read. */
+  /** The credentials that the open workflow may use. Undefined until they are loaded. */
   credentials: readonly WorkflowCredential[] | undefined;
-  /** Those that a new private workflow could use. */
+  /** The credentials that a new private workflow could use. */
   newWorkflowCredentials: readonly WorkflowCredential[] | undefined;
   openGraph: WorkflowGraph;
 }
 
-/** Reads a text that somebody wants to import, into the open workflow or as a new one. */
+/** Reads a text that a person wants to import, into the open workflow or as a new one. */
 export function readImport(text: string, parts: ReadImportParts): ReadImport {
   const nothing = { why: '', into: null, asNew: null, name: NEW_WORKFLOW_NAME };
   if (text.trim() === '') return nothing;
@@ -136,7 +139,7 @@ export function readImport(text: string, parts: ReadImportParts): ReadImport {
   };
 }
 
-/** The name of a workflow that is made from a file. */
+/** The name of a workflow that is created from a file. */
 export const importNameOf = (name: string | undefined): string => name?.trim() || NEW_WORKFLOW_NAME;
 
 export const credentialMatchesText = (pairs: readonly MatchedCredential[]): string =>

@@ -5,8 +5,8 @@ import { isConnectionEnd } from '../graph/wires';
 import type { Connections, GraphNode, WorkflowGraph } from '../graph/workflow-graph';
 
 /**
- * Drops what an import would refuse: wires to nowhere, and cards without a place get the one at which they are drawn.
- * A workflow that was written by hand may hold both, and nobody sees them on the canvas.
+ * Removes connections to missing nodes, and adds missing positions, because an import would refuse them. A workflow
+ * that was written by hand may have both, although the canvas does not show it.
  */
 export function importableGraph(graph: WorkflowGraph): WorkflowGraph {
   const names = new Set(graph.nodes.map(({ name }) => name));

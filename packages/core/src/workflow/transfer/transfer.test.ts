@@ -33,7 +33,7 @@ const node = (name: string, more: Partial<GraphNode> = {}): GraphNode => ({
 });
 const graphOf = (...nodes: GraphNode[]): WorkflowGraph => ({ nodes, connections: {} });
 
-it('exports credentials by their names, and no password', () => {
+it('exports credentials by their names, and no passwords', () => {
   const unknown = node('舊的', { type: 'gone', parameters: { account: 7, password: 'x' } });
   const { nodes } = credentialsToNames(
     graphOf(
@@ -61,7 +61,7 @@ it('exports credentials by their names, and no password', () => {
   ]);
 });
 
-it('names the file after the workflow and the day', () => {
+it('the file name contains the name of the workflow and the date', () => {
   const at = new Date(2024, 4, 3, 23);
   const names = ['出貨通知', '- a/b: ', '///', '', '字'.repeat(200)].map((name) => fileNameFor(name, at));
   expect(names).toEqual([
@@ -73,7 +73,7 @@ it('names the file after the workflow and the day', () => {
   ]);
 });
 
-it('finds the credentials of a file by their kind and name, and guesses none', () => {
+it('finds the credentials of a file by their type and name, and does not guess', () => {
   const wants = (type: string | undefined, parameters = {}) =>
     planImport(
       graphOf(node('寄信', { parameters, credentials: { account: { name: '公司帳號', type }, other: {} } })),
@@ -88,7 +88,7 @@ it('finds the credentials of a file by their kind and name, and guesses none', (
     emptyCredentials: [{ node: '寄信', wanted: '公司帳號' }],
   });
 
-  // An id of another site would name any credential of this one.
+  // The id from another site could belong to a different credential here.
   const foreign = node('寄信', { parameters: { account: '7', value: 'a' } });
   const plan = planImport(graphOf(foreign, node('舊的', { type: 'gone' })), { typeOf, credentials }, null);
   expect(plan.graph.nodes[0]).toEqual(node('寄信', { parameters: { value: 'a' } }));
@@ -98,7 +98,7 @@ it('finds the credentials of a file by their kind and name, and guesses none', (
   ]);
 });
 
-it('imports what it exported, also of a workflow that was written by hand', () => {
+it('can import what it has exported, even from a workflow that was written by hand', () => {
   const byHand = {
     nodes: [node('開始'), { ...node('沒有位置'), position: null }],
     connections: {
@@ -118,13 +118,13 @@ it('imports what it exported, also of a workflow that was written by hand', () =
   ]);
 });
 
-it('gives each node of a file an id of its own, also where a block was copied by hand', () => {
+it('gives each node of a file its own id, even if a node was copied by hand', () => {
   const copied = graphOf(node('甲'), node('乙', { id: '甲', type: 'gone' }), node('丙', { id: '甲' }));
   const ids = planImport(copied, { typeOf, credentials }, null).graph.nodes.map(({ id }) => id);
   expect([ids[0], new Set(ids.map(String)).size]).toEqual(['甲', 3]);
 });
 
-it('plans no import before the credentials were read, nor of a text that is no workflow', () => {
+it('offers no import until the credentials are loaded, nor for a text that is not a workflow', () => {
   const text = exportGraph(graphOf(node('寄信')), { typeOf, credentials });
   const read = (given: string, own = credentials) =>
     readImport(given, { typeOf, credentials: own, newWorkflowCredentials: undefined, openGraph: graphOf() });

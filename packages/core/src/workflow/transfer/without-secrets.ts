@@ -3,9 +3,9 @@ import { holdsBraces } from '../node-form/expression/expression-value';
 import type { NodeField } from '../node-form/node-type';
 import { drawsExpression } from '../node-form/preview-of';
 
-/** Takes typed passwords out of a node's parameters. An Expression that works one out stays, since it holds none. */
+/** Removes typed passwords from a node's parameters. Expressions are kept, because they contain no password. */
 export function withoutSecrets<Held>(parameters: Held, fields: readonly NodeField[]): Held {
-  // Graphs of other programs may keep a field under another key, in a wrapper, or among the options of the node.
+  // In graphs of other programs a field may have another key, or be within an object or the options of the node.
   const secrets = new Map(
     withInnerFields(fields)
       .filter(({ kind }) => kind === 'password')
@@ -31,6 +31,6 @@ export function withoutSecrets<Held>(parameters: Held, fields: readonly NodeFiel
 const withInnerFields = (fields: readonly NodeField[]): NodeField[] =>
   fields.flatMap((field) => [field, ...withInnerFields(field.fields ?? [])]);
 
-/** Every key under which the run may read the field. */
+/** All keys under which the workflow may read the field. */
 const namesOf = ({ key, n8nKeys = [], inWrapper, optionsKey }: NodeField): string[] =>
   [key, ...n8nKeys, inWrapper?.key, optionsKey?.split('.').at(-1)].filter((name) => name !== undefined);

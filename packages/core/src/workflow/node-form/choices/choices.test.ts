@@ -6,7 +6,7 @@ import { mapperColumnSwitched, mapperValueOf, withMapperColumn, withMapperMode }
 import { switchedValue } from './switched-value';
 import { choicesWaitNote, dependenciesOf, serverFieldReadOf } from './site-choices';
 
-describe('what names one thing', () => {
+describe('a value that refers to one thing, picked from a list or typed', () => {
   it.each([
     [{ __rl: true, mode: 'list', value: 12, cachedName: '甲' }, 'list', '12'],
     [{ __rl: true }, 'list', ''],
@@ -17,7 +17,7 @@ describe('what names one thing', () => {
     expect(locatorValueOf(saved)).toEqual({ __rl: true, mode, value });
   });
 
-  it('shows the result of an Expression in its box', () => {
+  it('shows the result of an expression in its box', () => {
     const field = nodeField({ key: 'table', kind: 'resourceLocator', allowsExpression: true });
     const saved = locatorValue('id', '={{ $json.id }}');
     expect(locatorPreview({ ...saved, value: 7 }, field, saved)).toBe(7);
@@ -25,8 +25,8 @@ describe('what names one thing', () => {
   });
 });
 
-describe('the columns of a mapper', () => {
-  it('keeps their values through another mode, and keys that it does not know', () => {
+describe('the columns of a table that a node fills', () => {
+  it('keeps their values when the mode is changed, and keeps unknown keys', () => {
     const held = { schema: [1], mode: 'define', values: { 3: 'a', 4: false } };
     const auto = withMapperMode(held, 'auto');
     expect(auto).toEqual({ ...held, mode: 'auto' });
@@ -64,8 +64,8 @@ it.each([
   expect(switchedValue(switchedValue(value, field, true), field, false)).toEqual(value);
 });
 
-describe('choices from the site', () => {
-  it('names the field on whose Expression they wait', () => {
+describe('options from the site', () => {
+  it('names the field with an expression on which the options depend', () => {
     const field = { dependsOn: ['base', 'table'] };
     const values = { base: 'a', table: { __rl: true, mode: 'id', value: '=1' }, other: 2 };
     expect(dependenciesOf({ dependsOn: ['base', 'gone'] }, values)).toEqual({ base: 'a', gone: null });
@@ -75,12 +75,12 @@ describe('choices from the site', () => {
     expect(choicesWaitNote(field, { base: 'a' }, {})).toBe('');
   });
 
-  it('offers nothing after a failure', () => {
+  it('offers no options after a failure', () => {
     const failed = { data: [1], isFetching: false, isError: true };
     expect(serverFieldReadOf(failed, '壞了')).toEqual({ answer: [], isReading: false, error: '壞了' });
   });
 
-  it('never takes a credential for gone before the list was read', () => {
+  it('a credential only counts as missing once the list was read', () => {
     const read = [
       { id: '7', name: '公司帳號', type: 'mail' },
       { id: '8', name: '公司帳號', type: 'shop' },

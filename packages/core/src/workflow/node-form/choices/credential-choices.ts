@@ -1,17 +1,19 @@
 import type { WorkflowCredential } from '../node-form-endpoints';
 import type { FieldChoice, NodeField } from '../node-type';
 
-/** What the site said of the credentials. Undefined until it did: then nobody knows whether one is missing. */
+/**
+ * The credentials from the site. Undefined until they are read, because it is not known before whether one is missing.
+ */
 type ReadCredentials = readonly WorkflowCredential[] | undefined;
 
-/** Those of the read credentials that the field takes. */
+/** The credentials that the field accepts. */
 export const credentialsFor = (
   { credentialTypes }: Pick<NodeField, 'credentialTypes'>,
   credentials: ReadCredentials,
 ): ReadCredentials =>
   credentialTypes ? credentials?.filter(({ type }) => credentialTypes.includes(type)) : credentials;
 
-/** A choice holds the id as text, since the run finds a credential by no number. */
+/** The value of an option is the id as a text, because a workflow cannot find a credential by a number. */
 export function credentialChoices(credentials: ReadCredentials = []): FieldChoice[] {
   const isShared = (wanted: string) => credentials.filter(({ name }) => name === wanted).length > 1;
   return credentials.map(({ id, name, type }) => ({
@@ -20,14 +22,14 @@ export function credentialChoices(credentials: ReadCredentials = []): FieldChoic
   }));
 }
 
-/** The words of the picker while nothing is picked. */
+/** The text of the select while nothing is picked. */
 export function credentialEmptyLabel(credentials: ReadCredentials): string {
-  // True while they are read, and after a failure.
+  // Also true after a failure.
   if (!credentials) return '還沒讀到憑證';
   return credentials.length === 0 ? '沒有憑證' : '請選擇憑證';
 }
 
-/** Whether the saved id is known to be none of the workflow's credentials. */
+/** Whether the saved credential no longer exists. False until the credentials are read. */
 export const credentialIsMissing = (saved: unknown, credentials: ReadCredentials): boolean =>
   credentials !== undefined &&
   (saved ?? '') !== '' &&

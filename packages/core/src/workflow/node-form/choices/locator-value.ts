@@ -4,19 +4,19 @@ import { plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';
 import { previewOf } from '../preview-of';
 
-/** What names one thing: picked from a list, or typed as an id or a name. */
+/** Refers to one thing, such as a table. It was picked from a list, or its id or name was typed. */
 export interface LocatorValue {
-  /** By this key other programs tell the map from other maps. */
+  /** By this key, other programs recognise this type of value. */
   __rl: true;
   mode: string;
-  /** An Expression begins with "=". */
+  /** An expression begins with "=". */
   value: string;
 }
 
-/** The mode in which the thing is picked from the site's list. In every other mode it is typed. */
+/** In this mode the thing is picked from the site's list. In all others it is typed. */
 export const LIST_MODE = 'list';
 
-/** A bare value, as a graph written by hand often holds, is an id. */
+/** A plain value counts as an id. Graphs that were written by hand often have one. */
 export function locatorValueOf(saved: unknown): LocatorValue {
   const map = plainObjectOf(saved);
   if (!map || !Object.hasOwn(map, '__rl')) return locatorValue('id', saved);
@@ -24,14 +24,14 @@ export function locatorValueOf(saved: unknown): LocatorValue {
   return locatorValue(typeof mode === 'string' ? mode : LIST_MODE, ownValue(map, 'value'));
 }
 
-/** What a pick or an edit saves. Another mode begins with an empty value. */
+/** The value to save after a pick or an edit. After a change of the mode it is empty. */
 export const locatorValue = (mode: string, value: unknown = ''): LocatorValue => ({
   __rl: true,
   mode,
   value: cellText(value),
 });
 
-/** The box in which the thing is typed. */
+/** The field for typing the id or name. */
 export const locatorBoxField = (field: NodeField, mode: string): NodeField => ({
   kind: 'text',
   key: `${field.key}-${mode}`,
@@ -42,6 +42,6 @@ export const locatorBoxField = (field: NodeField, mode: string): NodeField => ({
   allowsExpression: field.allowsExpression,
 });
 
-/** The part of the locator's worked-out value that belongs to its box. */
+/** The result of the expression in this field. */
 export const locatorPreview = (preview: unknown, field: NodeField, saved: unknown): unknown =>
   previewOf(field, saved, plainObjectOf(preview) ? ownValue(plainObjectOf(preview), 'value') : preview);

@@ -7,14 +7,14 @@ import { plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';
 import { previewOf } from '../preview-of';
 
-/** How a node fills the columns of a table. */
+/** The values with which a node fills the columns of a table. */
 export interface MapperValue {
   mode: string;
-  /** Fixed values and Expressions by the id of their column. A column that is missing is not written. */
+  /** Fixed values and expressions by the id of their column. A column without a value is not written. */
   values: Readonly<Record<string, unknown>>;
 }
 
-/** The mode in which each column is filled by itself. In every other mode the items are mapped by one rule. */
+/** In this mode each column has its own value. In all others, a single rule applies to all columns. */
 export const DEFINE_MODE = 'define';
 
 export function mapperValueOf(held: unknown): MapperValue {
@@ -26,14 +26,14 @@ export function mapperValueOf(held: unknown): MapperValue {
   };
 }
 
-/** The values of the columns stay, so that a way back finds them. */
+/** Keeps the values of the columns, so that they are still there when the mode is changed back. */
 export const withMapperMode = (held: unknown, mode: string) => ({
   ...plainObjectOf(held),
   ...mapperValueOf(held),
   mode,
 });
 
-/** An emptied column is not written any more. */
+/** An empty value removes the column. */
 export function withMapperColumn(held: unknown, { id }: Pick<CustomTableField, 'id'>, next: unknown) {
   const { mode, values } = mapperValueOf(held);
   const others = Object.fromEntries(Object.entries(values).filter(([key]) => key !== String(id)));
@@ -49,7 +49,7 @@ export function withMapperColumn(held: unknown, { id }: Pick<CustomTableField, '
 export const mapperColumns = (columns: readonly CustomTableField[]): CustomTableField[] =>
   columns.filter(({ type }) => fieldTypeTraits(type).takesWrites);
 
-/** A column as a field of the node's form. */
+/** Converts a column to a field of the node's form. */
 export const mapperColumnField = (
   { key, allowsExpression }: NodeField,
   { id, name }: Pick<CustomTableField, 'id' | 'name'>,
@@ -63,7 +63,7 @@ export const mapperColumnField = (
   allowsExpression,
 });
 
-/** The input of a column's fixed value. Pictures and linked rows are written as words. */
+/** The type of input for a fixed value. Pictures and linked rows are typed as text. */
 export function mapperInputKind(column: CustomTableField): FieldInputKind {
   const { mapperWritesWords, inputKind } = fieldTypeTraits(column.type);
   if (!mapperWritesWords) return inputKind(column);
@@ -71,8 +71,8 @@ export function mapperInputKind(column: CustomTableField): FieldInputKind {
 }
 
 /**
- * A column's value after a switch between a fixed value and an Expression. A fixed value that is no text, such as a list
- * of choices, becomes an Expression that gives it, so that it is the same value again after a switch back.
+ * Converts the value of a column between a fixed value and an expression. A fixed value that is not a text, such as a
+ * list of options, becomes an expression that returns it, so that it can be converted back.
  */
 export function mapperColumnSwitched(value: unknown, toExpression: boolean): unknown {
   if (!toExpression) return dataIn(value) ?? asPlain(value);
@@ -80,7 +80,7 @@ export function mapperColumnSwitched(value: unknown, toExpression: boolean): unk
   return isText ? asExpression(value) : dataExpression(value);
 }
 
-/** The part of the mapper's worked-out value that belongs to a column. */
+/** The result of the expression in one column. */
 export const mapperColumnPreview = (
   preview: unknown,
   held: unknown,

@@ -4,7 +4,10 @@ import { textOf } from '../held-values';
 import type { FieldChoice, NodeField } from '../node-type';
 import { collectionCell, collectionRows } from '../rows/collection-rows';
 
-/** The field with one more choice for each row of a sibling collection, if it offers these. A choice is a row's place. */
+/**
+ * Adds an option for each row of another field's list, if the field is declared that way. The value is the index of the
+ * row.
+ */
 export function withRowChoices(
   fields: readonly NodeField[],
   values: Readonly<Record<string, unknown>>,

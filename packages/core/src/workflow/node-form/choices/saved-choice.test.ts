@@ -22,7 +22,7 @@ const typed = nodeField({
   options: [',', 'other', '1'].map((value) => ({ value, label: value })),
 });
 
-describe('the choice that a picker draws', () => {
+describe('the option that a select shows', () => {
   it.each([
     ['a blank', operator, ' \t', 'equals'],
     ['nothing', operator, undefined, 'equals'],
@@ -49,7 +49,7 @@ describe('the choice that a picker draws', () => {
     ['no word', typed, null, ','],
   ])('reads %s', (_, field, value, drawn) => expect(shownChoice(value, field)).toEqual(drawn));
 
-  it('writes a pick in the form that it replaces', () => {
+  it('saves a picked option in the form of the previous value', () => {
     const map = { type: 'number', operation: 'lt', singleValue: true };
     expect(withPickedChoice(map, operator, 'larger')).toEqual({ ...map, operation: 'gt' });
     expect(withPickedChoice('lt', operator, 'equals')).toBe('equals');
@@ -60,18 +60,18 @@ describe('the choice that a picker draws', () => {
     expect([';', '=;'].map((value) => asShownExpression(value, typed))).toEqual(['=;', '=;']);
   });
 
-  it('can be cleared only where that changes something', () => {
+  it('can only be cleared if that changes something', () => {
     expect([null, 'equals', 'lt'].map((value) => offersClear(value, operator))).toEqual([false, false, true]);
     expect(offersClear(null, nodeField({ key: 'table' }))).toBe(true);
   });
 
-  it('leaves the values that it reads as they are', () => {
+  it('does not change saved values by reading them', () => {
     const many = nodeField({ key: 'many', multiple: true, blankReadsDefault: true, default: 'a' });
     const values = Object.freeze({ operator: { operation: 'gt' }, many: null, other: 1 });
     expect(shownChoices([operator, many], values)).toEqual({ operator: 'larger', many: null, other: 1 });
   });
 
-  it('also offers the rows of a sibling', () => {
+  it('also offers the rows of another field', () => {
     const rules = nodeField({
       key: 'rules',
       kind: 'collection',

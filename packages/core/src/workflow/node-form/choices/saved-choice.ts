@@ -4,12 +4,12 @@ import { choiceOf, wholeNumberIn } from '../field-values';
 import { plainObjectOf, textOf } from '../held-values';
 import type { NodeField } from '../node-type';
 
-// A picker draws the choice by which the node runs, in whatever form the graph holds it, and a pick is written back in
-// that form. The site reads the same declarations by the same rules.
+// Graphs from other programs store options in several forms. A select shows the option that the workflow would use, and
+// saves a new one in the same form as before. The site has the same rules.
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The choice that a picker of one draws. The saved value stays as it is until somebody picks. */
+/** The option that a select for a single value shows. The saved value is not changed until the person picks another. */
 export function shownChoice(value: unknown, field: NodeField): unknown {
   if (field.typedWord) {
     if (!isScalar(value)) return field.default;
@@ -17,7 +17,7 @@ export function shownChoice(value: unknown, field: NodeField): unknown {
   }
 
   const held = choiceIn(value, field);
-  // A map without a choice in it equals no option, so the picker shows nothing picked.
+  // An object without an option in it matches nothing, so the select shows nothing as picked.
   if (held === undefined && plainObjectOf(value)) return value;
   if (isBlankChoice(held)) {
     if (field.blankReads !== undefined && !field.multiple) return field.blankReads;
@@ -27,11 +27,11 @@ export function shownChoice(value: unknown, field: NodeField): unknown {
   return aliasOf(choice, field) ?? choiceOfTheSameLetters(choice, field) ?? choice;
 }
 
-/** What a field holds once it was switched to an Expression. A typed word stays the word that it is. */
+/** The value of a field after it was changed to an expression. A typed text is kept. */
 export const asShownExpression = (value: unknown, field: NodeField): string =>
   asExpression(holdsATypedWord(value, field) ? value : shownChoice(value, field));
 
-/** A copy of the values in which every picker of one holds the choice that it draws. */
+/** A copy of the values in which every select for a single value has the option that it shows. */
 export function shownChoices(fields: readonly NodeField[], values: Values): Record<string, unknown> {
   const shown = fields
     .filter(({ multiple }) => !multiple)
@@ -40,14 +40,14 @@ export function shownChoices(fields: readonly NodeField[], values: Values): Reco
   return { ...values, ...Object.fromEntries(shown) };
 }
 
-/** Whether a picker with choices from the site can be cleared. */
+/** Whether a select with options from the site can be cleared. */
 export function offersClear(value: unknown, field: NodeField): boolean {
   if (!field.blankReadsDefault) return true;
   const shown = shownChoice(value, field) ?? null;
   return shown !== null && choiceOf(shown) !== choiceOf(field.default);
 }
 
-/** The value of a field after a pick. */
+/** The value of a field after an option was picked. */
 export function withPickedChoice(value: unknown, field: NodeField, picked: unknown): unknown {
   const { choiceKey } = field;
   const map = plainObjectOf(value);
@@ -55,7 +55,7 @@ export function withPickedChoice(value: unknown, field: NodeField, picked: unkno
   return { ...map, [choiceKey]: wordFor(ownValue(map, choiceKey), field, picked) };
 }
 
-/** A pick that replaces another program's word for a choice is written as such a word too. */
+/** If the previous value was another program's name for an option, the new option is saved by such a name too. */
 export function wordFor(value: unknown, field: NodeField, picked: unknown): unknown {
   if (aliasOf(value, field) === undefined) return picked;
   const [word] = Object.entries(field.aliases ?? {}).find(([, choice]) => choice === picked) ?? [];
@@ -64,8 +64,8 @@ export function wordFor(value: unknown, field: NodeField, picked: unknown): unkn
 }
 
 /**
- * Whether the picker reads the value as a word that was typed in place of a choice. An Expression is none: the picker
- * draws it itself, and the box for the word would show it a second time.
+ * Whether the select treats the value as a typed text instead of an option. False for an expression, which the select
+ * shows itself.
  */
 export const holdsATypedWord = (value: unknown, { typedWord, options = [] }: NodeField): boolean =>
   typedWord !== undefined &&
@@ -73,11 +73,11 @@ export const holdsATypedWord = (value: unknown, { typedWord, options = [] }: Nod
   !isExpression(value) &&
   !options.some((option) => String(option.value) === textOf(value));
 
-/** Blank as the run trims: a text of no-break spaces is a word. */
+/** Whether the value is blank by the rules of the workflow, which do not count no-break spaces as white space. */
 const isBlankChoice = (value: unknown) =>
   value === undefined || value === null || (typeof value === 'string' && /^[ \t\n\r\0\v]*$/.test(value));
 
-/** The choice may sit in a map beside other keys. Undefined for such a map that holds none. */
+/** The option may be a property of an object. Undefined if the object does not have it. */
 function choiceIn(value: unknown, { choiceKey }: NodeField): unknown {
   const map = plainObjectOf(value);
   if (choiceKey === undefined || !map) return value;
@@ -85,13 +85,13 @@ function choiceIn(value: unknown, { choiceKey }: NodeField): unknown {
   return typeof word === 'string' && !isBlankChoice(word) ? word : undefined;
 }
 
-/** The number that the run reads in the choice, if it reads one. */
+/** The number that the workflow reads from the value. Null if there is none. */
 function numberIn(value: unknown, { rowChoices, numeric }: NodeField): number | null {
   const place = rowChoices ? placeIn(value) : null;
   return place ?? (numeric ? wholeNumberIn(value) : null);
 }
 
-/** The place of a row. */
+/** The index of a row. */
 function placeIn(value: unknown): number | null {
   if (typeof value === 'string') return /^-?\d+$/.test(value) ? Number(value) + 0 : null;
   return Number.isInteger(value) && Math.abs(value as number) <= 2 ** 53 ? (value as number) : null;
@@ -106,7 +106,7 @@ function choiceOfTheSameLetters(word: unknown, { anyLetterCase, options = [] }: 
   return options.find(({ value }) => typeof value === 'string' && asciiLower(value) === wanted)?.value;
 }
 
-/** `toLowerCase` would also fold other letters, such as the Kelvin sign, which the run tells apart. */
+/** `toLowerCase` would also change letters outside of ASCII, which the workflow distinguishes. */
 const asciiLower = (text: string) => text.replace(/[A-Z]+/g, (letters) => letters.toLowerCase());
 
 const isScalar = (value: unknown) => ['string', 'number', 'boolean'].includes(typeof value);

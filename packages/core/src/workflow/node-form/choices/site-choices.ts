@@ -5,11 +5,17 @@ import type { NodeField } from '../node-type';
 type Values = Readonly<Record<string, unknown>>;
 type Dependent = Pick<NodeField, 'dependsOn'>;
 
-/** The values on which the choices of a field rest. Only a change of one of them makes the form ask again. */
+/**
+ * The values of other fields on which the options of a field depend. The form reads the options again only if one of
+ * them changes.
+ */
 export const dependenciesOf = ({ dependsOn = [] }: Dependent, values: Values): Record<string, unknown> =>
   Object.fromEntries(dependsOn.map((key) => [key, ownValue(values, key) ?? null]));
 
-/** Says why the site has no choices yet: one of the fields on which they rest is worked out when the node runs. */
+/**
+ * The explanation if there are no options yet, because they depend on a field with an expression, which is only
+ * calculated when the node runs.
+ */
 export function choicesWaitNote(
   { dependsOn = [] }: Dependent,
   values: Values,
@@ -22,14 +28,14 @@ export function choicesWaitNote(
 }
 
 export interface ServerFieldRead<Row> {
-  /** Empty while none has come, and after a failure. */
+  /** Empty until the options are read, and after a failure. */
   answer: readonly Row[];
   isReading: boolean;
-  /** Empty unless the read failed. */
+  /** Empty if the read has not failed. */
   error: string;
 }
 
-/** A cached read as a picker shows it. */
+/** The state of a cached query for a select. */
 export function serverFieldReadOf<Row>(
   read: { data?: readonly Row[] | undefined; isFetching: boolean; isError: boolean },
   failureWords: string,

@@ -4,7 +4,10 @@ import { jsonFieldValue } from '../field-values';
 import type { NodeField } from '../node-type';
 import { asShownExpression } from './saved-choice';
 
-/** The value of a field after a switch between a fixed value and an Expression. A switch there and back loses nothing. */
+/**
+ * The value of a field after it was changed between a fixed value and an expression. Changing it back restores the old
+ * value.
+ */
 export function switchedValue(value: unknown, field: NodeField, toExpression: boolean): unknown {
   if (toExpression)
     return Array.isArray(value) && field.multiple ? dataExpression(value) : asShownExpression(value, field);

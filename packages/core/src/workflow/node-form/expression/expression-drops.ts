@@ -1,13 +1,13 @@
 import { cellText } from '../cell-text';
 
 /**
- * The value of a field after a piece of data was dropped on it. `text` is what its box shows. Without a place, the piece
- * goes to the end.
+ * The value of a field after data was dropped on it. `text` is the text in its box. If `place` is null, the data is
+ * added at the end.
  */
 export const dropInto = (text: string, piece: string, place: number | null): string =>
   `=${withPiece(text, pieceAt(text, piece, place), place)}`;
 
-/** The piece as it lands in a field's text: between the braces of an Expression, it needs none of its own. */
+/** The text that is inserted. Within the braces of an expression, it needs no braces of its own. */
 export function pieceAt(text: string, piece: string, place: number | null): string {
   const before = text.slice(0, place ?? text.length);
   const isInBraces =
@@ -15,7 +15,7 @@ export function pieceAt(text: string, piece: string, place: number | null): stri
   return isInBraces ? withoutBraces(piece) : piece;
 }
 
-/** The same for code, which names data without the braces of an Expression. */
+/** The same for code, in which data is inserted without braces. */
 export function dropIntoCode(value: unknown, piece: string, place: number | null): string {
   const code = cellText(value);
   const isOwnLine = place === null && code !== '' && !code.endsWith('\n');

@@ -5,18 +5,18 @@ import { cellText } from '../cell-text';
 export interface ExpressionResult {
   kind: 'error' | 'waiting' | 'value';
   text: string;
-  /** Tells apart results that would otherwise look like none. */
+  /** An explanation for results that would otherwise look empty. */
   note: string;
 }
 
-/** The colour of the result by its kind. */
+/** The text colour for each kind of result. */
 export const BODY_CLASS: Record<ExpressionResult['kind'], string> = {
   error: 'text-danger-ink',
   waiting: 'text-muted',
   value: 'text-ink',
 };
 
-/** What the panel under an Expression shows. `value` is undefined until the site has worked it out. */
+/** The result that is shown under an expression. `value` is undefined until the site has calculated it. */
 export function expressionResult(
   value: unknown,
   error: string | null | undefined,

@@ -6,7 +6,7 @@ export const TIP_WORDS: Record<ExpressionTip, string> = {
   javascript: '{{ }} 裡面寫的是 JavaScript 運算式，例如 {{ $json.name }} 或 {{ $json.price * 2 }}。',
 };
 
-/** The one line of help under an Expression that is being typed. */
+/** The hint under an expression while it is being typed. */
 export function tipFor(hasInput: boolean, body: string): ExpressionTip {
   if (!hasInput) return 'runFirst';
   return body.trim() === '' ? 'drag' : 'javascript';

@@ -2,13 +2,13 @@ import { isRecord } from '../../../value/is-record';
 import { cellText } from '../cell-text';
 
 /**
- * Whether the site works the value out when the node runs. Every other value is a fixed one, used as it is. The "=" is
- * storage: the form adds it and takes it off, and nobody types it.
+ * Whether the value is an expression, which the site calculates when the node runs. Any other value is fixed. The "="
+ * is only part of the stored value: the form adds and removes it, and people do not type it.
  */
 export const isExpression = (value: unknown): value is string =>
   typeof value === 'string' && value.startsWith('=');
 
-/** Whether the value is an Expression or holds one at any depth. */
+/** Whether the value is an expression, or contains one at any level. */
 export function holdsExpression(value: unknown): boolean {
   const left = [value];
   while (left.length > 0) {
@@ -19,24 +19,28 @@ export function holdsExpression(value: unknown): boolean {
   return false;
 }
 
-/** The part of a value that a person typed. */
+/** The typed text, without the "=" of an expression. */
 export const bodyOf = (value: unknown): string => cellText(value).replace(/^=/, '');
 
 export const asExpression = (value: unknown): string => (isExpression(value) ? value : `=${bodyOf(value)}`);
 
 /**
- * The Expression after its box, which showed `before`, was changed to `text`. Whoever types an "=" at the very start, or
- * pastes one there, means the sign of an Expression. One that stood there is the first letter of the result.
+ * The expression after the text in its box was changed from `before` to `text`. If the person types or pastes an "=" at
+ * the beginning, it is treated as the sign of an expression and dropped. An "=" that was there before is part of the
+ * text.
  */
 export function typedExpression(before: string, text: string): string {
   const isSign = text.startsWith('=') && (!before.startsWith('=') || text === `=${before}`);
   return isSign ? text : `=${text}`;
 }
 
-/** The typed text, no longer worked out. */
+/** Converts an expression to a fixed value with the same text. */
 export const asPlain = bodyOf;
 
-/** Whether somebody probably meant a part of the fixed value to be worked out. Written as `\{{`, braces are just braces. */
+/**
+ * Whether a fixed value contains `{{`, which probably means that it should be an expression. Braces after a backslash
+ * do not count.
+ */
 export function holdsBraces(value: unknown): boolean {
   if (typeof value !== 'string') return false;
   const start = value.search(/(?<!\\)\{\{/);

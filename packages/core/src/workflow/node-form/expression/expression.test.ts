@@ -21,8 +21,8 @@ const nestedIn = (depth: number, value: unknown): unknown => {
   return nested;
 };
 
-describe('Expressions and fixed values', () => {
-  it('turns values into each other without losing what was typed', () => {
+describe('expressions and fixed values', () => {
+  it('converts one to the other without losing typed text', () => {
     expect(['=', '=a', '', ' =a', 5, null].map(isExpression)).toEqual([
       true,
       true,
@@ -36,7 +36,7 @@ describe('Expressions and fixed values', () => {
     expect(asPlain(asExpression('甲 {{ $json.a }}'))).toBe('甲 {{ $json.a }}');
   });
 
-  it('finds an Expression at any depth', () => {
+  it('finds an expression at any level', () => {
     expect(holdsExpression({ rows: [{ value: '=1' }] })).toBe(true);
     expect(holdsExpression(['a', ' =1', 3])).toBe(false);
     expect(holdsExpression(nestedIn(50_000, '=1'))).toBe(true);
@@ -52,7 +52,7 @@ describe('Expressions and fixed values', () => {
     ['}} {{', false],
   ])('tells whether %j holds braces: %s', (text, holds) => expect(holdsBraces(text)).toBe(holds));
 
-  it('keeps a "=" that was typed into a text without Expressions', () => {
+  it('keeps an "=" that was typed into a text that does not allow expressions', () => {
     const drawn = (kind: string, allowsExpression: boolean) =>
       drawsExpression({ kind, allowsExpression }, '=a');
     expect(['text', 'textarea', 'password'].map((kind) => drawn(kind, false))).toEqual([false, false, false]);
@@ -72,7 +72,7 @@ describe('Expressions and fixed values', () => {
     expect(typedValueOf('text', text)).toBe(text);
   });
 
-  it('shows the result with what helps most', () => {
+  it('shows the result in the most helpful form', () => {
     expect([tipFor(false, 'a'), tipFor(true, ' \n'), tipFor(true, 'a')]).toEqual([
       'runFirst',
       'drag',
@@ -96,7 +96,7 @@ describe('Expressions and fixed values', () => {
     expect(typedExpression(before, text)).toBe(value),
   );
 
-  it('drops data at a place, or at the end', () => {
+  it('inserts data at a position or at the end', () => {
     expect(dropInto('甲乙', '{{ $json.a }}', 1)).toBe('=甲{{ $json.a }}乙');
     expect(dropInto('=SUM(A1)', '{{ $json.a }}', null)).toBe('==SUM(A1){{ $json.a }}');
     expect(dropInto('{{ 2 *  }}元', '{{ $json.a }}', 7)).toBe('={{ 2 * $json.a }}元');
@@ -105,7 +105,7 @@ describe('Expressions and fixed values', () => {
     expect(dropIntoCode('a', '{{ $json.a }}', null)).toBe('a\n$json.a');
   });
 
-  it('lets a field that asks for many lines open with them', () => {
+  it('a field for several lines opens with its declared height', () => {
     const heights = [undefined, 4, 12].map((rows) => Object.values(boxHeightVars(rows)));
     expect(heights).toEqual([
       ['1.25rem', '10rem'],

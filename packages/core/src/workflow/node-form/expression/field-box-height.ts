@@ -1,8 +1,9 @@
-// Both the real box and the plain one that is drawn until its editor has loaded read this file, so it imports nothing.
+// This file is also used by the simple text box that is shown until the editor is loaded. It must therefore not import
+// anything.
 
-/** One line of the form's small text. */
+/** The height of one line of text. */
 export const ONE_LINE_REM = 1.25;
-/** A higher box would push every other field off the screen. */
+/** A higher box would move all other fields out of view. */
 export const SHARED_CAP_REM = 10;
 
 export interface BoxHeightVars {
@@ -10,7 +11,7 @@ export interface BoxHeightVars {
   '--field-box-cap': string;
 }
 
-/** The heights between which a box grows. `rows` is how many lines it opens with. */
+/** The minimum and maximum height of a box. `rows` is its initial number of lines. */
 export function boxHeightVars(rows = 1): BoxHeightVars {
   const floor = rows * ONE_LINE_REM;
   return { '--field-box-floor': `${floor}rem`, '--field-box-cap': `${Math.max(SHARED_CAP_REM, floor)}rem` };

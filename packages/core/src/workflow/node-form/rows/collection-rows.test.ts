@@ -31,7 +31,7 @@ const twoLists = {
   combine: 'any',
 };
 
-describe('the rows of a collection', () => {
+describe('the rows of a list field', () => {
   it.each<[string, NodeField, unknown, unknown, unknown]>([
     [
       'a bare list',
@@ -68,7 +68,7 @@ describe('the rows of a collection', () => {
     expect(withoutCollectionEntry(held, field, 99)).toEqual(held);
   });
 
-  it('reads what a row lacks as the run does', () => {
+  it('uses the same defaults as the workflow for missing values of a row', () => {
     const [left, operation] = byType.fields!;
     const read = collectionRows(twoLists, byType).map((row) =>
       [left!, operation!].map((cell) => collectionCell(row, byType, cell)),
@@ -80,7 +80,7 @@ describe('the rows of a collection', () => {
     ]);
   });
 
-  it('adds a row in the words of the others', () => {
+  it('a new row has the same form as the others', () => {
     const added = (field: NodeField, held: unknown) =>
       withCollectionEntryAdded(held, field, newCollectionRow(held, field));
     expect(added(bare, null)).toEqual([{ operation: 'equals' }]);
@@ -99,7 +99,7 @@ describe('the rows of a collection', () => {
     expect(listEdited(map, { kind: 'add', entry: 'new' })).toEqual({ ...map, [key]: 'new' });
   });
 
-  it('shows the result of each cell that holds an Expression', () => {
+  it('shows the result of each expression in a row', () => {
     const held = { conditions: [{ leftValue: '={{ 1 + 1 }}', operation: 'equals' }] };
     const preview = { conditions: [{ leftValue: 2, operation: 'equals' }] };
     const [row] = collectionRows(held, wrapped);

@@ -10,10 +10,10 @@ import { heldTypeLists } from './collection-wrapper';
 type Values = Readonly<Record<string, unknown>>;
 
 export interface CollectionRow {
-  /** The place of its entry. Entries that are no rows count too. */
+  /** The index of its entry. Entries that are not rows count too. */
   at: number;
   row: Values;
-  /** The row with what the run reads for the keys that it lacks. */
+  /** The row with the defaults that the workflow uses for missing keys. */
   read: Values;
 }
 
@@ -29,11 +29,11 @@ export const withCollectionEntry = (held: unknown, field: NodeField, at: number,
 export const withoutCollectionEntry = (held: unknown, field: NodeField, at: number) =>
   collectionEdited(held, field, { kind: 'remove', at });
 
-/** The value of one cell as the run reads it. */
+/** The value of a field in the row that the workflow uses. */
 export const collectionCell = ({ read }: CollectionRow, { fields = [] }: NodeField, cell: NodeField) =>
   fieldValueIn(fields, read, cell);
 
-/** The collection after an edit of one cell. */
+/** The list after a field in one of its rows was edited. */
 export function withCollectionCell(
   held: unknown,
   field: NodeField,
@@ -46,8 +46,8 @@ export function withCollectionCell(
 }
 
 /**
- * The row that the add button adds. It keeps its values under the keys that the last row uses, so that another program
- * can go on reading the whole list.
+ * The row that the add button creates. It uses the same keys as the last row, so that other programs can still read the
+ * whole list.
  */
 export function newCollectionRow(held: unknown, field: NodeField): Record<string, unknown> {
   if (heldTypeLists(held, field)) return {};
@@ -64,7 +64,7 @@ export function newCollectionRow(held: unknown, field: NodeField): Record<string
   );
 }
 
-/** The part of the collection's worked-out value that belongs to one cell. */
+/** The result of the expression in one field of a row. */
 export function collectionCellPreview(
   preview: unknown,
   field: NodeField,

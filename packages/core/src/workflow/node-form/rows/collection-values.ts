@@ -3,8 +3,8 @@ import { objectOf, plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';
 import { collectionValue, heldTypeLists, rowsHeldIn } from './collection-wrapper';
 
-// Programs save the rows of a collection in several shapes. Each edit goes back into the list from which its row was
-// read, and leaves every other key and entry as it was.
+// Other programs save the rows of a list in several forms. An edit is written to the list from which the row was read,
+// and keeps all other keys and entries.
 
 export type ListEdit =
   | { kind: 'add'; entry: unknown }
@@ -13,11 +13,11 @@ export type ListEdit =
 
 export interface CollectionEntry {
   entry: unknown;
-  /** What the run reads for the keys that the entry lacks. */
+  /** The defaults for keys that the entry does not have. */
   absent: Readonly<Record<string, unknown>>;
 }
 
-/** Every entry of the collection in the order of the run. Not each of them has to be a row. */
+/** All entries of the list in the order of the workflow. Some may not be valid rows. */
 export function entriesWithAbsent(held: unknown, field: NodeField): CollectionEntry[] {
   const types = heldTypeLists(held, field);
   if (!types) return entriesOf(rowsHeldIn(held, field)).map((entry) => ({ entry, absent: {} }));
@@ -29,7 +29,7 @@ export function entriesWithAbsent(held: unknown, field: NodeField): CollectionEn
   );
 }
 
-/** A list or map with one edit made. A place that names no entry changes nothing. */
+/** Applies an edit to a list or an object. An index without an entry changes nothing. */
 export function listEdited(list: unknown, edit: ListEdit): unknown {
   const map = plainObjectOf(list);
   if (!map) {
@@ -51,7 +51,7 @@ export function listEdited(list: unknown, edit: ListEdit): unknown {
   return Object.fromEntries(Object.entries(map).filter(([each]) => each !== key));
 }
 
-/** The saved value with an edit at a place that `entriesWithAbsent` counts. */
+/** The saved value after an edit. The index is that of `entriesWithAbsent`. */
 export function collectionEdited(
   held: unknown,
   field: NodeField,
@@ -71,7 +71,7 @@ export function collectionEdited(
   return held;
 }
 
-/** With lists by type, the entry goes to the end of the list that the run walks last. */
+/** If there are separate lists by type, the entry is added to the last one. */
 export function withCollectionEntryAdded(held: unknown, field: NodeField, entry: unknown): unknown {
   const added = (list: unknown) => listEdited(list, { kind: 'add', entry });
   const last = heldTypeLists(held, field)?.at(-1);

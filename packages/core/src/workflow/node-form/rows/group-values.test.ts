@@ -21,7 +21,7 @@ const group = nodeField({
 });
 const keysOf = (fields: readonly { key: string }[]) => fields.map(({ key }) => key);
 
-it('shows the children that were added, and offers the others whose rule holds', () => {
+it('shows the fields that were added, and offers the others whose rule is met', () => {
   const values = { output: 'merged', format: 'of the form' };
   expect(keysOf(allowedChildren(group, null, values))).toEqual(['format', 'indent', 'clash']);
   expect(keysOf(allowedChildren(group, { format: 'csv' }, {}))).toEqual(['format']);

@@ -6,38 +6,38 @@ import { plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';
 import { previewOf } from '../preview-of';
 
-// A group saves one map with a key for each child. In an addable group a child is added exactly while the map holds its
-// key, whatever it holds there.
+// The value of a group is an object with a key for each field in it. If fields can be added to the group, a field
+// counts as added if the object has its key, whatever its value is.
 
 type Values = Readonly<Record<string, unknown>>;
 
 export const groupValues = (held: unknown): Values => plainObjectOf(held) ?? {};
 
-/** What the children are set to that the group does not hold. */
+/** The default values of the fields in the group. */
 export const groupDefaults = ({ fields = [] }: NodeField): Values => defaultValues(fields);
 
-/** The children whose rule holds. `values` are those of the form around the group. */
+/** The fields whose rule is met. `values` are those of the form around the group. */
 export function allowedChildren(group: NodeField, held: unknown, values: Values): NodeField[] {
   const { fields = [] } = group;
   const own = shownChoices(fields, { ...groupDefaults(group), ...groupValues(held) });
   return fields.filter((child) => isFieldVisible(child, own, values));
 }
 
-/** The children to draw. */
+/** The fields that are shown. */
 export const shownChildren = (group: NodeField, held: unknown, values: Values) =>
   allowedChildren(group, held, values).filter((child) => !group.addable || isAdded(held, child));
 
-/** The children that the menu of an addable group offers. */
+/** The fields that can be added. */
 export const optionsToAdd = (group: NodeField, held: unknown, values: Values) =>
   allowedChildren(group, held, values).filter((child) => group.addable && !isAdded(held, child));
 
-/** The values that a child reads: those of the form, and over them those of its own group. */
+/** The values for a field in the group: those of the form, replaced by those of the group. */
 export const handedDown = ({ fields = [] }: NodeField, held: unknown, values: Values): Values => ({
   ...values,
   ...shownChoices(fields, groupValues(held)),
 });
 
-/** The part of the group's worked-out value that belongs to one child. */
+/** The result of the expression in one field of the group. */
 export const childPreview = (preview: unknown, held: unknown, child: NodeField): unknown =>
   previewOf(child, ownValue(groupValues(held), child.key), ownValue(groupValues(preview), child.key));
 
@@ -49,7 +49,7 @@ export const withChild = (held: unknown, { key }: NodeField, next: unknown): Val
 export const withOption = (held: unknown, child: NodeField): Values =>
   withChild(held, child, child.default ?? null);
 
-/** Without the key the run reads the option as never added, which is not the same as an empty one. */
+/** Removes the key, because an empty value would still count as added. */
 export const withoutOption = (held: unknown, { key }: NodeField): Values =>
   Object.fromEntries(Object.entries(groupValues(held)).filter(([each]) => each !== key));
 

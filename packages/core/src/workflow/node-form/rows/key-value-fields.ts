@@ -1,15 +1,15 @@
 import { isFieldVisible } from '../field-visibility';
 import type { NodeField, RowTypes } from '../node-type';
 
-// Each box of a name/value row is a field of its own, under a key that no other row has.
+// In a row with a name and a value, each box is a field of its own with a unique key.
 
 export const rowTypesOf = ({ rowTypes }: NodeField): RowTypes | null => rowTypes ?? null;
 
-/** Whether the form offers the types of the rows. `values` are those of the form as it draws them. */
+/** Whether the form shows the types of the rows. `values` are those that the form shows. */
 export const showsRowTypes = ({ rowTypes }: NodeField, values: Readonly<Record<string, unknown>>): boolean =>
   rowTypes !== undefined && isFieldVisible(rowTypes, values);
 
-/** The key under which a saved row of the type holds its value. */
+/** The key of a saved row that contains its value. */
 export const keyValueValueKey = (field: NodeField, type: string | null): string =>
   declaredType(field, type)?.valueKey ?? 'value';
 
@@ -25,7 +25,7 @@ export function keyValueBoxField(
     kind: 'text',
     key: `${field.key}-${box}-${rowId}`,
     label: box === 'name' ? (field.keyLabel ?? '名稱') : valueLabel,
-    // The run works out the values of a map, never its keys.
+    // Expressions are only possible in values, not in names.
     allowsExpression: box === 'value',
   };
 }

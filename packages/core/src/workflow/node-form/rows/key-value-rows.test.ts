@@ -33,7 +33,7 @@ const typed = nodeField({
 const read = (held: unknown, field: NodeField) => keyValueRows(held, keyValueRowIds(), field);
 const pairs = (rows: KeyValueRow[]) => rows.map(({ name, value }) => [name, value]);
 
-describe('rows of names and values', () => {
+describe('rows with names and values', () => {
   it.each<[string, NodeField, unknown, unknown[][]]>([
     [
       'a map',
@@ -64,7 +64,7 @@ describe('rows of names and values', () => {
     expect(keyValueValue(rows, held, field)).toEqual(held);
   });
 
-  it('writes an edit in the shape that it read', () => {
+  it('saves an edit in the same form as before', () => {
     const edit = (held: unknown, field: NodeField, change: Partial<KeyValueRow>) => {
       const [first, ...others] = read(held, field);
       return keyValueValue([{ ...first!, ...change }, ...others], held, field);
@@ -77,7 +77,7 @@ describe('rows of names and values', () => {
     expect(edit(['a', 'b'], plain, { value: 'c' })).toEqual([{ name: '0', value: 'c' }, 'b']);
   });
 
-  it('saves a row only once it has a name, and no row as null', () => {
+  it('saves a row only if it has a name, and null if there are no rows', () => {
     const added = keyValueRow(plain, 9);
     const rows = [...read({ a: 1 }, plain), added];
     expect(keyValueValue(rows, { a: 1 }, plain)).toEqual({ a: 1 });
@@ -85,7 +85,7 @@ describe('rows of names and values', () => {
     expect(new Set(read({ a: 1, b: 2 }, plain).map(({ valueField }) => valueField.key)).size).toBe(2);
   });
 
-  it('keeps the rows on the screen until the value changes elsewhere', () => {
+  it('keeps the shown rows until the value is changed elsewhere', () => {
     const rows = [...read({ a: 1 }, plain), keyValueRow(plain, 9)];
     const typing = rows.map((row) => (row.id === 9 ? { ...row, name: 'b' } : row));
     const saved = keyValueValue(typing, { a: 1 }, plain);
@@ -94,7 +94,7 @@ describe('rows of names and values', () => {
     expect(pairs([...keyValueRowsAfter(typing, saved, { a: 1 }, nextId, plain)])).toEqual([['a', 1]]);
   });
 
-  it('makes a list of a map that has to hold a type', () => {
+  it('converts an object to a list if a type must be saved', () => {
     const held = { a: 1, b: 2 };
     const [first, second] = read(held, typed);
     const file = withKeyValueRowType(typed, second!, 'file');
@@ -122,7 +122,7 @@ describe('rows of names and values', () => {
     expect(read(held, plain).map((row) => keyValuePreview(answer, plain, row))).toEqual([1, 2, undefined]);
   });
 
-  it('keeps a result that is an object or a list by itself', () => {
+  it('keeps a result that is itself an object or a list', () => {
     const held = { plain: '={{ $json.book }}', list: '={{ $json.list }}', row: { name: 'c', value: '=1' } };
     const book = { name: '海邊的書店', value: 3 };
     const results = { plain: book, list: [1], row: { name: 'c', value: book } };

@@ -8,20 +8,20 @@ import { keyValueBoxField, keyValueTypeField, keyValueValueKey, rowTypesOf } fro
 type Values = Readonly<Record<string, unknown>>;
 
 /**
- * One pair while its form is open. The form keeps the rows by itself: a saved map is keyed by the names, so reading it
- * again after each letter of a name would give every letter a row.
+ * A row with a name and a value in an open form. The form stores its own rows, because names are the keys of the saved
+ * object. If it were read again while a name is typed, each letter would give another row.
  */
 export interface KeyValueRow {
-  /** Identifies the row on the screen, where its name may change. */
+  /** Identifies the row, because its name may change. */
   id: number;
   name: string;
   value: unknown;
-  /** Null for a field without row types. */
+  /** Null for a field without types of rows. */
   type: string | null;
   nameField: NodeField;
   valueField: NodeField;
   typeField: NodeField | null;
-  /** What the row was read from. Missing for a row that was added since. */
+  /** The saved pair from which the row was read. Missing for a new row. */
   from?: ReadPair;
 }
 
@@ -35,18 +35,18 @@ interface ReadPair extends Pair {
   key: string;
   entry: unknown;
   isInList: boolean;
-  /** The entry if it is a row of its own, with a name and a value. Null for a plain pair of a map. */
+  /** The entry if it is an object with a name and a value. Null if it is a property of an object. */
   row: Values | null;
 }
 
 export interface KeyValueEntries {
   entries: [key: string, entry: unknown][];
   isList: boolean;
-  /** The map in which the pairs sit beside other keys. */
+  /** The object that contains the pairs beside other keys. Null if there is none. */
   wrapper: { map: Values; key: string } | null;
 }
 
-/** Where the run reads the pairs. Null for a value that holds none. */
+/** The place from which the workflow reads the pairs. Null if the value contains none. */
 export function keyValueEntriesIn(held: unknown, { wrapperKeys = [] }: NodeField): KeyValueEntries | null {
   const map = plainObjectOf(held);
   const key = wrapperKeys.find((each) => objectOf(ownValue(map, each)));
@@ -57,13 +57,13 @@ export function keyValueEntriesIn(held: unknown, { wrapperKeys = [] }: NodeField
     : null;
 }
 
-/** A counter for the ids of one field's rows. */
+/** Returns a function that creates ids for the rows of a field. */
 export function keyValueRowIds(): () => number {
   let last = 0;
   return () => (last += 1);
 }
 
-/** A row for the screen. Without a pair it is an empty one. */
+/** A row for the form. Empty if no pair is given. */
 export function keyValueRow(
   field: NodeField,
   id: number,
@@ -92,8 +92,8 @@ export function keyValueRows(held: unknown, nextId: () => number, field: NodeFie
 }
 
 /**
- * The rows on the screen after the saved value changed from `before` to `held`. They stay when that is what they wrote
- * themselves, or a row without a name would vanish while it gets one.
+ * The rows in the form after the saved value has changed from `before` to `held`. If the change came from these rows
+ * they are kept, because a row without a name is not saved and would disappear.
  */
 export const keyValueRowsAfter = (
   rows: readonly KeyValueRow[],
@@ -104,24 +104,24 @@ export const keyValueRowsAfter = (
 ): readonly KeyValueRow[] =>
   hasSameJson(keyValueValue(rows, before, field), held ?? null) ? rows : keyValueRows(held, nextId, field);
 
-/** The row with another type, and its value's box with the label of that type. */
+/** The row with another type. The label of its value's box changes too. */
 export const withKeyValueRowType = (field: NodeField, row: KeyValueRow, type: string): KeyValueRow => ({
   ...row,
   type,
   valueField: keyValueBoxField(field, row.id, 'value', type),
 });
 
-/** The type that a saved row names. A row that names none is of the default type. */
+/** The type of a saved row, or the default type if it has none. */
 export function rowTypeOf(field: NodeField, row: Values): string | null {
   const types = rowTypesOf(field);
   return types && (textOf(ownValue(row, types.key)) || types.default);
 }
 
-/** The rows as they are saved over the held value, in its shape. */
+/** The value to save for the rows, in the form of the previous value. */
 export function keyValueValue(rows: readonly KeyValueRow[], held: unknown, field: NodeField): unknown {
   const read = keyValueEntriesIn(held, field);
   const usualType = rowTypesOf(field)?.default ?? null;
-  // A map has no place for a type.
+  // An object has no place for the types, so they need a list.
   const asList = read?.isList || read?.wrapper || rows.some(({ type }) => type !== usualType);
   const entries = rows.flatMap((row) => writtenEntry(row, Boolean(asList), field));
   if (!asList) return entries.length === 0 ? null : Object.fromEntries(entries);
@@ -132,15 +132,15 @@ export function keyValueValue(rows: readonly KeyValueRow[], held: unknown, field
   return read?.isList || key === undefined ? list : { [key]: list };
 }
 
-/** Whether the row holds a typed value that is not saved, since it has no name yet or has lost it. */
+/** Whether the row has a value that is not saved because its name is missing. */
 export const lacksItsName = ({ name, value, from }: KeyValueRow): boolean =>
   name.trim() === '' && (value ?? '') !== '' && !from?.row && name !== from?.name;
 
-/** The part of the field's worked-out value that belongs to a row, which is found by its name. */
+/** The result of the expression in a row. It is found by the row's name. */
 export function keyValuePreview(preview: unknown, field: NodeField, row: KeyValueRow): unknown {
   const read = keyValueEntriesIn(preview, field);
   const name = row.name.trim();
-  // The value of a plain pair may be an object by itself, which is no row then.
+  // The result of a property may itself be an object, which is not a row.
   const isPlain = read && !read.isList && !row.from?.row;
   const namesakes = (read?.entries ?? [])
     .map(([key, entry]) =>
@@ -152,8 +152,8 @@ export function keyValuePreview(preview: unknown, field: NodeField, row: KeyValu
 }
 
 /**
- * The pairs after their Expressions were worked out. The saved value tells which of them are rows, since an Expression
- * may give an object or a list.
+ * The pairs with the results of their expressions. The saved value tells which entries are rows, because a result may
+ * be an object or a list.
  */
 export function workedOutPairs(saved: unknown, workedOut: unknown, field: NodeField): Pair[] {
   const read = keyValueEntriesIn(saved, field) ?? keyValueEntriesIn(workedOut, field);
@@ -169,7 +169,7 @@ export function workedOutPairs(saved: unknown, workedOut: unknown, field: NodeFi
 
 function readPair(key: string, entry: unknown, isInList: boolean, field: NodeField): ReadPair {
   const place = { key, entry, isInList };
-  // A list in place of a row reads as a row that holds nothing.
+  // A list is treated as an empty row.
   const row = plainObjectOf(entry) ?? (Array.isArray(entry) ? {} : null);
   if (!row) return { ...place, row, name: key, value: entry, type: rowTypesOf(field)?.default ?? null };
 
