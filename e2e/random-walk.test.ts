@@ -22,10 +22,16 @@ const APPS = [
  * step is told, so that it can be taken again by hand:
  *
  *   WALK_SEED=7 WALK_VISITS=100 npx vitest run --project e2e e2e/random-walk.test.ts
+ *
+ * `WALK_SEED=1-30` takes thirty walks, one after the other.
  */
 const { WALK_SEED, WALK_VISITS = APPS.length, WALK_APPS, WALK_MOODS } = process.env;
+const [first, last = first] = (WALK_SEED ?? '1').split('-').map(Number) as [number, number?];
+const SEEDS = Array.from({ length: last - first + 1 }, (_, at) => first + at);
+/** A walk that found something tells it at once, and takes no second try. */
+const OPTIONS = { timeout: 10_000_000, ...(WALK_SEED && { retry: 0 }) };
 
-test('random presses and keys bring no app down, whatever the site does meanwhile', async () => {
+test.each(SEEDS)('random presses and keys bring no app down (seed %i)', OPTIONS, async (seed) => {
   const site = await startPracticeSite({ seeds: 'all' });
   const program = await runProgram({ siteAddress: site.address, expects: EXPECTED_COMPLAINTS });
   onTestFinished(async () => {
@@ -37,7 +43,7 @@ test('random presses and keys bring no app down, whatever the site does meanwhil
   const faults = await randomWalk({
     site,
     program,
-    seed: Number(WALK_SEED ?? 1),
+    seed,
     apps: WALK_APPS?.split(',') ?? APPS,
     moods: WALK_MOODS?.split(',') as SiteMood[] | undefined,
     visits: Number(WALK_VISITS),
@@ -46,4 +52,4 @@ test('random presses and keys bring no app down, whatever the site does meanwhil
     tell: console.log,
   });
   expect(faults).toEqual([]);
-}, 10_000_000);
+});

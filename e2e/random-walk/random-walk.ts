@@ -89,6 +89,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const usualWords = new Set<string>();
   const steps: string[] = [];
   let stepCount = 0;
+  /** How many requests of the page were looked at. */
+  let askedBefore = site.asked.length;
   const faults: string[] = [];
 
   /** Mostly picks one of those that were pressed least. */
@@ -220,8 +222,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
    */
   async function hearWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
     await copyWhatIsOffered();
-    const { said, letGo } = await takeHeard(page);
+    const { said, letGo, questions } = await takeHeard(page);
     letGo.forEach(typedWords.letGo);
+    if (questions > 0) {
+      typedWords.agreed();
+      // Words that are typed before the screen has gone would go with it.
+      await requests.settle();
+    }
     const refused = asked.filter(({ status }) => status >= 400);
     for (const words of new Set(said)) {
       if (siteIs === 'well') usualWords.add(words);
@@ -235,7 +242,6 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   /** Takes a step, and looks at what has come of it. */
   async function follow(app: string, siteIs: SiteState, step: () => Promise<string>): Promise<void> {
-    const askedBefore = site.asked.length;
     const twinsSince = watchForTwins(site);
     const shownBefore = await wordsOnScreen(page);
     const done = await step();
@@ -244,6 +250,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     tell(steps.at(-1)!);
     if (!hurries || random(3) > 0) await requests.settle();
     const asked = site.asked.slice(askedBefore);
+    askedBefore = site.asked.length;
     const writes = asked.filter(({ method }) => method !== 'GET' && method !== 'OPTIONS');
     for (const { method, path, status } of writes) {
       steps.push(`  ${method} ${path} ${status}`);

@@ -7,6 +7,8 @@ import { wordsOnScreen } from './words-of-the-page';
 /** How long a site that is well may take to get what waits for it. */
 const PATIENCE_MS = 60_000;
 
+const ELSEWHERE = '/settings/personal';
+
 const TEXTS = ['第#號包裹放在櫃台', '請帶#份早餐來', '訂了#本新書', '下週搬#張桌子'];
 
 interface Typed {
@@ -14,6 +16,9 @@ interface Typed {
   /** What was typed where, for a person who reads of its loss. */
   told: string;
   address: string;
+  /** How many questions had been answered and how many AI conversations there were. */
+  questions: number;
+  chats: number;
 }
 
 export type TypedWords = ReturnType<typeof createTypedWords>;
@@ -22,6 +27,8 @@ export type TypedWords = ReturnType<typeof createTypedWords>;
 export function createTypedWords(site: PracticeSite, page: Page, tell: (line: string) => void) {
   let open: Typed[] = [];
   let count = 1000;
+  let questions = 0;
+  const chatsOfSite = () => site.tables.ai_conversations.all();
 
   function settle(how: string, has: (text: string) => boolean): void {
     const settled = open.filter(({ text }) => has(text));
@@ -41,23 +48,38 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
     }, address);
 
-  /** An app keeps the draft of each place, so the words are on the screen again once the walk is back there. */
-  async function comesBack({ text, address }: Typed): Promise<boolean> {
+  /**
+   * An app keeps the draft of each place, so the words are on the screen again once the walk is back there. What was
+   * typed after the first message of a chat waits in the chat that it has begun. What only a closed panel holds makes
+   * the app ask before the walk leaves it.
+   */
+  async function comesBack({ text, address, chats }: Typed): Promise<boolean> {
     const here = page.url();
-    await goTo(address);
-    const until = Date.now() + 5000;
+    const begun = chatsOfSite().slice(Math.max(0, chats - 1));
+    const places = address.endsWith('/conversation') ? begun.map(({ id }) => `${address}/${id}`) : [];
     let isThere = false;
-    while (!isThere && Date.now() < until) {
-      await page.waitForTimeout(100);
-      isThere = (await wordsOnScreen(page)).includes(text);
+    await goTo(ELSEWHERE);
+    await page.waitForFunction(() => document.querySelector('[data-test=workspace-route-content]'));
+    for (const place of [address, ...places]) {
+      await goTo(place);
+      const until = Date.now() + 5000;
+      while (!isThere && Date.now() < until) {
+        await page.waitForTimeout(100);
+        isThere = (await wordsOnScreen(page)).includes(text);
+      }
+      if (isThere) break;
     }
     await goTo(here);
     return isThere;
   }
 
+  const wasAgreedSince = async (typed: Typed) =>
+    typed.questions < questions || (await page.evaluate(() => walk.questions)) > 0;
+
   return {
     next: () => TEXTS[++count % TEXTS.length]!.replace('#', String(count)),
-    typed: (text: string, told: string) => void open.push({ text, told, address: page.url() }),
+    typed: (text: string, told: string) =>
+      void open.push({ text, told, address: page.url(), questions, chats: chatsOfSite().length }),
     settleStored,
 
     /** What was on the screen before a step that takes words away, and is not there after it, was given up. */
@@ -66,8 +88,11 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       settle('taken away', (text) => before.includes(text) && !after.includes(text));
     },
 
-    /** The walk agreed to the loss of these words, or copied them from an offer. */
+    /** The walk copied these words from an offer, or agreed to lose them when they were on the screen. */
     letGo: (words: string) => settle('let go', (text) => words.includes(text)),
+
+    /** The walk agreed to a loss, which may also be of words in a part that was folded away. */
+    agreed: () => void (questions += 1),
 
     letGoOfAll: () => settle('let go', () => true),
 
@@ -82,14 +107,14 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
           Object.values(await readEveryStore(page))
             .join()
             .includes(typed.text);
-        let isFound = (await comesBack(typed)) || (await isKept());
+        let isFound = (await comesBack(typed)) || (await wasAgreedSince(typed)) || (await isKept());
         while (!isFound && Date.now() < until) {
           await page.waitForTimeout(500);
           settleStored();
           isFound = !open.includes(typed);
         }
         if (!isFound) lost.push(typed);
-        settle(isFound ? 'a draft' : 'LOST', (text) => text === typed.text);
+        settle(isFound ? 'a draft, or let go' : 'LOST', (text) => text === typed.text);
       }
       return lost.map(({ text, told, address }) => `${text} (${told}, at ${address})`);
     },

@@ -10,6 +10,8 @@ interface Heard {
   said: string[];
   /** All words on the screen at each question that was answered with yes, and whatever was copied. */
   letGo: string[];
+  /** How many questions were answered. */
+  questions: number;
 }
 
 declare global {
@@ -39,8 +41,12 @@ export async function reloadUnasked(page: Page): Promise<boolean> {
 
 /** What was heard since the last call. Nothing, while the page loads anew. */
 export async function takeHeard(page: Page): Promise<Heard> {
-  const take = () => ({ said: walk.said.splice(0), letGo: walk.letGo.splice(0) });
-  return page.evaluate(take).catch(() => ({ said: [], letGo: [] }));
+  const take = () => {
+    const { questions } = walk;
+    walk.questions = 0;
+    return { said: walk.said.splice(0), letGo: walk.letGo.splice(0), questions };
+  };
+  return page.evaluate(take).catch(() => ({ said: [], letGo: [], questions: 0 }));
 }
 
 /** The words of the whole page, those in its boxes included. */
@@ -49,16 +55,17 @@ export const wordsOnScreen = (page: Page): Promise<string> =>
 
 function hear(words: string): void {
   const pattern = new RegExp(words);
-  const heard: Heard = { said: [], letGo: [] };
+  const heard: Heard = { said: [], letGo: [], questions: 0 };
   const wordsOnScreen = () => {
     const boxes = document.querySelectorAll<HTMLInputElement>('input, textarea');
     return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
   };
-  globalThis.walk = { ...heard, wordsOnScreen, leavesUnasked: false };
+  globalThis.walk = Object.assign(heard, { wordsOnScreen, leavesUnasked: false });
   // Before the page's own listener, which would ask.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
     heard.letGo.push(wordsOnScreen());
+    heard.questions += 1;
     return true;
   };
   navigator.clipboard.writeText = async (text) => void heard.letGo.push(text);

@@ -1,11 +1,10 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withWorkflowToggled } from '@velmora/core/conversation/channel-editing';
-import { noneWords, rowsOf, there } from '@velmora/core/async/read';
+import { mapRead, noneWords, rowsOf, there } from '@velmora/core/async/read';
 import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/pickers/workflow-candidate-picker';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
-import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { useStore } from 'zustand';
 
@@ -23,7 +22,8 @@ export interface ChannelWorkflowsFieldProps {
 export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: ChannelWorkflowsFieldProps) {
   const { found, query, setQuery } = useStore(picker);
   const candidates = rowsOf(found);
-  const offered = candidates.filter(({ id }) => !value.includes(id));
+  const offeredOf = (rows: typeof candidates) => rows.filter(({ id }) => !value.includes(id));
+  const offered = offeredOf(candidates);
   const toggle = (id: string) => onChange(withWorkflowToggled(value, id));
   const nameOf = (id: string) =>
     memberNames.get(id) || candidates.find((candidate) => candidate.id === id)?.name || WORKFLOW_WORD;
@@ -62,7 +62,11 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
         value={query}
         onChange={(words) => setQuery(String(words))}
       />
-      <ReadFailed read={found} size="xs" />
+      <ReadLine
+        read={mapRead(found, offeredOf)}
+        none={noneWords(query.trim() ? '沒有找到其他工作流。' : '沒有其他工作流可以加入。')}
+        size="xs"
+      />
       {offered.length > 0 && (
         <div className="max-h-40 overflow-y-auto rounded-md border border-line p-1">
           {offered.map(({ id, name, place }) => (

@@ -300,7 +300,7 @@ test('a close keeps the box open once for what could not be saved, and names it 
   await modal.close.requestClose();
   expect(page.closes).toBe(1);
   await modal.pullOut();
-  expect(page.warnings).toEqual(['「新的」有修改沒有存起來：標題、備註']);
+  expect([page.warnings, page.lostWords]).toEqual([['「新的」有修改沒有存起來：標題、備註'], ['新的\n新']]);
 
   endTrouble();
   expect(stored()).toBe('潮間帶 舊');

@@ -185,6 +185,13 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     ...fields.unsent().map((id) => fieldTokenOf(Number(id))),
     ...(copy?.waiting() ? (['content'] as const) : []),
   ];
+  /** The body is not among them: its own screen offers its words. */
+  const typedIn = (token: FieldLayoutToken): string => {
+    if (token === 'title') return titleWords();
+    const fieldId = fieldIdOf(token);
+    if (fieldId === null) return '';
+    return typedWordsOf(fields.editedField(fieldId), fields.store.getState().pending[fieldId]);
+  };
   const holdsWordsBack = () =>
     isHeld() &&
     !close.gaveUpEdits() &&
@@ -286,7 +293,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       if (wasNew && !close.gaveUpEdits()) await saves.flushEverything();
       const lost = unsentCards(copy);
       if (lost.length === 0 || close.gaveUpEdits()) return;
-      warn(lostEditsLine(rowLabel({ ...row(), title: titleWords() }), lost.map(nameOf)));
+      const words = lost.map(typedIn).filter(Boolean).join('\n');
+      warn(lostEditsLine(rowLabel({ ...row(), title: titleWords() }), lost.map(nameOf)), words);
     },
   };
 }

@@ -130,6 +130,7 @@ export function ChipsInput({
         value={value}
         aria-label={label}
         placeholder={placeholder}
+        enterKeyHint={addOnEnter ? undefined : 'search'}
         autoComplete="off"
         autoCorrect="off"
         autoCapitalize="off"

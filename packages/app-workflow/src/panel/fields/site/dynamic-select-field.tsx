@@ -15,7 +15,7 @@ import { useFieldOptions } from './use-field-options';
 /** Picks one of the choices that the site has for the open workflow. */
 export function DynamicSelectField(props: FieldProps) {
   const { field, value, onChange, values, disabled } = props;
-  const { options, loading, error, reload } = useFieldOptions(props);
+  const { options, loading, error, unread, reload } = useFieldOptions(props);
   const labels = useContext(FieldLabelsContext);
   const shown = shownChoice(value, field) ?? null;
   const waitNote = choicesWaitNote(field, values, labels);
@@ -31,7 +31,7 @@ export function DynamicSelectField(props: FieldProps) {
             aria-label={field.label}
             value={shown === null ? null : choiceOf(shown, field.numeric)}
             options={options.map((option) => ({ ...option, value: choiceOf(option.value, field.numeric) }))}
-            placeholder={loading ? '載入中…' : undefined}
+            placeholder={unread}
             clearable={offersClear(value, field)}
             disabled={disabled || loading}
             onChange={onChange}

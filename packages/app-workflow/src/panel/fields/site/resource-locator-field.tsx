@@ -23,7 +23,7 @@ export function ResourceLocatorField(props: FieldProps) {
   const [words, setWords] = useState('');
   const [search, setSearch] = useState('');
   const pause = useTypingPause(setSearch);
-  const { options, loading, error } = useFieldOptions(props, { search });
+  const { options, loading, error, unread } = useFieldOptions(props, { search });
 
   return (
     <div className="flex flex-col gap-1.5">
@@ -43,7 +43,7 @@ export function ResourceLocatorField(props: FieldProps) {
               aria-label={field.label}
               value={held.value}
               options={options.map((option) => ({ ...option, value: String(option.value) }))}
-              placeholder={loading ? '載入中…' : undefined}
+              placeholder={unread}
               clearable
               disabled={disabled || loading}
               onChange={(picked) => onChange(locatorValue(LIST_MODE, picked))}
@@ -53,6 +53,7 @@ export function ResourceLocatorField(props: FieldProps) {
       </div>
       {isList ? (
         <TextInput
+          type="search"
           aria-label="搜尋"
           placeholder={field.searchPlaceholder}
           value={words}

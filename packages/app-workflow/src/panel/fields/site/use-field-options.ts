@@ -18,5 +18,7 @@ export function useFieldOptions(
     fieldOptionsQuery(useHttpClient(), { workflowId, nodeType, fieldKey: field.key, parameters }),
   );
   const { answer, isReading, error } = serverFieldReadOf(query, '選項載入失敗，請再試一次。');
-  return { options: answer, loading: isReading, error, reload: () => void query.refetch() };
+  /** Stands in the select, which would say that nothing is picked. */
+  const unread = (isReading && '載入中…') || (error && '沒有讀到') || undefined;
+  return { options: answer, loading: isReading, error, unread, reload: () => void query.refetch() };
 }
