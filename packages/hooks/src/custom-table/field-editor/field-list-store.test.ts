@@ -24,7 +24,7 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { createFieldPick } from '../../table-view/picks/field-pick-store';
 import { createTitlePicks, titlePicksTokens } from '../../table-view/picks/title-picks-store';
-import { createFieldListStore, fieldsToSave } from './field-list-store';
+import { createFieldListStore, addTypedChoicesAndCollect } from './field-list-store';
 
 const tableOf = (fields: object[], more: object = {}) =>
   v.parse(customTableShape, {
@@ -154,7 +154,8 @@ test('a choice that was typed and not added goes along with the save, once', () 
   expect(fieldListIsChanged(list())).toBe(false);
   list().setOptionDraft(key, '散文');
   expect(fieldListIsChanged(list())).toBe(true);
-  const sent = () => (fieldsToSave(store).fields![0]!.options as FieldOption[]).map(({ name }) => name);
+  const sent = () =>
+    (addTypedChoicesAndCollect(store).fields![0]!.options as FieldOption[]).map(({ name }) => name);
   expect([sent(), sent()]).toEqual([
     ['小說', '散文'],
     ['小說', '散文'],

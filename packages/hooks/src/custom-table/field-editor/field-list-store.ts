@@ -68,7 +68,10 @@ export interface FieldListState extends FieldList {
 
 export type FieldListStore = StoreApi<FieldListState>;
 
-/** The field list of one table for one opening of a box. It sends nothing: the box's save asks `fieldsToSave`. */
+/**
+ * The fields of one table while they are edited in a dialog. The store sends nothing: the dialog's save calls
+ * `addTypedChoicesAndCollect`.
+ */
 export function createFieldListStore(): FieldListStore {
   let keys = 0;
   const mint = () => `field-${++keys}`;
@@ -82,7 +85,9 @@ export function createFieldListStore(): FieldListStore {
     function change(key: string, changed: (draft: FieldDraft) => FieldDraft): void {
       const before = get().drafts[key];
       if (before)
-        set((list) => settled(list, { drafts: { ...list.drafts, [key]: changed(before) } }, key, before));
+        set((list) =>
+          withDependents(list, { drafts: { ...list.drafts, [key]: changed(before) } }, key, before),
+        );
     }
     /** The same for a change that takes up saved settings again. */
     const takeUp = (key: string, changed: (draft: FieldDraft) => FieldDraft) =>
@@ -134,7 +139,7 @@ export function createFieldListStore(): FieldListStore {
         const { order, fieldsAboveContent, drafts } = get();
         const left = withoutField(order, fieldsAboveContent, order.indexOf(key));
         const { [key]: removed, ...others } = drafts;
-        if (left && removed) set((list) => settled(list, { ...left, drafts: others }, key, removed));
+        if (left && removed) set((list) => withDependents(list, { ...left, drafts: others }, key, removed));
       },
       move(from, to) {
         const { order, fieldsAboveContent } = get();
@@ -169,14 +174,14 @@ export function createFieldListStore(): FieldListStore {
   });
 }
 
-/** What a save sends of the list, with the choices whose words only stand in the line that adds one. */
-export function fieldsToSave(fields: FieldListStore): TablePart {
+/** The fields as the save sends them. Choices that were typed but not yet added are first added to the store. */
+export function addTypedChoicesAndCollect(fields: FieldListStore): TablePart {
   for (const key of cardsWithTypedOption(fields.getState())) fields.getState().addOption(key);
   return fieldListPiece(fields.getState());
 }
 
-/** The list after the card `key` changed, with what else that changes. A draft that stays is the same object. */
-function settled(
+/** Applies a change to one field, and updates the 彙總 fields that depend on it. Unchanged drafts stay the same objects. */
+function withDependents(
   list: FieldList,
   change: Pick<FieldList, 'drafts'> & Partial<FieldList>,
   key: string,
@@ -185,16 +190,18 @@ function settled(
   const next = { ...list, ...change };
   const card = { key, before };
   const now = next.drafts[key];
-  const isRead =
+  const relationTargetChanged =
     before.type === 'relation' &&
     (now?.type !== 'relation' || now.relation_table_id !== before.relation_table_id);
-  const inLine = (draft: FieldDraft) =>
+  const withValidRollup = (draft: FieldDraft) =>
     rollupPickAfterTargetChange(rollupPickAfterListChange(draft, next, card), next, card);
   const held = list.heldForFormula.filter((each) => next.drafts[each]?.type === 'formula');
   return {
     ...change,
-    ...(isRead && {
-      drafts: Object.fromEntries(Object.entries(next.drafts).map(([each, draft]) => [each, inLine(draft)])),
+    ...(relationTargetChanged && {
+      drafts: Object.fromEntries(
+        Object.entries(next.drafts).map(([each, draft]) => [each, withValidRollup(draft)]),
+      ),
     }),
     ...(held.length < list.heldForFormula.length && { heldForFormula: held }),
   };

@@ -12,7 +12,7 @@ import type { Observable } from '../../shared/use-stores-answer';
 import type { BoxPart } from '../../table-view/settings-box/box-part';
 import type { BoxSaveStep } from '../../table-view/settings-box/box-save';
 import { createFieldChangeQuestion, type FieldChangeQuestion } from '../field-editor/field-change-question';
-import { fieldsToSave, type FieldListStore } from '../field-editor/field-list-store';
+import { addTypedChoicesAndCollect, type FieldListStore } from '../field-editor/field-list-store';
 
 export interface FieldListPartSource {
   fields: FieldListStore;
@@ -39,7 +39,7 @@ export function createFieldListPart<Body>(source: FieldListPartSource): FieldLis
   return {
     question,
     stores: [fields, live],
-    piece: () => fieldsToSave(fields),
+    piece: () => addTypedChoicesAndCollect(fields),
     dirty: isDirty,
     blocker: () => (mayEdit() ? heldFormulaLine(fields.getState()) : null),
     incomplete: () => mayEdit() && fieldListIsIncomplete(fields.getState()),

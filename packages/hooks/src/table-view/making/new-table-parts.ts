@@ -10,7 +10,7 @@ import { newTableBody, type NewTable } from '@velmora/core/table-view/making/new
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
   createFieldListStore,
-  fieldsToSave,
+  addTypedChoicesAndCollect,
   type FieldListStore,
 } from '../../custom-table/field-editor/field-list-store';
 import { createTableNameStore, type TableNameStore } from '../../custom-table/table-edit/table-name-store';
@@ -70,7 +70,7 @@ export function createNewTableParts({ seed = null, requires }: NewTablePartsSour
       {
         ...always,
         stores: [fields],
-        piece: () => fieldsToSave(fields),
+        piece: () => addTypedChoicesAndCollect(fields),
         blocker: () => heldFormulaLine(fields.getState()),
         dirty: () => fieldListIsChanged(fields.getState()),
         incomplete: () => fieldListIsIncomplete(fields.getState()),
@@ -83,6 +83,6 @@ export function createNewTableParts({ seed = null, requires }: NewTablePartsSour
         incomplete: () => requirementOf() !== null,
       },
     ],
-    assemble: () => newTableBody(typedName(), placeNow(), fieldsToSave(fields)),
+    assemble: () => newTableBody(typedName(), placeNow(), addTypedChoicesAndCollect(fields)),
   };
 }
