@@ -115,7 +115,7 @@ function editOf(
       site,
       rowReader,
       row,
-      { [field.id]: nextValue(site, rowReader, row, field, mode, given) },
+      { values: { [field.id]: nextValue(site, rowReader, row, field, mode, given) } },
       view,
     );
   };

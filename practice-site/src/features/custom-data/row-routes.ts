@@ -73,7 +73,8 @@ export const rowRoutes = [
   serve(rowEndpoints.saveValues, ({ person, params: { id }, body, socketId }, site) => {
     const reader = createRowReader(site, person.id);
     const view = reader.viewNamed(body);
-    saveValues(site, reader, reader.require(id, 'edit'), body.values, view, socketId);
+    const row = reader.require(id, 'edit');
+    saveValues(site, reader, row, { values: body.values, from: body.changed_from }, view, socketId);
     return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
   }),
 

@@ -51,7 +51,15 @@ export const rowEndpoints = {
   saveValues: endpoint({
     method: 'PATCH',
     path: `${ROW_PATH}/values`,
-    body: v.object({ values: fieldValuesShape, ...viewKeyEntries }),
+    body: v.object({
+      values: fieldValuesShape,
+      /**
+       * Of fields with several values: what the person saw and changed. The site keeps what others added to the list or
+       * took out of it meanwhile. Absent, the value is written as it is sent.
+       */
+      changed_from: v.optional(fieldValuesShape),
+      ...viewKeyEntries,
+    }),
     whenLost: 'again',
     answer: customDataRowShape,
   }),

@@ -57,11 +57,12 @@ export const saveFieldValues = (
   values: FieldValues,
   socketId: string | null = null,
   view: View = null,
+  changedFrom: FieldValues = {},
 ): Promise<CustomDataRow> =>
   throughView(view, (keys) =>
     call(http, rowEndpoints.saveValues, {
       params: { id },
-      body: { values, ...keys },
+      body: { values, ...(Object.keys(changedFrom).length > 0 && { changed_from: changedFrom }), ...keys },
       ...socketHeaders(socketId),
     }),
   );

@@ -8,8 +8,13 @@ import { readRow, saveFieldValues, updateRow, type RowUpdate } from './row-reque
 export const rowSenderRequestsOver = (http: HttpClient) => ({
   updateRow: (rowId: string, payload: RowUpdate, socketId: string | null, through: ViewRef | null) =>
     updateRow(http, rowId, payload, socketId, through),
-  saveFieldValues: (rowId: string, values: FieldValues, socketId: string | null, through: ViewRef | null) =>
-    saveFieldValues(http, rowId, values, socketId, through),
+  saveFieldValues: (
+    rowId: string,
+    values: FieldValues,
+    socketId: string | null,
+    through: ViewRef | null,
+    changedFrom?: FieldValues,
+  ) => saveFieldValues(http, rowId, values, socketId, through, changedFrom),
   readRow: (rowId: string, through: ViewRef | null) => readRow(http, rowId, through),
 });
 
@@ -18,7 +23,8 @@ export type RowSenderRequests = ReturnType<typeof rowSenderRequestsOver>;
 /** Sends the changes that were made to a row in its dialog or in a grid. */
 export interface RowSender {
   updateRow(rowId: string, payload: RowUpdate): Promise<CustomDataRow>;
-  saveFields(rowId: string, values: FieldValues): Promise<CustomDataRow>;
+  /** `changedFrom` holds the lists that the person saw and changed. */
+  saveFields(rowId: string, values: FieldValues, changedFrom?: FieldValues): Promise<CustomDataRow>;
   readRow(rowId: string): Promise<CustomDataRow>;
   /** The view that the requests currently name. */
   through(): ViewRef | null;
@@ -48,8 +54,8 @@ export const rowSenderFor = (
       () => requests.updateRow(rowId, payload, socketId(), view()),
       `${rowId} ${Object.keys(payload).join()}`,
     ),
-  saveFields: (rowId, values) =>
-    inTurn(() => requests.saveFieldValues(rowId, values, socketId(), view()), `${rowId} values`),
+  saveFields: (rowId, values, changedFrom) =>
+    inTurn(() => requests.saveFieldValues(rowId, values, socketId(), view(), changedFrom), `${rowId} values`),
   readRow: (rowId) => requests.readRow(rowId, view()),
   through: view,
 });

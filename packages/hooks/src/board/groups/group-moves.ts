@@ -7,7 +7,6 @@ import {
 } from '@velmora/core/board/groups/group-move';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import {} from '@velmora/core/custom-table/row-grouping/row-group';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { GroupEntry, RowGroups } from '../../custom-data/rows-list/row-groups';

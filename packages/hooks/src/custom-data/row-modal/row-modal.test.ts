@@ -148,6 +148,28 @@ test('words typed into a field that a colleague removed meanwhile are offered fo
   expect(page.lostWords).toEqual(['打了很久的字']);
 });
 
+test('two people who change one list of values keep what the other one did', async () => {
+  const { site, tableId, rowId, note, open } = await openTable();
+  const fields = site.tables.customTables
+    .get(tableId)!
+    .fields.map((field) => (field.id === note ? { ...field, is_multiple: true } : field));
+  site.tables.customTables.patch(tableId, { fields });
+  const store = (...tags: string[]) => site.tables.customRows.patch(rowId, { values: { [note]: tags } });
+  const stored = () => site.tables.customRows.get(rowId)!.values[note];
+  store('海', '舊');
+  const { modal } = await open({ table: () => ({ id: tableId, fields }) as CustomTable });
+  modal.fields.change(note, ['海', '舊', '我的']);
+  store('舊', '同事的');
+  const saving = site.hold(rowEndpoints.saveValues);
+  const flushed = modal.saves.flushEverything();
+  await saving.arrived();
+  modal.fields.change(note, ['海', '我的', '後來的']);
+  saving.release();
+  await flushed;
+  await modal.saves.flushEverything();
+  expect(stored()).toEqual(['我的', '後來的', '同事的']);
+});
+
 test('a flush waits for what was typed during a save', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page } = await open();

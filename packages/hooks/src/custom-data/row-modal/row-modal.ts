@@ -110,6 +110,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   });
   const fields = createRowFieldValues({
     fieldOf: (id) => table()?.fields.find((field) => field.id === id),
+    storedValue: (id) => row().field_values[id],
     mayEdit: (id) => editsCard(fieldTokenOf(id)),
     sender,
     birth,

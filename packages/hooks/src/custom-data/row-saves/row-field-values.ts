@@ -1,5 +1,6 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
 import {
   waitsAsSent,
@@ -16,6 +17,8 @@ const FIELDS_PAUSE_MS = 800;
 export interface RowFieldValuesOptions {
   /** The field as the table has it now. */
   fieldOf(fieldId: number): CustomTableField | undefined;
+  /** The value that the box has from the site. */
+  storedValue(fieldId: number): unknown;
   mayEdit(fieldId: number): boolean;
   sender: Pick<RowSender, 'saveFields'>;
   birth: RowBirth;
@@ -52,6 +55,7 @@ export interface RowFieldValues {
 
 export function createRowFieldValues({
   fieldOf,
+  storedValue,
   mayEdit,
   sender,
   birth,
@@ -67,6 +71,8 @@ export function createRowFieldValues({
   /** What the last save sent in vain, as long as any of it waits. */
   let sentInVain: FieldValues = {};
   const editedFields = new Map<number, CustomTableField | undefined>();
+  /** Of fields with several values: what the site held when the person began to change it. */
+  let changedFrom: FieldValues = {};
 
   const pendingNow = () => store.getState().pending;
   const put = (fieldId: number, value: unknown) => ({ ...pendingNow(), [fieldId]: value });
@@ -83,7 +89,7 @@ export function createRowFieldValues({
         sent = pendingNow();
         if (held()) return undefined;
         hint.set('saving');
-        return sender.saveFields(id, sent);
+        return sender.saveFields(id, sent, pickKeys(changedFrom, Object.keys(sent)));
       });
     } catch (error) {
       return failed(error, sent);
@@ -93,6 +99,10 @@ export function createRowFieldValues({
     const pending = pendingNow();
     const left = Object.entries(pending).filter(([id]) => !waitsAsSent(id, sent, pending));
     store.setState({ pending: Object.fromEntries(left) });
+    changedFrom = pickKeys(
+      { ...changedFrom, ...pickKeys(sent, Object.keys(changedFrom)) },
+      left.map(([id]) => id),
+    );
     hint.set(left.length > 0 ? 'saving' : 'saved');
     const { field_values: stored } = fresh;
     onSaved(fresh, { field_values: Object.fromEntries(Object.keys(sent).map((id) => [id, stored[id]])) });
@@ -133,7 +143,10 @@ export function createRowFieldValues({
     store,
     change(fieldId, value) {
       if (!mayEdit(fieldId)) return;
-      editedFields.set(fieldId, fieldOf(fieldId) ?? editedFields.get(fieldId));
+      const field = fieldOf(fieldId);
+      editedFields.set(fieldId, field ?? editedFields.get(fieldId));
+      if (field && holdsMany(field) && !(fieldId in pendingNow()))
+        changedFrom = { ...changedFrom, [fieldId]: storedValue(fieldId) ?? null };
       store.setState({ pending: put(fieldId, value), realEdit: true });
       if (Object.keys(sentInVain).length === 0) hint.set('saving');
       stopPause();
@@ -144,6 +157,7 @@ export function createRowFieldValues({
     forget() {
       stopPause();
       sentInVain = {};
+      changedFrom = {};
       store.setState({ pending: {} });
       hint.set('idle');
     },
@@ -153,3 +167,6 @@ export function createRowFieldValues({
     isSaving: () => underWay !== null,
   };
 }
+
+const pickKeys = (values: FieldValues, keys: readonly string[]): FieldValues =>
+  Object.fromEntries(Object.entries(values).filter(([id]) => keys.includes(id)));

@@ -4,6 +4,7 @@ import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { lostCellLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
 import { oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
@@ -98,7 +99,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
   const save = (
     row: CustomDataRow,
     { columnId, field, storedIn, value }: CellChange,
-    send: (view: ViewRef | null) => Promise<CustomDataRow>,
+    send: (view: ViewRef | null, shown: unknown) => Promise<CustomDataRow>,
   ) => {
     const name = cellName(row.id, columnId);
     const isShown = (held: unknown) => holdsSameData(held ?? null, value ?? null);
@@ -149,7 +150,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     };
     const sendInTurn = async () =>
       settle(
-        await send(view).then((saved) => {
+        await send(view, shown.value).then((saved) => {
           if (failedCell === name) {
             failedCell = null;
             errorLine.saveSucceeded();
@@ -189,9 +190,12 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       field = columns().find(({ id }) => id === String(fieldId))?.field ?? undefined,
     ) {
       const storedIn = ({ field_values: values }: CustomDataRow) => values[fieldId];
-      save(row, { columnId: String(fieldId), field, storedIn, value }, (view) =>
+      save(row, { columnId: String(fieldId), field, storedIn, value }, (view, shown) =>
         writesInTurn(
-          () => saveFieldValues(http, row.id, { [fieldId]: value }, null, view),
+          () =>
+            saveFieldValues(http, row.id, { [fieldId]: value }, null, view, {
+              ...(field && holdsMany(field) && { [fieldId]: shown ?? null }),
+            }),
           `${row.id} values`,
         ),
       );
