@@ -1,8 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { rowWritesInTurnOf } from '@velmora/hooks/custom-data/row-saves/row-writes-in-turn';
 import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
@@ -16,7 +14,6 @@ export function useViewPageEnvironment() {
     queryClient: useQueryClient(),
     tableList: useTableList(),
     memory: useLocalMemory(),
-    writesInTurn: rowWritesInTurnOf(usePageServices()),
     currentUser: useWorkspacePage().pageData.currentUser,
     toast: services?.toast,
     isOnline: () => services?.connectivity?.isOnline() ?? true,

@@ -2,17 +2,12 @@ import { doublingWaitMs } from '../time/doubling-wait';
 import { systemTimers, type Timers } from '../time/timers';
 import { responseWasLost } from './request-failures';
 
-export interface UntilAnsweredOptions {
+interface UntilAnsweredOptions {
   tries?: number;
   timers?: Pick<Timers, 'after'>;
   /** No further try is made once this is aborted. */
   signal?: AbortSignal;
-  /** Repeats without a pause, because a person is waiting. */
-  atOnce?: boolean;
 }
-
-/** For a form. If there is no response twice, the person is told. */
-export const ONCE_MORE: UntilAnsweredOptions = { tries: 2, atOnce: true };
 
 /**
  * Repeats a request whose response was lost. Only use this for a request that can be received several times without
@@ -20,7 +15,7 @@ export const ONCE_MORE: UntilAnsweredOptions = { tries: 2, atOnce: true };
  */
 export async function untilAnswered<Answer>(
   request: () => Promise<Answer>,
-  { tries = 4, timers = systemTimers, signal, atOnce = false }: UntilAnsweredOptions = {},
+  { tries = 4, timers = systemTimers, signal }: UntilAnsweredOptions = {},
 ): Promise<Answer> {
   for (let failures = 1; ; failures += 1) {
     try {
@@ -28,7 +23,6 @@ export async function untilAnswered<Answer>(
     } catch (error) {
       if (failures >= tries || signal?.aborted || !responseWasLost(error)) throw error;
     }
-    if (atOnce) continue;
     await new Promise<void>((resolve) => void timers.after(doublingWaitMs(failures), resolve));
   }
 }

@@ -103,7 +103,7 @@ export interface BoardStores {
 
 /** Sends nothing by itself: the visit begins with `startBoard`. */
 export function createBoardStores(environment: BoardEnvironment): BoardStores {
-  const { http, queryClient, tableList, memory, currentUser, toast, writesInTurn, timers } = environment;
+  const { http, queryClient, tableList, memory, currentUser, toast, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const views = () => listedViews(queryClient, 'board');
@@ -211,11 +211,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     groupField,
     view: pickedView,
     mayMove: () => isOnline() && rowState.getState().shown === 'rows',
-    save: (rowId, values) =>
-      writesInTurn(
-        () => saveFieldValues(http, rowId, values, null, savedThroughOf(pickedView())),
-        `${rowId} values`,
-      ),
+    save: (rowId, values) => saveFieldValues(http, rowId, values, null, savedThroughOf(pickedView())),
     warn,
   });
 

@@ -11,7 +11,6 @@ import {
   type DrawnViewFilter,
 } from '@velmora/core/custom-table/row-filter/drawn-view-filters';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
-import { isNetworkFailure } from '@velmora/core/http/request-failures';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { useStore } from 'zustand';
@@ -98,8 +97,7 @@ export interface CalendarStores {
 
 /** Sends nothing by itself: the visit begins with `startCalendar`. */
 export function createCalendarStores(environment: CalendarEnvironment): CalendarStores {
-  const { http, queryClient, tableList, memory, currentUser, zone, weekStart, toast, writesInTurn } =
-    environment;
+  const { http, queryClient, tableList, memory, currentUser, zone, weekStart, toast } = environment;
   const now = environment.now ?? (() => new Date());
   const isOnline = environment.isOnline ?? (() => true);
   const socketId = environment.socketId ?? (() => null);
@@ -147,17 +145,10 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const undated = createUndatedList({ http, scope, seenRows });
   const chipMoves: ChipMoves = createChipMoves({
     save: ({ rowId, viewId, fieldId, isRange, start, end }) =>
-      writesInTurn(async () => {
-        const values = { [fieldId]: isRange ? { start, end } : start };
-        const send = () => saveFieldValues(http, rowId, values, socketId(), { kind: 'calendar', id: viewId });
-        try {
-          return await send();
-        } catch (error) {
-          // The site may have saved it and only its response was lost. A time can be sent twice without harm.
-          if (!isNetworkFailure(error)) throw error;
-          return send();
-        }
-      }, `${rowId} values`),
+      saveFieldValues(http, rowId, { [fieldId]: isRange ? { start, end } : start }, socketId(), {
+        kind: 'calendar',
+        id: viewId,
+      }),
     readAgain: () => reads.readAgain(),
   });
   const reads = createCalendarReads({

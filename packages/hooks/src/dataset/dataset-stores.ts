@@ -115,7 +115,7 @@ export interface DatasetStores {
 
 /** Sends nothing by itself: the visit begins with `startDataset`. */
 export function createDatasetStores(environment: DatasetEnvironment): DatasetStores {
-  const { http, queryClient, tableList, memory, currentUser, toast, writesInTurn, timers } = environment;
+  const { http, queryClient, tableList, memory, currentUser, toast, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const tellRefusal = (error: unknown) => warn(refusedStepLine(error));
@@ -350,7 +350,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       errorLine,
       keepWords: (refused) => cellEdit.setState({ refused }),
       warn,
-      writesInTurn,
       isOnline,
     }),
     gridSetting,

@@ -1,5 +1,4 @@
 import type { QueryClient } from '@tanstack/react-query';
-import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { Toast } from '@velmora/core/workspace/toast';
@@ -15,6 +14,4 @@ export interface ViewPageEnvironment {
   currentUser: { id: string; name: string; avatarUrl?: string | null };
   toast?: { show(toast: Toast): unknown } | undefined;
   isOnline?(): boolean;
-  /** The page's own, shared by all that save rows. */
-  writesInTurn: RowWritesInTurn;
 }

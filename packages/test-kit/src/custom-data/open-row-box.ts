@@ -1,7 +1,6 @@
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
-import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { readViews } from '@velmora/core/table-view/view-requests';
@@ -16,7 +15,6 @@ export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
   rowId?: string;
   /** The board through which the row is seen. */
   viewId?: string;
-  writesInTurn?: RowWritesInTurn;
 }
 
 export interface RowBoxOptions extends MadeRowBoxOptions {

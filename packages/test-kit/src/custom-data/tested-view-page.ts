@@ -1,6 +1,5 @@
 import { QueryObserver } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
 import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
@@ -30,7 +29,6 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
     currentUser: { id: 'lin', name: '林怡君' },
     toast: { show: ({ title }) => warnings.push(title) },
     isOnline: () => connection.isOnline,
-    writesInTurn: createOneAfterAnother<string>(),
     timers,
   } satisfies BoardEnvironment;
   return {

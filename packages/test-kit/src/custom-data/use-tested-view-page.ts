@@ -1,8 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { rowWritesInTurnOf } from '@velmora/hooks/custom-data/row-saves/row-writes-in-turn';
 import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
 
@@ -15,6 +13,5 @@ export const useTestedViewPage = () =>
     queryClient: useQueryClient(),
     tableList: useTableList(),
     memory: useLocalMemory(),
-    writesInTurn: rowWritesInTurnOf(usePageServices()),
     currentUser: LIN,
   }) satisfies ViewPageEnvironment;

@@ -1,5 +1,4 @@
 import type { HttpClient } from '../../http/http-client';
-import { createOneAfterAnother } from '../../async/one-after-another';
 import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { readRow, saveFieldValues, updateRow, type RowUpdate } from './row-requests';
@@ -30,32 +29,19 @@ export interface RowSender {
   through(): ViewRef | null;
 }
 
-/** Runs a write after the previous one with the same name has ended. */
-export type RowWritesInTurn = <Result>(write: () => Promise<Result>, name: string) => Promise<Result>;
-
 export interface RowSenderParts {
   socketId(): string | null;
   view(): ViewRef | null;
-  /** Shared by all components that may save the same row, such as its dialog and the next one for the same row. */
-  inTurn?: RowWritesInTurn;
 }
 
 /**
  * `socketId` and `view` are read at each request, because the connection may be established later, and a row that is
- * moved to another table continues in another view. Saves of the same thing are sent one after the other, because
- * otherwise the site might keep the older one.
+ * moved to another table continues in another view.
  */
-export const rowSenderFor = (
-  requests: RowSenderRequests,
-  { socketId, view, inTurn = createOneAfterAnother<string>() }: RowSenderParts,
-): RowSender => ({
-  updateRow: (rowId, payload) =>
-    inTurn(
-      () => requests.updateRow(rowId, payload, socketId(), view()),
-      `${rowId} ${Object.keys(payload).join()}`,
-    ),
+export const rowSenderFor = (requests: RowSenderRequests, { socketId, view }: RowSenderParts): RowSender => ({
+  updateRow: (rowId, payload) => requests.updateRow(rowId, payload, socketId(), view()),
   saveFields: (rowId, values, changedFrom) =>
-    inTurn(() => requests.saveFieldValues(rowId, values, socketId(), view(), changedFrom), `${rowId} values`),
+    requests.saveFieldValues(rowId, values, socketId(), view(), changedFrom),
   readRow: (rowId) => requests.readRow(rowId, view()),
   through: view,
 });

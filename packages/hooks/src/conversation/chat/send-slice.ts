@@ -1,3 +1,4 @@
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { MessageMention } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
@@ -6,7 +7,6 @@ import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
-import { createSendsInOrder } from '../../chat/sends-in-order';
 import type { OpenConversationSlice } from './open-conversation-slice';
 import { sendShownMessage } from './send-shown-message';
 
@@ -22,7 +22,8 @@ export interface SendSlice {
 export function createSendSlice(
   environment: ChatEnvironment,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
-  const inOrder = createSendsInOrder();
+  /** The site dates a message when it comes in, so a quick second one must not overtake the first. */
+  const inOrder = createOneAfterAnother<string>();
 
   return (_set, get) => ({
     async sendMessage({ content, mentions = [], assets = [] }) {

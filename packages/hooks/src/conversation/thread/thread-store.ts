@@ -5,6 +5,7 @@ import { sendThreadReply } from '@velmora/core/conversation/requests/message-req
 import { repliesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { OneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
@@ -16,7 +17,6 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import { personMessage } from '../../chat/person-message';
-import { createSendsInOrder } from '../../chat/sends-in-order';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import { sendShownMessage } from '../chat/send-shown-message';
 import type { VisitStore } from '../visit/visit-store';
@@ -57,7 +57,7 @@ export function createThreadStore(
   let stopFollowingChat = () => {};
   let reading: OneReadAtATime | null = null;
   let endWait = () => {};
-  const inOrder = createSendsInOrder(timers);
+  const inOrder = createOneAfterAnother<string>();
   const sendsInFlight = new Set<{ parentId: string }>();
 
   return createStore<ThreadState>()((set, get) => {

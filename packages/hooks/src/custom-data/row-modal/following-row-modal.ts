@@ -24,7 +24,7 @@ export interface RowModalInput extends Pick<
   overrides?: readonly DraftOverride[];
 }
 
-type PageParts = Pick<RowModalEnvironment, 'http' | 'writesInTurn' | 'timers'>;
+type PageParts = Pick<RowModalEnvironment, 'http' | 'timers'>;
 
 /** One box that reads what was last handed to `follow`. The person is that of the first draw. */
 export function followingRowModal(

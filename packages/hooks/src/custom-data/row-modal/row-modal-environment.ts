@@ -1,6 +1,5 @@
 import type { DraftCalendarSeed, DraftOverride } from '@velmora/core/custom-data/draft/draft-seeds';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import type { PersonValue } from '@velmora/core/custom-table/field/person-value';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -33,6 +32,5 @@ export interface RowModalEnvironment extends RowModalOptions {
   person: PersonValue;
   /** Tells the person what was not saved, also when the box is gone. `typed` is what no box shows any more. */
   warn(words: string, typed?: string): void;
-  writesInTurn?: RowWritesInTurn;
   timers?: Timers;
 }

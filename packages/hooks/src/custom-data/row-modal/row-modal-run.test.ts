@@ -1,5 +1,4 @@
 import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
-import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { openRowBox, type RowBox } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
@@ -30,7 +29,6 @@ test.each([1, 2, 11])('random steps of two windows lose nothing silently (seed %
   };
 
   function openWindow(cards: readonly Card[]) {
-    const writesInTurn = createOneAfterAnother<string>();
     /** What was typed last, and how many warnings there were before. */
     const typed = new Map<Card, { value: unknown; warned: number }>();
     const warnings: string[] = [];
@@ -60,7 +58,6 @@ test.each([1, 2, 11])('random steps of two windows lose nothing silently (seed %
           http,
           tableId,
           rowId,
-          writesInTurn,
           warn: (words) => warnings.push(words),
         });
       },

@@ -2,7 +2,6 @@ import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpo
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
-import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -200,14 +199,13 @@ test('a row goes to the trash with what was typed last, or stays', async () => {
 
 test('a box that is opened again saves after the one before it, whatever is slower', async () => {
   const { site, open, note, stored } = await openTable();
-  const writesInTurn = createOneAfterAnother<string>();
-  const first = await open({ writesInTurn });
+  const first = await open();
   const saving = site.hold(rowEndpoints.saveValues);
   first.modal.fields.change(note, '一');
   const gone = first.modal.pullOut();
   await saving.arrived();
 
-  const second = await open({ writesInTurn });
+  const second = await open();
   second.modal.fields.change(note, '二');
   const sent = second.modal.saves.flushEverything();
   saving.release();

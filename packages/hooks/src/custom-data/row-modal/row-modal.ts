@@ -14,7 +14,6 @@ import {
   type FieldLayoutToken,
 } from '@velmora/core/custom-table/field-layout/field-layout';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
-import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RowBodyPort, RowBodySnapshot } from '../row-body/row-body-port';
 import { createRowModalBody } from '../row-body/row-modal-body';
@@ -73,12 +72,11 @@ export interface RowModal {
  */
 export function createRowModal(environment: RowModalEnvironment): RowModal {
   const { http, row, table, socketId, onUpdated, warn, timers } = environment;
-  const { writesInTurn: inTurn = createOneAfterAnother<string>() } = environment;
   const shown = createShownRow(environment);
   const { through, layout, editsCard } = shown;
   const requests = rowSenderRequestsOver(http);
   const gone = createGoneRow(requests);
-  const sender = rowSenderFor(gone.requests, { socketId, view: through, inTurn });
+  const sender = rowSenderFor(gone.requests, { socketId, view: through });
   /** A new row, or a page, that is asked for again after a lost response is not made twice. */
   const [rowKey, pageKey] = [crypto.randomUUID(), crypto.randomUUID()];
 
@@ -129,7 +127,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     rowId: birth.rowId,
     currentTableId: () => row().custom_table_id,
     send: (id, tableId) =>
-      rowSenderFor(requests, { socketId, view: () => null, inTurn }).updateRow(id, {
+      rowSenderFor(requests, { socketId, view: () => null }).updateRow(id, {
         custom_table_id: tableId,
       }),
     forget: fields.forget,

@@ -7,7 +7,6 @@ import { usePageServices } from '../../page/page-services-context';
 import { useConnectivity } from '../../platform/connectivity-context';
 import { useUnsavedForm } from '../../shared/use-unsaved-work';
 import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
-import { rowWritesInTurnOf } from '../row-saves/row-writes-in-turn';
 import { followingRowModal, type RowModalInput } from './following-row-modal';
 import type { RowModal } from './row-modal';
 
@@ -19,9 +18,7 @@ export function useRowModal(input: RowModalInput): RowModal {
   const http = useHttpClient();
   const page = usePageServices();
   const connectivity = useConnectivity();
-  const [{ modal, follow }] = useState(() =>
-    followingRowModal(input, { http, writesInTurn: rowWritesInTurnOf(page) }),
-  );
+  const [{ modal, follow }] = useState(() => followingRowModal(input, { http }));
   useLayoutEffect(() => follow(input));
   useHoldThePageBack(modal.leaveMayLose);
   // Everything else in the box is still sent after it has closed.

@@ -1,6 +1,5 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
-import type { RowWritesInTurn } from '@velmora/core/custom-data/row/row-sender';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { lostCellLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
@@ -60,8 +59,6 @@ export interface CellSavesParts {
   /** Takes typed words that were not saved, with those that the cell shows again. */
   keepWords(refused: { name: string; over: string; words: string }): void;
   warn(words: string): void;
-  /** Shared by all that may save the same row. */
-  writesInTurn: RowWritesInTurn;
   isOnline(): boolean;
 }
 
@@ -78,7 +75,7 @@ export interface CellSaves {
 }
 
 export function createCellSaves(parts: CellSavesParts): CellSaves {
-  const { http, rows, replace, through, columns, errorLine, keepWords, warn, writesInTurn, isOnline } = parts;
+  const { http, rows, replace, through, columns, errorLine, keepWords, warn, isOnline } = parts;
   const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
   const perRow = createOneAfterAnother<string>();
   /** The cell that the error line speaks of. */
@@ -191,19 +188,15 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     ) {
       const storedIn = ({ field_values: values }: CustomDataRow) => values[fieldId];
       save(row, { columnId: String(fieldId), field, storedIn, value }, (view, shown) =>
-        writesInTurn(
-          () =>
-            saveFieldValues(http, row.id, { [fieldId]: value }, null, view, {
-              ...(field && holdsMany(field) && { [fieldId]: shown ?? null }),
-            }),
-          `${row.id} values`,
-        ),
+        saveFieldValues(http, row.id, { [fieldId]: value }, null, view, {
+          ...(field && holdsMany(field) && { [fieldId]: shown ?? null }),
+        }),
       );
     },
     title(row, title) {
       const storedIn = (held: CustomDataRow) => held.title ?? '';
       save(row, { columnId: TITLE_COLUMN, storedIn, value: title }, (view) =>
-        writesInTurn(() => updateRow(http, row.id, { title }, null, view), `${row.id} title`),
+        updateRow(http, row.id, { title }, null, view),
       );
     },
   };

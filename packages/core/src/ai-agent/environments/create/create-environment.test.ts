@@ -11,8 +11,7 @@ test('a second press makes no second folder, and no second Environment if the fi
     body: { key: 'desk', name: '桌機', platform: 'linux', kinds: [], abilities: [], browser_kinds: [] },
   });
   const make = vi.fn(async (name: string) => ({ computerKey: 'desk', path: `/home/lin/${name}`, name }));
-  const timers = { after: (_: number, run: () => void) => (run(), () => {}) };
-  const create = createEnvironmentCreation({ http, folderPicking: { make }, timers });
+  const create = createEnvironmentCreation({ http, folderPicking: { make } });
   const press = () => create('書店', { place: 'this-computer', folder: null, pickPlace: {}, gitHub: null });
   const { path } = createEnvironmentEndpoint;
 

@@ -3,10 +3,8 @@ import { call } from '../../../http/endpoint';
 import { firstFieldError, NO_RESPONSE_WORDS, sortFieldMessages } from '../../../http/failure-lines';
 import { HttpError, type HttpClient } from '../../../http/http-client';
 import { failureOf, mayHaveBeenDone } from '../../../http/request-failures';
-import { untilAnswered } from '../../../http/until-answered';
 import { isRecord } from '../../../value/is-record';
 import type { FolderPicking, FolderPickPlace, PickedFolder } from '../../../platform/folder-picking';
-import type { Timers } from '../../../time/timers';
 import { createEnvironmentEndpoint } from '../create-environment-endpoint';
 import type { SetupTexts } from '../environment-setup';
 import type { WorkFolder } from '../work-folder';
@@ -51,7 +49,6 @@ type WithoutKey<Body> = Body extends unknown ? Omit<Body, 'client_key'> : never;
 export interface EnvironmentCreationParts {
   http: HttpClient;
   folderPicking: Pick<FolderPicking, 'make'> | null;
-  timers?: Pick<Timers, 'after'>;
 }
 
 /** Returns null, without a request, if the new folder could not be made. */
@@ -65,7 +62,7 @@ export type CreateEnvironment = (
  * if the response to the first was lost.
  */
 export function createEnvironmentCreation(parts: EnvironmentCreationParts): CreateEnvironment {
-  const { http, folderPicking, timers } = parts;
+  const { http, folderPicking } = parts;
   let lastMade: { wanted: string; folder: PickedFolder } | null = null;
   let clientKey = crypto.randomUUID();
 
@@ -79,9 +76,8 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
 
   async function send(body: CreateBody): Promise<EnvironmentCreateAnswer> {
     try {
-      const create = () =>
-        call(http, createEnvironmentEndpoint, { body: { ...body, client_key: clientKey } });
-      const { data: made } = await untilAnswered(create, { timers });
+      const sent = { body: { ...body, client_key: clientKey } };
+      const { data: made } = await call(http, createEnvironmentEndpoint, sent);
       clientKey = crypto.randomUUID();
       return { ok: true, value: made };
     } catch (error) {
