@@ -74,6 +74,18 @@ const READ_VARIABLES = {
   GIT_ALLOW_PROTOCOL: 'none',
 };
 
+/** These open no file of the work tree, so no filter runs, and the settings need not be searched for filters first. */
+const OPENS_NO_FILE = new Set([
+  'branch',
+  'for-each-ref',
+  'ls-tree',
+  'remote',
+  'rev-list',
+  'rev-parse',
+  'show-ref',
+  'symbolic-ref',
+]);
+
 /** Settings that include each other can grow without end. */
 const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
 /** Room for the paths of some hundred thousand changed files. */
@@ -152,6 +164,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
 
   const run: Git['run'] = async (place, args, options = {}) => {
     if (options.programs === 'all') return runOnce(place, args, options);
+    if (OPENS_NO_FILE.has(args[0]!)) return runOnce(place, [...READ_SETTINGS, ...args], options);
     const overrides = await filterOverrides(place, options);
     if (!overrides.ok) return overrides;
     const settings = isRead(options) ? READ_SETTINGS : NO_HOOKS;
@@ -161,6 +174,9 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   return {
     run,
     async repositoryOf(place) {
+      // Every action begins here: without a git, or with settings that have no end, it ends here too.
+      const settings = await filterOverrides(place, {});
+      if (!settings.ok) return settings;
       const shown = await run(place, ['rev-parse', '--is-inside-work-tree', '--show-prefix']);
       if (!shown.ok) return shown;
       // Git reads no repository of another user, as on many an external disk. Its words tell what to do about that.

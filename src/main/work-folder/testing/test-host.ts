@@ -44,11 +44,16 @@ export function createTestHost(parts: Parameters<typeof createProgramHost>[0] = 
 export const git = (cwd: string, ...args: string[]) =>
   execFileSync('git', args, { cwd, env: TEST_ENV, encoding: 'utf8', stdio: 'pipe' }).trim();
 
+/** In one shell, because starting a program from the large process of a test run takes much longer. */
+const COMMIT_ALL = `
+  git init --quiet --initial-branch=main
+  git add -A
+  git -c maintenance.auto=false commit --quiet --allow-empty -m 'A commit'
+`;
+
 /** Commits all that the folder holds, making the repository first if there is none. */
 export function commitFolder(folder: string): string {
-  git(folder, 'init', '--quiet', '--initial-branch=main');
-  git(folder, 'add', '-A');
-  git(folder, 'commit', '--quiet', '--allow-empty', '-m', 'A commit');
+  execFileSync('sh', ['-ec', COMMIT_ALL], { cwd: folder, env: TEST_ENV, stdio: 'pipe' });
   return folder;
 }
 

@@ -1,0 +1,149 @@
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, it } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
+import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
+import { BOTH_PLACES } from '../testing/test-place';
+import { marksLeftIn, MERGE_REACHES_FURTHER, oneSideLeftIn, repositoriesIn } from './commit-all';
+import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
+
+describe("the person's steps", () => {
+  it("commit the folder's changes alone, and tell what a hook objects to", async () => {
+    const { path } = repositoryOf({ 'app/a': '' });
+    const folder = { path: join(path, 'app') };
+    const actions = actionsOf();
+    writeFiles(path, { elsewhere: '' });
+    git(path, 'add', 'elsewhere');
+    expect(await actions.commitAll(folder, ' ')).toEqual(refusal('empty_message'));
+    expect(await actions.commitAll(folder, 'x')).toEqual(refusal('nothing_to_commit'));
+
+    writeFiles(path, { 'app/new': '', '.git/hooks/pre-commit': '#!/bin/sh\necho 格式不對; exit 1' });
+    expect(await actions.commitAll(folder, 'x')).toEqual({ ...refusal('git_failed'), message: '格式不對' });
+    rmSync(join(path, '.git/hooks/pre-commit'));
+    const id = await valueOf(actions.commitAll(folder, ' --amend "新增" '));
+    expect(git(path, 'show', '--name-only', '--format=%h %s')).toBe(`${id} --amend "新增"\n\napp/new`);
+    expect(git(path, 'status', '--porcelain')).toBe('A  elsewhere');
+  });
+
+  it('run a hook that finds what it finds after a commit in the terminal', async () => {
+    const folder = repositoryOf({ 'app/a': '' });
+    const found = "git diff --cached --name-only -- '*.js'; git status --short --untracked-files=no";
+    writeFiles(folder.path, {
+      '程式.js': '',
+      '.git/hooks/pre-commit': `#!/bin/sh\n(${found}) >> .git/found; exit 1`,
+    });
+    expect(await actionsOf().commitAll(folder, 'x')).toMatchObject(refusal('git_failed'));
+    expect(() => git(folder.path, 'commit', '-m', 'x')).toThrow();
+    const lines = readFileSync(join(folder.path, '.git/found'), 'utf8').trim().split('\n');
+    expect([lines.length, lines.slice(0, 2)]).toEqual([4, lines.slice(2)]);
+  });
+
+  it.each(BOTH_PLACES)('commit as deleted what shows as deleted, %s', async (where) => {
+    const { path } = repositoryOf({ 'app/.env': 'old', 'app/a': '', elsewhere: '' });
+    const actions = actionsOf({ where });
+    const folder = { path: join(path, 'app') };
+    const forget = (...names: string[]) => git(folder.path, 'rm', '--cached', ...names);
+    const lastCommit = () => git(path, 'show', '--name-status', '--format=');
+    forget('.env');
+    writeFiles(folder.path, { '.gitignore': '*', '.env': 'secret' });
+    expect(await valueOf(actions.changes(folder))).toEqual([{ path: '.env', state: 'deleted' }]);
+    await valueOf(actions.commitAll(folder, 'x'));
+    expect(lastCommit()).toBe('D\tapp/.env');
+
+    // With a change staged elsewhere, and nothing of the folder left.
+    writeFiles(path, { elsewhere: 'staged' });
+    git(path, 'add', 'elsewhere');
+    forget('a');
+    await valueOf(actions.commitAll(folder, 'x'));
+    expect([lastCommit(), git(path, 'status', '--porcelain')]).toEqual(['D\tapp/a', 'M  elsewhere']);
+  });
+
+  it.each(['merge', 'merge --squash', 'cherry-pick', 'rebase', 'stash pop'])(
+    'commit no conflict marks after a %s, and what was resolved by editing',
+    async (step) => {
+      const folder = repositoryOf({ 'app/a': 'old', b: 'old' });
+      const { path } = folder;
+      const conflicting = Buffer.from('a46aa4e50a', 'hex');
+      git(path, 'switch', '-c', 'theirs');
+      writeFiles(path, { 'app/a': conflicting, b: 'theirs' });
+      if (step === 'stash pop') git(path, 'stash');
+      else commitFolder(path);
+      git(path, 'switch', 'main');
+      writeFiles(path, { 'app/a': 'ours' });
+      commitFolder(path);
+      expect(() => git(path, ...step.split(' '), ...(step === 'stash pop' ? [] : ['theirs']))).toThrow('git');
+
+      const actions = actionsOf();
+      const refused = { ...refusal('git_failed'), message: marksLeftIn(['app/a']) };
+      expect(await actions.commitAll(folder, 'x')).toEqual(refused);
+      expect(git(path, 'status', '--porcelain')).toContain('UU app/a');
+      writeFiles(path, { 'app/a': 'ours' });
+      if (step === 'merge') {
+        const answer = await actions.commitAll({ path: join(path, 'app') }, 'x');
+        expect(answer).toEqual({ ...refusal('git_failed'), message: MERGE_REACHES_FURTHER });
+      }
+      await valueOf(actions.commitAll(folder, 'x'));
+      expect([git(path, 'show', 'HEAD:app/a'), git(path, 'show', 'HEAD:b')]).toEqual(['ours', 'theirs']);
+      expect(git(path, 'status', '--porcelain')).toBe('');
+    },
+  );
+
+  it("drop nobody's picture in a merge, and commit no repository without its files", async () => {
+    const folder = repositoryOf({ 'app/圖 一': '\0', 'app/b': '\0' });
+    const { path } = folder;
+    git(path, 'switch', '-c', 'theirs');
+    writeFiles(path, { 'app/圖 一': '\0theirs', 'app/b': '\0theirs' });
+    git(commitFolder(path), 'switch', 'main');
+    writeFiles(path, { 'app/圖 一': '\0ours', 'app/b': '\0ours' });
+    expect(() => git(commitFolder(path), 'merge', 'theirs')).toThrow('git');
+
+    const actions = actionsOf();
+    const app = { path: join(path, 'app') };
+    const refusedWith = (message: string) => ({ ...refusal('git_failed'), message });
+    writeFiles(app.path, { b: '\0both' });
+    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(oneSideLeftIn(['圖 一'])));
+    git(path, 'checkout', '--theirs', 'app/圖 一');
+    await valueOf(actions.commitAll(app, 'x'));
+
+    writeFiles(path, { 'app/a': '', 'app/cloned/f': '' });
+    commitFolder(join(path, 'app/cloned'));
+    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(repositoriesIn(['cloned/'])));
+    expect(await actions.diffOf(app, 'cloned/')).toEqual(refusal('not_a_file'));
+    writeFiles(path, { '.gitignore': 'cloned' });
+    await valueOf(actions.commitAll(app, 'x'));
+  });
+
+  it('leave the other worktrees in the folder alone', async () => {
+    const { path } = repositoryOf({ 'app/a': 'old' });
+    const folder = { path: join(path, 'app') };
+    git(path, 'worktree', 'add', '-b', 'other', 'app/trees/另 一*');
+    writeFiles(folder.path, { a: 'new', 'trees/另 一*/app/a': 'theirs', 'trees/note': '' });
+    const actions = actionsOf();
+    expect((await valueOf(actions.changes(folder))).map((change) => change.path)).toEqual([
+      'a',
+      'trees/note',
+    ]);
+    await valueOf(actions.commitAll(folder, 'x'));
+    expect(git(path, 'show', '--name-only', '--format=')).toBe('app/a\napp/trees/note');
+    expect(await valueOf(actions.changes(folder))).toEqual([]);
+    expect(git(join(folder.path, 'trees/另 一*'), 'status', '--porcelain')).toBe('M app/a');
+  });
+
+  it.each(BOTH_PLACES)('leave no lock when a filter outlives their time, %s', async (where) => {
+    const marks = temporaryFolder();
+    const folder = repositoryOf({});
+    const filter = `echo $$ > ${marks}/pids; while [ -e ${marks}/pids ]; do sleep 0.02; done`;
+    git(folder.path, 'config', 'filter.slow.clean', filter);
+    writeFiles(folder.path, { a: 'text', '.git/info/attributes': '* filter=slow' });
+    const timers = createHandTimers();
+    const answer = actionsOf({ where, host: createTestHost({ timers }) }).commitAll(folder, 'x');
+    const locks = () => readdirSync(join(folder.path, '.git')).filter((name) => name.endsWith('.lock'));
+    await pidsIn(marks);
+    await timers.pass(599_000);
+    expect(locks()).toContain('index.lock');
+    await timers.pass(1_000);
+    expect(await answer).toEqual(refusal('timed_out'));
+    await expect.poll(locks).toEqual([]);
+  });
+});
