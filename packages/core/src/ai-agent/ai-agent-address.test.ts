@@ -8,7 +8,7 @@ test.each([
   [`/ai-agent/conversation/${ID}`, { tab: 'conversation', rowId: ID }],
   [`/ai-agent/scheduled-work/${ID}`, { tab: 'scheduled-work', rowId: ID, isNew: false }],
   ['/ai-agent/scheduled-work/new', { tab: 'scheduled-work', rowId: null, isNew: true }],
-])('%s is a page, and the same with a slash at its end redirects to it', (path, page) => {
+])('%s is a page, and is redirected if it ends with a slash', (path, page) => {
   expect(readAiAgentAddress(path)).toEqual({ kind: 'page', page: { ...page, pane: null } });
   expect(readAiAgentAddress(`${path}/`)).toEqual({ kind: 'redirect', to: path });
 });
@@ -17,7 +17,7 @@ test.each([
   ['/ai-agent', '/ai-agent/conversation'],
   ['/ai-agent/', '/ai-agent/conversation'],
   [`/ai-agent/${ID}/`, `/ai-agent/conversation/${ID}`],
-])('%s redirects to %s in one step', (path, to) => {
+])('%s is redirected to %s in one step', (path, to) => {
   expect(readAiAgentAddress(path)).toEqual({ kind: 'redirect', to });
 });
 
@@ -30,7 +30,7 @@ test.each([
   `/ai-agent/conversation/${ID.toUpperCase()}`,
   `/ai-agent/conversation/${ID}/basic`,
   `/ai-agent/${ID}/${ID}`,
-])('"%s" is no address of the AI agent', (path) => {
+])('"%s" is not an address of the AI agent', (path) => {
   expect(readAiAgentAddress(path)).toEqual({ kind: 'none' });
 });
 

@@ -52,7 +52,7 @@ describe('a push', () => {
   test.each([
     [200, { state: 'lost', data: 7 }, 'git 沒有完成。'],
     [422, { reason: 'git_failed', message: 'non-fast-forward' }, 'git 沒有完成：non-fast-forward'],
-  ])('has failed when its run responds %i %j', async (status, body, words) => {
+  ])('fails if the state of its run is %i %j', async (status, body, words) => {
     const answer = await sandboxThatAnswers(started, [status, body]).actions.push(FOLDER);
     expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe(words);
   });
@@ -77,6 +77,6 @@ test.each([
   [422, { reason: 'too_large', size: 1_000_001, most: 1e6 }, '這個檔案有 1.01 MB，超過 1 MB，不顯示內容。'],
   [422, { reason: 'too_large', size: '9', most: 1 }, '這個檔案太大，不顯示內容。'],
   [500, { reason: 'no_remote', message: '內部的話' }, 'git 沒有完成。'],
-])('the refusal %i %j reads %s', (status, body, words) => {
+])('the message for the refusal %i %j is %s', (status, body, words) => {
   expect(folderRefusalWords(refusalOf(new HttpError(status, '', body)))).toBe(words);
 });

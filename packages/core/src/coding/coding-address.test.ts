@@ -17,6 +17,6 @@ test.each([
   '/coding/new/',
   `${codingDraftPath(ID)}/more`,
   `/x${codingDraftPath(ID)}`,
-])('%s leads back to the start of the app', (path) => {
+])('%s is redirected to the start of the app', (path) => {
   expect(readCodingAddress(path)).toEqual({ kind: 'redirect', to: '/coding' });
 });

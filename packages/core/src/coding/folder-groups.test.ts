@@ -28,7 +28,7 @@ const COMPUTERS = Object.entries({ here: 'Home', office: 'Desk', twin: 'Desk' })
 test.each([
   ['here', ['這台電腦: a,b', '雲端: c', 'Desk: d,e', 'Desk: f']],
   [null, ['雲端: c', 'Desk: d,e', 'Desk: f', 'Home: a,b']],
-])('on the computer %s the places are %j', (thisComputerId, places) => {
+])('on the computer %s, the Environments are grouped as %j', (thisComputerId, places) => {
   const groups = codingEnvironmentGroups(ENVIRONMENTS, COMPUTERS, [], { thisComputerId });
   expect(
     groups.map(

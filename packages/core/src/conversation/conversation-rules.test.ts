@@ -21,7 +21,7 @@ test.each<[Partial<Conversation>, string]>([
   [{ type: 'external', external_platform: 'facebook' }, 'FACEBOOK 客戶'],
   [{ type: 'external' }, '外部 客戶'],
   [{ type: 'ai', custom_agent_id: 'a1' }, '會計'],
-])('title %#', (fields, title) => {
+])('the title of a conversation (%#)', (fields, title) => {
   expect(getDisplayTitle(conversationWith(fields), [{ id: 'a1', name: '會計' }], 'me')).toBe(title);
 });
 

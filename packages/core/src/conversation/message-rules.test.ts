@@ -33,7 +33,7 @@ test.each<[Partial<Message>, object, string]>([
     { activeConversation: { ...line, metadata: { external_user: { name: '小芸' } } } },
     '小芸',
   ],
-])('the sender of %j is named', (fields, context, name) => {
+])('the name of the sender of %j', (fields, context, name) => {
   const agents = [{ id: 'a1', name: '會計' }];
   expect(getSenderName(messageWith(fields), { isDraftAIConversation: false, agents, ...context })).toBe(name);
 });

@@ -40,7 +40,7 @@ test.each([
   ['one day', range(5, 5), 5, range(null)],
   ['one day', range(5, 5), 9, range(9)],
   ['several days', range(3, 10), 5, range(5)],
-])('over %s, a press on a day asks for the next range', (_, before, day, after) => {
+])('with %s picked, clicking on a day gives the next range', (_, before, day, after) => {
   expect(pickDay(before, july(day))).toEqual(after);
 });
 

@@ -18,7 +18,7 @@ test.each([
   ['America/New_York', '2026-11-01T01:30', '2026-11-01T05:30:00.000Z', '2026-11-01T01:30:00'],
   // A day that does not start at midnight.
   ['America/Santiago', '2026-09-06', '2026-09-06T04:00:00.000Z', '2026-09-06T00:00:00'],
-])('in %s, %s is stored and read back as the same wall clock', (zone, picked, stored, readBack) => {
+])('in %s, %s is stored and read back as the same local time', (zone, picked, stored, readBack) => {
   vi.stubEnv('TZ', zone);
   const [year = 0, month = 0, day = 0, hour, minute] = picked.split(/[-T:]/).map(Number);
   const value =

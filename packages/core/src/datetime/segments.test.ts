@@ -66,7 +66,7 @@ test.each<[DateSegmentPart, string, Partial<DateSegments>, number | null, boolea
   ['day', '29', { month: 2 }, 9, MOVES],
   // The typed year is a leap year, but that of the placeholder is not.
   ['day', '29', { year: 2028, month: 2 }, 29, MOVES],
-])('into the %s, %s over %o gives %s', (part, keys, start, value, moves) => {
+])('typing into the %s: %s with %o gives %s', (part, keys, start, value, moves) => {
   expect(typeDate(part, keys, start)).toEqual([value, moves]);
 });
 
@@ -82,7 +82,7 @@ test.each<[TimeSegmentPart, string, number | null, number | null, boolean]>([
   ['minute', '6', null, 6, MOVES],
   ['minute', '60', null, 0, WAITS],
   ['minute', '<', 7, null, WAITS],
-])('into the %s, %s over %s gives %s', (part, keys, start, value, moves) => {
+])('typing into the %s: %s with %s gives %s', (part, keys, start, value, moves) => {
   expect(typeTime(part, keys, start)).toEqual([value, moves]);
 });
 

@@ -26,7 +26,7 @@ test.each([
   ["the parent's list while nothing moves", false, false, [chen]],
   ["the draft's list for a page that followed already", true, true, [ownAgent]],
   ["the parent's list in the new place, without the owner", true, false, [wu]],
-])('a following page shows %s', (_name, moves, followed, grants) => {
+])('a page that uses another Grant List shows %s', (_name, moves, followed, grants) => {
   expect(pageHeldList(draftOf(moves), fieldsOf(followed), true)).toEqual({ title: '手冊', grants });
 });
 

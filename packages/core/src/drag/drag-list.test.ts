@@ -106,7 +106,7 @@ test.each([
   [4, 0, null],
   [0, 5, null],
   [null, 2, null],
-])('moves row %s to the gap %s', (from, to, moved) => {
+])('moves row %s to the position %s', (from, to, moved) => {
   const items = [...'ABCD'];
   expect(movedItems(items, from, to)?.join('') ?? null).toBe(moved);
   expect(items.join('')).toBe('ABCD');

@@ -20,7 +20,7 @@ test.each([
   ['ArrowDown', 1, '1 - !'],
   ['Enter', 1, '- -'],
   ['a', 1, '- -'],
-])('%s with chip %s picked of three', (key, selected, outcome) => {
+])('the key %s with chip %s of three selected', (key, selected, outcome) => {
   const step = chipsKeyStep({ key, caretAtStart: true, selected, count: 3 });
   expect(`${step.selected ?? '-'} ${step.remove ?? '-'}${step.preventDefault ? ' !' : ''}`).toBe(outcome);
 });

@@ -25,7 +25,7 @@ describe('a number that JavaScript would round', () => {
     ['0.000', 0],
     ['1.', 1],
     ['', null],
-  ])('is not %j', (text, number) => {
+  ])('but not %j', (text, number) => {
     expect(isLongNumber(text)).toBe(false);
     expect(exactNumber(text)).toBe(number);
   });

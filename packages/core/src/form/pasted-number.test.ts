@@ -12,6 +12,6 @@ test.each([
   ['咖啡 (3)', '咖啡 (3)'],
   ['25㎡', '25㎡'],
   ['\t(1,250)\t1300\r\n2\t3\r\n', '-1,250'],
-])('%j is pasted into a number box as %j', (text, pasted) => {
+])('%j is pasted into a number input as %j', (text, pasted) => {
   expect(pastedNumber(text)).toBe(pasted);
 });

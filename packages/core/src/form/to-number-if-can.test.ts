@@ -12,6 +12,6 @@ test.each([
   ['12px', '12px'],
   ['0x10', '0x10'],
   ['1e999', '1e999'],
-])('%j reads as %j', (text, value) => {
+])('%j becomes %j', (text, value) => {
   expect(toNumberIfCan(text)).toBe(value);
 });

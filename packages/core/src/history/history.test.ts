@@ -14,7 +14,7 @@ test.each([
   { record: { people: [lin, chen], person: lin, workflow: chen }, who: '林、陳', madeBy: '工作流：陳' },
   { record: { people: [chen], person: lin, agent: lin, workflow: chen }, who: '林', madeBy: 'AI Agent：林' },
   { record: {}, who: '', madeBy: '' },
-])('a record reads "$who" and "$madeBy"', ({ record, who, madeBy }) => {
+])('a history record shows "$who" and "$madeBy"', ({ record, who, madeBy }) => {
   expect([recordWho(recordWith(record)), recordMadeBy(recordWith(record))]).toEqual([who, madeBy]);
 });
 
@@ -42,7 +42,7 @@ test.each<{ through: ViewRef | null; keys: object; search: string }>([
     keys: { view_kind: 'board', view_id: 'a b' },
     search: '?view_kind=board&view_id=a+b',
   },
-])('a record is read and restored through $through', async ({ through, keys, search }) => {
+])('the requests for a record and its restore with the view $through', async ({ through, keys, search }) => {
   const sent: unknown[] = [];
   const json: HttpClient['json'] = async (path, options) => {
     sent.push([path, options?.json]);

@@ -13,7 +13,7 @@ test.each([
   [{ scope: { ids: [1, 2] }, rows: [{ id: 'a b' }] }, '?scope[ids][0]=1&scope[ids][1]=2&rows[0][id]=a+b'],
   [{ from: new Date(0) }, '?from=1970-01-01T00:00:00.000Z'],
   [{ ids: [], gone: undefined }, ''],
-])('the parameters %o', (params, query) => {
+])('the query for %o', (params, query) => {
   expect(decodeURIComponent(bracketQuery(params))).toBe(query);
 });
 

@@ -91,7 +91,7 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
   ],
   ['that flips and was refused', (http) => call(http, flip, looks(null)), [403], 403, 1],
   ['that streams is never sent again', (http) => call(http, stream, given), [LOST], 'unsure', 1],
-])('a lost write %s', async (_, request, answers, outcome, times) => {
+])('a request whose response was lost %s', async (_, request, answers, outcome, times) => {
   const { http, sent } = siteAnswering(...answers);
   const failureOf = (error: unknown) => {
     if (mayHaveBeenDone(error)) return errorMessage(error, 'failed') === NO_RESPONSE_WORDS && 'unsure';

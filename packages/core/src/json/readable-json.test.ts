@@ -10,7 +10,7 @@ describe('JSON that people read', () => {
     ['{"cut": "here\n…\n"}', '{"cut": "here\n…\n"}'],
     ['{"command":"ls \u202E; rm 😀"}', '{\n  "command": "ls \\u202e; rm 😀"\n}'],
     ['共 3 筆', '共 3 筆'],
-  ])('draws the text %j', (text, shown) => expect(drawnJsonText(text)).toBe(shown));
+  ])('shows the text %j', (text, shown) => expect(drawnJsonText(text)).toBe(shown));
 
   it('stays small, however deep or long the data is', () => {
     const deep = `${'['.repeat(15_000)}${']'.repeat(15_000)}`;

@@ -23,7 +23,7 @@ test.each([
   [-5, '-0.005'],
   [-1920, '-1.92'],
   [1_000_000, '1,000'],
-])('%i milli-points read %s', (amount, text) => expect(pointsText(amount)).toBe(text));
+])('%i thousandths of a point are shown as %s', (amount, text) => expect(pointsText(amount)).toBe(text));
 
 test.each([
   ['points', null, '—'],
@@ -37,7 +37,7 @@ test.each([
   ['datetime', Date.UTC(2026, 0, 2, 5), '2026-01-02 00:00:00'],
   ['datetime', '第 1 次', '第 1 次'],
   ['colour', 7, '7'],
-])('a %s cell of %j reads %s', (type, value, text) => expect(cellText(type, value)).toBe(text));
+])('a cell of the type %s with %j shows %s', (type, value, text) => expect(cellText(type, value)).toBe(text));
 
 test('an error is shown under the first filter that its key names', () => {
   const reasons = {
@@ -98,7 +98,7 @@ test.each([
   ['/api/apps/1?all=1', '/api/apps/1?all=1'],
   ['https://elsewhere.example/api/apps/1', '/api/apps/1'],
   ['@elsewhere.example/x', '/@elsewhere.example/x'],
-])('a Row Call to %s stays on the site', async (url, path) => {
+])('the request to %s goes to the site', async (url, path) => {
   const sent: string[] = [];
   const send = async (to: string) => new Response(String(sent.push(to)));
 

@@ -8,7 +8,7 @@ test.each([
   [5, 8, '1 … 4 5 6 7 8'],
   [6, 12, '1 … 5 6 7 … 12'],
   [20, 20, '1 … 16 17 18 19 20'],
-])('page %i of %i', (page, count, row) => {
+])('the links on page %i of %i', (page, count, row) => {
   expect(
     pagesWithGaps(page, count)
       .map((item) => item ?? '…')

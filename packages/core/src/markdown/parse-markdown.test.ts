@@ -26,7 +26,7 @@ describe('parseMarkdown', () => {
     ['一\n二', '一<br>二'],
     ['a<br>b <b>c</b>', 'a&lt;br&gt;b &lt;b&gt;c&lt;/b&gt;'],
     ['<div>\n一\n</div>', '&lt;div&gt;<br>一<br>&lt;/div&gt;'],
-  ])('draws %j', (text, html) => expect(inlineOf(text)).toBe(html));
+  ])('converts %j to HTML', (text, html) => expect(inlineOf(text)).toBe(html));
 
   // Typical lines from people in Taiwan. All signs must be kept, because none is meant as Markdown.
   it.each([
@@ -80,7 +80,7 @@ describe('parseMarkdown', () => {
       '\\\\NAS01\\.業務\\報價_v2_.xlsx',
       '*.jpg/*.png',
     ],
-  ])('shows %s as typed', (_, ...lines) => {
+  ])('shows %s without changes', (_, ...lines) => {
     const shown = lines.map((line) =>
       inlineOf(line)
         .replaceAll('<br>', '\n')
@@ -133,7 +133,7 @@ describe('parseMarkdown', () => {
     ['[檔案](ftp://a.example/b) ftp://a.example', '檔案（ftp://a.example/b） ftp://a.example'],
     ['[第一章](#一) [src/a.ts](src/a.ts) [說明](README.md)', '第一章 src/a.ts 說明（README.md）'],
     ['<ftp://a.example> [x](javascript:alert(1))', '&lt;ftp://a.example&gt; x（javascript:alert(1)）'],
-  ])('links what can be opened in %j', (text, shown) =>
+  ])('makes a link of what can be opened in %j', (text, shown) =>
     expect(
       inlineOf(text)
         .replace(/<a href="([^"]*)".*?<\/a>/g, '[$1]')
@@ -170,7 +170,7 @@ describe('parseMarkdown', () => {
     ['nested emphasis', '*a **a '.repeat(7_000) + 'b** b*'.repeat(7_000)],
     ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
-  ])('shows %s as typed, since drawing it would take too long', (_, text) => {
+  ])('shows %s without formatting, because parsing it would take too long', (_, text) => {
     expect(parseMarkdown(text).match(/<(?!br>)/g)).toHaveLength(2);
   });
 });
@@ -196,7 +196,7 @@ describe('joinTableCellLineBreaks', () => {
     [`${BARE}a | x\ny\nb | z`, `${BARE}a | x<br>y\nb | z`],
     [`${BARE}a | x\ny \\| z`, `${BARE}a | x<br>y \\| z`],
     [`~~~\nx\n~~~~\n${PIPED}| a | x\ny |`, `~~~\nx\n~~~~\n${PIPED}| a | x<br>y |`],
-  ])('folds %j', (text, joined) => expect(joinTableCellLineBreaks(text)).toBe(joined));
+  ])('joins the lines of %j', (text, joined) => expect(joinTableCellLineBreaks(text)).toBe(joined));
 
   it('joins tens of thousands of lines without copying the row for each', () => {
     const wrapped = '\nb'.repeat(50_000);
@@ -210,5 +210,5 @@ describe('joinTableCellLineBreaks', () => {
     `${PIPED}| a | x\n\ny |`,
     `${BARE}a | x\n2. y`,
     `\`\`\`\`\n\`\`\`\n~~~~\n${PIPED}| a | x\ny |`,
-  ])('leaves %j alone', (text) => expect(joinTableCellLineBreaks(text)).toBe(text));
+  ])('does not change %j', (text) => expect(joinTableCellLineBreaks(text)).toBe(text));
 });

@@ -8,4 +8,4 @@ it.each([
   ],
   ['a | b\n--- | ---\n1 | 2', 'a b\n1 2'],
   ['週一 | 週二\n10:00 | 11:00', '週一 | 週二\n10:00 | 11:00'],
-])('shows the words of %j', (text, words) => expect(tablesAsWords(text)).toBe(words));
+])('shows %j as text', (text, words) => expect(tablesAsWords(text)).toBe(words));

@@ -15,7 +15,7 @@ test.each([
   ['/document/x', null, null],
   ['media-editor/image', null, null],
   ['/media-editor-x', null, null],
-])('%s shows the tab %s and becomes %s', (pathname, tab, to) => {
+])('%s shows the tab %s and is replaced by %s', (pathname, tab, to) => {
   const address = readMediaEditorAddress(pathname);
   expect([shownTabOf(address), address.kind === 'redirect' ? address.to : null]).toEqual([tab, to]);
 });

@@ -26,7 +26,7 @@ test.each([
   { held: ['edit', 'delete'], word: 'edit', left: ['delete'] },
   { held: ['delete', 'manage'], word: 'manage', left: ['edit', 'delete'] },
   { held: ['manage'], word: 'manage', left: ['edit'] },
-])('unticking $word from $held leaves $left', ({ held, word, left }) => {
+])('deselecting $word from $held leaves $left', ({ held, word, left }) => {
   expect(withWordUnticked(held, word, WORDS)).toEqual(left);
   expect(mayUntick(word, held, WORDS)).toBe(left.length > 0);
 });

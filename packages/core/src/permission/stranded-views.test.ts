@@ -20,4 +20,6 @@ test.each([
   refused(422, { named: [], unseen_count: '3' }),
   refused(422, undefined),
   new TypeError('Failed to fetch'),
-])('any other failure asks nothing (%#)', (failure) => expect(strandedViewsOf(failure)).toBeNull());
+])('for any other failure there is no question (%#)', (failure) =>
+  expect(strandedViewsOf(failure)).toBeNull(),
+);

@@ -34,7 +34,9 @@ test.each([
   `/settings/mcp/${ID}/basic/more`,
   `/settings/credentials/google/${ID}`,
   '/ai-agent/setting',
-])('%s is no settings address', (path) => expect(readSettingsAddress(path)).toEqual({ kind: 'none' }));
+])('%s is not an address of the settings', (path) =>
+  expect(readSettingsAddress(path)).toEqual({ kind: 'none' }),
+);
 
 test('the page of a list is found even if its address is redirected', () => {
   expect(listPageAt(`/settings/agent/${ID}`)).toEqual({ tab: 'setting', rowId: ID, pane: 'basic' });

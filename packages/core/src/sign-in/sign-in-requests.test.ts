@@ -34,7 +34,7 @@ test.each([
   ['state=other&code=abc', { ok: false, error: 'state_mismatch' }],
   ['code=abc&error=access_denied', { ok: false, error: 'state_mismatch' }],
   ['state=mine&code=&error=', { ok: false, error: 'missing_code' }],
-])('the return %s', (query, result) => {
+])('the result of the redirect %s', (query, result) => {
   expect(readAuthorizationResult(query, 'mine')).toEqual(result);
 });
 
@@ -80,7 +80,7 @@ test.each([
   [false, { expiresAt: '1000' }],
   [false, { ownerId: undefined }],
   [false, { ownerId: 7 }],
-])('a stored set is whole: %s for %o', (whole, change) => {
+])('whether stored tokens are complete: %s with %o', (whole, change) => {
   expect(isTokenSet({ accessToken: 'a', refreshToken: 'b', expiresAt: 1, ownerId: 'c', ...change })).toBe(
     whole,
   );

@@ -16,7 +16,7 @@ test.each([
   [setting('north', 'ben', 'quick'), setting('north', 'ben', 'quick'), false],
   [setting('south', 'gone', 'slow'), setting('south', 'cleo', 'slow'), true],
   [setting('silent', 'cleo', 'warp'), setting('north', 'anna', 'standard'), true],
-])('the kept setting %j speaks as %j', (kept, live, isRepaired) => {
+])('the stored setting %j is used as %j', (kept, live, isRepaired) => {
   expect(liveSetting(sources, kept)).toEqual(live);
   expect(repairedSetting(sources, kept)).toEqual(isRepaired ? live : null);
   expect(repairedSetting([], kept)).toBeNull();
@@ -26,23 +26,26 @@ test.each([
   [200, setting('north', 'ben', 'standard'), 0],
   [422, null, 0],
   [500, 'failed', 2],
-])("a device's old pick, when its save is answered with %i", async (status, outcome, keysLeft) => {
-  const site = createHandSite();
-  const kept = new Map([
-    ['voice-source', 'north'],
-    ['voice', 'ben'],
-  ]);
-  const memory = {
-    read: (key: string) => kept.get(key) ?? null,
-    forget: (key: string) => kept.delete(key),
-    write() {},
-    keys: () => [],
-  };
-  const read = readVoiceSettingMovingOldPick(site.http, memory).catch(() => 'failed');
+])(
+  'what happens to an old choice on the device if saving it gives a %i',
+  async (status, outcome, keysLeft) => {
+    const site = createHandSite();
+    const kept = new Map([
+      ['voice-source', 'north'],
+      ['voice', 'ben'],
+    ]);
+    const memory = {
+      read: (key: string) => kept.get(key) ?? null,
+      forget: (key: string) => kept.delete(key),
+      write() {},
+      keys: () => [],
+    };
+    const read = readVoiceSettingMovingOldPick(site.http, memory).catch(() => 'failed');
 
-  (await site.next()).answer({ source: null, voice: null, speed: null });
-  const save = await site.next();
-  save.answer(save.json, status);
-  expect(await read).toEqual(outcome);
-  expect(kept.size).toBe(keysLeft);
-});
+    (await site.next()).answer({ source: null, voice: null, speed: null });
+    const save = await site.next();
+    save.answer(save.json, status);
+    expect(await read).toEqual(outcome);
+    expect(kept.size).toBe(keysLeft);
+  },
+);

@@ -25,7 +25,7 @@ test.each([
   ['/boards', { kind: 'none' }],
   ['/calendar', { kind: 'none' }],
   ['board', { kind: 'none' }],
-])('%s on the board', (path, expected) => {
+])('%s is read as an address of the 看板', (path, expected) => {
   expect(readPagePath('board', path)).toEqual(expected);
 });
 

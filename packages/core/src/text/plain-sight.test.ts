@@ -13,4 +13,4 @@ it.each([
     everyday,
     everyday,
   ]),
-])('shows all of %j', (text, shown) => expect(inPlainSight(text)).toBe(shown));
+])('shows all characters of %j', (text, shown) => expect(inPlainSight(text)).toBe(shown));

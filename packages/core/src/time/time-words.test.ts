@@ -47,7 +47,7 @@ test.each([
   ['2026-09-10 23:59:00', '2 天前'],
   ['2026-09-06 00:00:00', '6 天前'],
   ['2026-09-05 23:59:00', '2026/9/5'],
-])('just after midnight in Taipei the list shows %s as %s', (written, shown) => {
+])('just after midnight in Taipei, the list shows %s as %s', (written, shown) => {
   expect(formatRelativeTime(written, new Date('2026-09-12T00:01:00+08:00'))).toBe(shown);
 });
 

@@ -14,7 +14,7 @@ test.each([
   ['+886', '+852 9123 4567', '+85291234567'],
   ['+886', '+999 1234', '+9991234'],
   ['+886', '+886', ''],
-])('%s and %s join to %s', (code, local, phone) => {
+])('%s and %s give %s', (code, local, phone) => {
   expect(combinePhone(code, local)).toBe(phone);
 });
 
@@ -22,7 +22,7 @@ test.each([
   ['+85291234567', '+852', '91234567'],
   ['+9991234', '+886', '9991234'],
   [null, '+886', ''],
-])('%s splits into its fields', (phone, countryCode, localNumber) => {
+])('%s is split for the two fields', (phone, countryCode, localNumber) => {
   expect(splitPhone(phone)).toEqual({ countryCode, localNumber });
 });
 

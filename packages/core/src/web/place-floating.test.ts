@@ -12,7 +12,7 @@ test.each<[string, FloatingPlacement, ReturnType<typeof at>, { x: number; y: num
   ['below, where the title bar is in the way', 'top-start', at(500, 130), { x: 500, y: 154 }],
   ['inside the window at its far corner', 'top-start', at(950, 790), { x: 792, y: 686 }],
   ['inside the window beside a low reference', 'right-start', at(500, 790), { x: 544, y: 692 }],
-])('a box stands %s', (_, placement, reference, place) => {
+])('a box is placed %s', (_, placement, reference, place) => {
   expect(placeBeside(reference, box, placement, room)).toEqual(place);
 });
 

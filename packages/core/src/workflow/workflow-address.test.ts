@@ -23,6 +23,6 @@ it.each([
   ['abc', '/document', true],
   [null, '/workflow', true],
   [null, '/workflow/abc', true],
-])('tells whether a move from %s to %s loses work: %s', (openId, to, losesWork) => {
+])('whether changing from %s to %s loses unsaved work: %s', (openId, to, losesWork) => {
   expect(leaveLosesWork(openId, to)).toBe(losesWork);
 });

@@ -36,7 +36,7 @@ test.each([
   [{ folder_allowance: 'commands' }, 's', ['同意', '同意，這個環境以後不用再問', '拒絕']],
   [{ site: 'example.com' }, 's', ['同意', '同意，這個網站以後不用再問', '拒絕']],
   [{ takeover: true }, 's', ['我完成了', '不做了']],
-])('a question about %j of the Subtask %s offers %j', (request, subtask_id, words) => {
+])('the question %j of the Subtask %s has the buttons %j', (request, subtask_id, words) => {
   const approval = readToolApproval({ subtask_id, requests: [{ id: '1', name: 'tool', ...request }] })!;
   expect(toolApprovalChoices(approval).map((choice) => choice.words)).toEqual(words);
 });
@@ -49,7 +49,7 @@ test.each<[Partial<ToolApprovalStanding> & { busy?: boolean }, string | null, bo
   [{ decision: 'reject', isExpired: true }, '已拒絕', false],
   [{ isExpired: true, canDecide: false }, '已過期', false],
   [{ canDecide: false }, '已略過', false],
-])('a card at %j says %s, buttons: %s', (change, line, buttons) => {
+])('a card with %j shows %s, and its buttons: %s', (change, line, buttons) => {
   const standing = {
     status: 'pending' as const,
     decision: null,

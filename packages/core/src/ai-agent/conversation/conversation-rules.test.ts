@@ -74,13 +74,16 @@ test.each<[string, Message[], number, number]>([
   ['a reply that failed', [aiReply('1'), aiPrompt('2'), aiReply(unsaved)], 1, 1],
   ['a prompt that was not saved', [aiPrompt('1'), aiReply('2'), aiPrompt(unsaved)], -1, -1],
   ['a Scheduled Reply since', [aiPrompt('1'), aiReply('2'), scheduled], -1, -1],
-])('after %s, asking again and editing stand in their places', (_, messages, askAgain, edit) => {
-  const where = (can: typeof canEditAt, context = inChat) =>
-    messages.findIndex((_message, index) => can(lastTurnOf(messages), index, context));
+])(
+  'after %s, the buttons for repeating and editing are at the right messages',
+  (_, messages, askAgain, edit) => {
+    const where = (can: typeof canEditAt, context = inChat) =>
+      messages.findIndex((_message, index) => can(lastTurnOf(messages), index, context));
 
-  expect([where(canAskAgainAt), where(canEditAt)]).toEqual([askAgain, edit]);
-  expect(where(canAskAgainAt, { ...inChat, isTaskConversation: true })).toBe(-1);
-});
+    expect([where(canAskAgainAt), where(canEditAt)]).toEqual([askAgain, edit]);
+    expect(where(canAskAgainAt, { ...inChat, isTaskConversation: true })).toBe(-1);
+  },
+);
 
 test('a question in Chat Mode can be answered after a failed reply and a Scheduled Reply, but not after a new prompt', () => {
   const mayDecideBefore = (later: Message) =>

@@ -19,7 +19,7 @@ test.each([
   ['an ended run', runWith({ state: 'failed' }), after(1), false, false],
   ['no run', null, after(1), false, false],
   ['no run while a Subtask readies', null, after(1), true, 5000],
-])('the next read after %s', (_, setupRun, readAt, readying, ms) => {
+])('when the sandbox is read again for %s', (_, setupRun, readAt, readying, ms) => {
   expect(setupRunReadAgainMs({ state: null, words: null, setupRun, readAt }, readying, START)).toBe(ms);
 });
 
@@ -27,6 +27,6 @@ test.each([
   [{ state: 'failed', exitCode: 2, output: 'no' }, '狀態 · 結束代碼 2 · 2026/07/15 04:00:00', 'no'],
   [{ state: 'done', exitCode: 0, output: '' }, '狀態 · 2026/07/15 04:00:00', '（沒有輸出）'],
   [{ state: 'not_run', reason: '點數不足', startedAt: null }, '狀態 · 點數不足', null],
-])('a Setup Run of %j', (fields, status, output) => {
+])('how a Setup Run with %j is shown', (fields, status, output) => {
   expect(shownSetupRun(runWith(fields))).toEqual({ status, output, conversation: null });
 });

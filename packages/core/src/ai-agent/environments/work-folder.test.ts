@@ -12,7 +12,7 @@ test.each([
   ['2026-07-15T02:00:00.000000', false],
   ['soon', false],
   [null, false],
-])('at 02:00 UTC, a Computer that reported at %s is online: %s', (reportedAt, online) => {
+])('a computer that last reported at %s is online at 02:00 UTC: %s', (reportedAt, online) => {
   expect(isComputerOnline(reportedAt, Date.UTC(2026, 6, 15, 2))).toBe(online);
 });
 

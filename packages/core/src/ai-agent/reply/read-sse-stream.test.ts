@@ -53,7 +53,7 @@ test.each([
   ['event: complete\n', 'event: complete\n'],
   ['event: text\nevent: complete\n: comment\ndata: {"id', 'event: complete\n: comment\ndata: {"id'],
   ['data: {}\neve', 'eve'],
-])('of %j the text %j is left for the next piece', (buffer, rest) => {
+])('of %j, the text %j remains for the next chunk', (buffer, rest) => {
   expect(parseSSEEvents(buffer, {})).toBe(rest);
 });
 

@@ -37,7 +37,7 @@ it.each([
   ['字'.repeat(41), `${'字'.repeat(40)}...`],
   [`${'字'.repeat(39)}😀`, `${'字'.repeat(39)}...`],
   [' \n ', ''],
-])('titles the thinking %j', (text, title) => expect(thinkingTitleOf(text)).toBe(title));
+])('the title of the thinking %j', (text, title) => expect(thinkingTitleOf(text)).toBe(title));
 
 it('leaves out memory changes of another shape', () => {
   const change = { kind: 'added', number: 1, text: '住在台中' };

@@ -50,7 +50,7 @@ test.each<[string, Partial<OwnedScheduledWorkRow>, Partial<ScheduledWorkFormValu
     { request: '新' },
     { request: '新' },
   ],
-])('the change of %s', (_, saved, typed, change) => {
+])('what is sent after a change of %s', (_, saved, typed, change) => {
   const row = { ...ROW, ...saved };
   expect(scheduledWorkChangeOf(row, { ...scheduledWorkFormOf(row), ...typed })).toEqual(change);
 });

@@ -49,7 +49,7 @@ test.each<[Partial<TaskWake>, SubtaskState[], string]>([
   [{ task_paused_reason: 'stopped' }, ['running', 'todo'], 'running-0 paused'],
   [{ task_wake_at: NOON }, ['awaiting_approval', 'todo'], 'awaiting-approval waiting-to-start'],
   [{ task_wake_at: NOON, task_paused_reason: '' }, [], 'planning-soon'],
-])('the Work Status of %j with Subtasks %j is "%s"', (fields, states, keys) => {
+])('the work status for %j and Subtasks %j is "%s"', (fields, states, keys) => {
   const lines = workStatusOf(
     wake(fields),
     states.map((state, index) => subtask(String(index), state)),

@@ -20,7 +20,7 @@ test.each<[string, SortLine[], string]>([
   ['lines that do not sort', [{ key: 'title', direction: null }], 'p2 p1 c 9 10 a'],
   ['the oldest first', [{ key: 'created_at', direction: 'asc' }], 'p1 p2 c 10 9 a'],
   ['the newest change last', [{ key: 'updated_at', direction: 'asc' }], 'p2 p1 a 9 10 c'],
-])('cards stand in %s', (_, lines, expected) => {
+])('cards are sorted in %s', (_, lines, expected) => {
   const cards = ['a - 5 -', '10 - 3 5', '9 - 4 5', 'c - - 6', 'p1 1 1 9', 'p2 2 2 1'].map(card);
   const order = cardOrderOf(lines)!;
   const sorted = cards.toSorted((one, other) => (order(one, other) ? -1 : 1));
@@ -79,7 +79,7 @@ test.each([
   [{ my_role: 'owner' }, false, null],
   [{ my_role: 'editor', is_shared: true, owner: { id: 'chen', name: '陳' } }, false, '由 陳 分享'],
   [{ owner: { id: 'chen', name: null } }, false, '由 （未知） 分享'],
-])('a card of %j says who shares it', (row, isShared, sharedBy) => {
+])('a card for %j shows who shares it', (row, isShared, sharedBy) => {
   expect(cardMarksOf(row)).toEqual({ isShared, sharedBy });
   expect([cardHeadingOf(' ', false), cardHeadingOf('', true)]).toEqual(['無標題', '']);
 });

@@ -42,7 +42,7 @@ test.each([
   ['a known person', field('user'), groupTokenOf('lin'), { person: lin }, lin],
   ['another person', field('user'), groupTokenOf('x'), {}, { id: 'x', name: null, avatarUrl: null }],
   ['one of many people', field('user', { is_multiple: true }), groupTokenOf('lin'), { person: lin }, [lin]],
-])('a card in the group of %s has its value', (_, groupField, token, group, value) => {
+])('a new card in the group of %s has its value', (_, groupField, token, group, value) => {
   expect(groupMoveValues(groupField, token, group)).toEqual({ 1: value });
   expect(groupNewCardOverride(groupField, token, group)).toEqual({ fieldId: 1, value });
 });
@@ -78,7 +78,7 @@ test.each([
     view({ default_value: 'new' }, { option_words: { 1: ['new'] } }),
     'none new',
   ],
-])('with %s, 新增 stands where the card would stay', (_, drawn, expected) => {
+])('with %s, 新增 is shown in the columns in which the card would stay', (_, drawn, expected) => {
   const offered = [EMPTY_GROUP_TOKEN, fresh, groupTokenOf('done')].filter((token) =>
     mayStartInGroup(drawn, [drawn], status, token),
   );

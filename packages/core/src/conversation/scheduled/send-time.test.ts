@@ -17,7 +17,7 @@ test.each([
   ['2026-03-08T03:00:00Z', 'Asia/Taipei', '2026-03-09T01:00:00.000Z', '2026-03-09T01:00:00.000Z'],
   // A Monday before nine o'clock.
   ['2026-03-09T00:00:00Z', 'Asia/Taipei', '2026-03-10T01:00:00.000Z', '2026-03-16T01:00:00.000Z'],
-])('the two offered times at %s in %s', (now, zone, tomorrow, monday) => {
+])('the two suggested times at %s in %s', (now, zone, tomorrow, monday) => {
   expect([tomorrowAtNine(now, zone), nextMondayAtNine(now, zone)]).toEqual([tomorrow, monday]);
 });
 

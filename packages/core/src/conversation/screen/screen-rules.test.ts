@@ -66,7 +66,7 @@ it.each([
   ['axb a.b', 'a.b', 'axb |[a.b]'],
   ['ab a', 'a ', 'ab a'],
   ['a b', ' ', 'a b'],
-])('marks in %j the words %j', (text, words, marked) => {
+])('marks the matches in %j for the search %j', (text, words, marked) => {
   expect(
     searchWordParts(text, words)
       .map((part) => (part.isMatch ? `[${part.text}]` : part.text))

@@ -22,4 +22,6 @@ it.each([
   ['ab cd. ef', ['ab cd.', 'ef']],
   ['😀'.repeat(7), ['😀'.repeat(6), '😀']],
   [' '.repeat(9), []],
-])('cuts %j into pieces of six', (text, pieces) => expect(spokenPiecesOf(text, 6)).toEqual(pieces));
+])('divides %j into pieces of at most six characters', (text, pieces) =>
+  expect(spokenPiecesOf(text, 6)).toEqual(pieces),
+);

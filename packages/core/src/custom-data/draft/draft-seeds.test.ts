@@ -46,7 +46,7 @@ test.each<[string, DatetimeMode, unknown, unknown]>([
   ['datetime', 'datetime', 'now', minute],
   ['datetime', 'datetime', day, day],
   ['string', 'date', 'now', ['now']],
-])('a marker of a %s field in the mode %s: %j', (type, datetime_mode, value, seeded) => {
+])('the default value of a %s field in the mode %s: %j', (type, datetime_mode, value, seeded) => {
   expect(seededValue({ type, is_multiple: true, datetime_mode }, value, { person: lin, now })).toEqual(
     seeded,
   );
@@ -67,7 +67,7 @@ test.each([
   [{ type: 'url', is_multiple: false }, '早安', null],
   [{ type: 'checkbox', is_multiple: false }, 'red', null],
   [{ type: 'user', is_multiple: false }, { id: '早安', name: null }, null],
-])('a new row of %j starts with what is left of %j', (field, kept, seeded) => {
+])('a new row of %j gets the valid part of the default %j', (field, kept, seeded) => {
   expect(seededValue({ datetime_mode: 'date', ...field }, kept, { person: lin, now })).toEqual(seeded);
 });
 
@@ -81,11 +81,14 @@ test.each<[DatetimeMode, string, string, unknown]>([
   ],
   ['date', '2026-07-24T14:30', '2026-07-24T15:30', day],
   ['datetime', '2026-07-24T14:30', '2026-07-24T15:30', minute],
-])('a calendar seeds a field in the mode %s from %s to %s', (datetime_mode, start, end, value) => {
-  const fields = [{ id: 1, datetime_mode }];
-  expect(calendarSeedValue({ fieldId: 1, fields }, { start, end, zone })).toEqual({ fieldId: 1, value });
-  expect(calendarSeedValue({ fieldId: 2, fields }, { start, end, zone })).toBeNull();
-});
+])(
+  'a field in the mode %s gets its value from the range %s to %s in the calendar',
+  (datetime_mode, start, end, value) => {
+    const fields = [{ id: 1, datetime_mode }];
+    expect(calendarSeedValue({ fieldId: 1, fields }, { start, end, zone })).toEqual({ fieldId: 1, value });
+    expect(calendarSeedValue({ fieldId: 2, fields }, { start, end, zone })).toBeNull();
+  },
+);
 
 test.each([
   [{}, '2026-07-24T00:00', '2026-07-26T23:59', day, null],
@@ -93,7 +96,7 @@ test.each([
   [{ min: '09:00', max: '18:00' }, '2026-07-24T17:30', '2026-07-24T18:30', '17:30', '18:00'],
   [{}, '2026-07-24T23:00', '2026-07-25T00:00', '23:00', '23:59'],
 ])(
-  'a range within one day and %j takes %s to %s as %s to %s',
+  'a range within one day, with the limits %j, is changed from %s – %s to %s – %s',
   (limits: { min?: string; max?: string }, start, end, from, to) => {
     const fields = [
       {

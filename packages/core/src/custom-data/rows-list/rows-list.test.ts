@@ -39,7 +39,7 @@ test.each<[RowsScope | undefined, RowsQuery & { offset?: number }, string]>([
     },
     'view=rows&calendar_views[]=c&order_by=updated_at&order_direction=desc&view_filters[c][3][is]=on&offset=0',
   ],
-])('a read of %j with %j asks for the rows', async (scope, query, sent) => {
+])('the request for the rows of %j with %j', async (scope, query, sent) => {
   const { http, requests } = handHttp();
   const read = readRowBatch(http, view, scope, query);
   expect(decodeURIComponent(requests.at(0).args[0])).toBe(`/custom-data/api/rows?${sent}`);

@@ -60,7 +60,7 @@ test.each<[saved: object, change: FieldPatch, level: string | null, message?: st
   [{ type: 'datetime', datetime_mode: 'range' }, { datetime_mode: 'datetime' }, 'risky'],
   [{ type: 'select', options: CHOICES }, { options: CHOICES.toReversed() }, null],
   [{ type: 'select', options: CHOICES }, { options: [CHOICES[0]!] }, 'risky', '選了這個選項的資料會被清除。'],
-])('the change of %j by %j is %s', (settings, change, level, message) => {
+])('changing %j with %j is %s', (settings, change, level, message) => {
   const saved = savedField(settings);
   const warning = fieldChangeWarning(saved, { ...draftFromField(saved), ...change });
   expect(warning?.level ?? null).toBe(level);
@@ -73,7 +73,7 @@ test.each([
   ['url', 'https://a.tw http://b', 'a.tw ftp://a'],
   ['email', 'a@b.tw', 'a@b @b.tw a@b@c.tw'],
   ['phone', '02-12345 (02)12345#x', '1234 電話12345'],
-])('%s reads %s, and not %s', (type, taken, refused) => {
+])('the type %s accepts %s, and not %s', (type, taken, refused) => {
   const read = (texts: string) => texts.split(' ').filter((text) => text && readsAs(type, text, null));
   expect(read(taken)).toEqual(taken.trim().split(' '));
   expect(read(refused)).toEqual([]);

@@ -26,7 +26,7 @@ test.each([
   ['number', '-3', -3],
   ['number', '', null],
   ['url', 'https://a.example/', 'https://a.example/'],
-])('a %s box that holds "%s" makes %j', (type, typed, value) => {
+])('a %s input with the text "%s" has the value %j', (type, typed, value) => {
   expect(typedValue({ type }, typed)).toEqual(value);
   expect(typedValue({ type }, oneValueOf(value))).toEqual(value);
 });
@@ -116,7 +116,7 @@ test.each([
   [one, 1, { most: 1, room: 1 }],
   [many, 19, { most: 1, room: 1, held: { count: 19, most: 20 } }],
   [many, 23, { most: 0, room: 0, held: { count: 23, most: 20 } }],
-])('a field %j that holds %i pictures asks for %j', (field, held, asked) => {
+])('the options of the asset picker for a field %j with %i pictures', (field, held, asked) => {
   expect(pictures.picturePickRequest(field, held)).toMatchObject(asked);
 });
 

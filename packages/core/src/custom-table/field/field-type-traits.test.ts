@@ -3,7 +3,7 @@ import { fieldTypesWhere, fieldTypeTraits, isKnownFieldType } from './field-type
 import { formulaStatisticGroups } from './formula-statistic-groups';
 
 test.each(['', 'toString', 'constructor', 'location'])(
-  'a field of the unknown type "%s" only reads',
+  'a field of the unknown type "%s" can only be read',
   (type) => {
     expect(isKnownFieldType(type)).toBe(false);
     const traits = fieldTypeTraits(type);

@@ -22,7 +22,7 @@ test.each<[string, unknown[], unknown[]]>([
     [{ rows: [], unseen: 0 }, [], [{}], null],
   ],
   ['newer', ['a', 1], [{ a: 1 }, '']],
-])('tells whether a value of the type %s holds anything', (type, filled, empty) => {
+])('finds out whether a value of the type %s is filled in', (type, filled, empty) => {
   for (const value of filled)
     expect.soft(fieldIsFilled(fieldOf(type), value), JSON.stringify(value)).toBe(true);
   for (const value of empty)
@@ -72,7 +72,7 @@ test.each<[unknown, string]>([
     'a、b',
   ],
   [{ id: 'x' }, ''],
-])('writes the unknown value %j as "%s"', (value, text) => expect(unknownValueText(value)).toBe(text));
+])('the text of the unknown value %j is "%s"', (value, text) => expect(unknownValueText(value)).toBe(text));
 
 test('a value that is nested without end causes no error', () => {
   let value: unknown = 'deep';
@@ -111,7 +111,7 @@ test.each<[unknown, object]>([
     { kind: 'words', text: 'a' },
   ],
   ['plain', { kind: 'words', text: 'plain' }],
-])('draws the result %j', (value, drawing) => expect(formulaValueDrawing(value)).toEqual(drawing));
+])('shows the result %j', (value, drawing) => expect(formulaValueDrawing(value)).toEqual(drawing));
 
 test('formatting is only applied if its value is exactly true', () => {
   expect(spanOf({ text: 'a', bold: 'true', italic: true, link: 5 })).toMatchObject({

@@ -41,6 +41,6 @@ test.each<[object | null, 'title' | 'price' | null, object]>([
   [{ calculation: 'show_unique', values: [] }, 'price', { kind: 'nothing' }],
   [{ calculation: 'show_values', values: ['a'], words: 'a' }, 'title', { kind: 'text', text: 'a' }],
   [{ calculation: 'newer', values: [1], words: 'w' }, 'price', { kind: 'text', text: 'w' }],
-])('draws %j, read of %s', (value, target, drawing) => {
+])('shows %j, calculated from %s', (value, target, drawing) => {
   expect(rollupValueDrawing(value, target === 'price' ? price! : target)).toEqual(drawing);
 });

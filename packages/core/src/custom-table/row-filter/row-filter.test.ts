@@ -66,7 +66,7 @@ test.each<[string, object, object | null, object?]>([
     { from: startOf('2026-10-01'), to: endOf('2026-10-07') },
   ],
   ['datetime', { to: startOf('2026-10-07', '15:30') }, { to: startOf('2026-10-07', '15:30') }],
-])('a %s line keeps %j', (type, kept, wire, readBack = kept) => {
+])('the filter of a %s field can be %j', (type, kept, wire, readBack = kept) => {
   const line = lineOf(type);
   const value = readLineFilter({ kind: 'any', fieldType: type, ...kept }, line)!;
   expect(toWire({ [line.key]: value })).toEqual(wire && { filters: { [line.key]: wire } });
@@ -83,7 +83,7 @@ test.each<[string, unknown]>([
   ['select', { ids: ['gone'] }],
   ['user', { people: { length: 1 } }],
   ['relation', { rows: [{ id: 'r' }] }],
-])('a %s line drops %j', (type, raw) => {
+])('the filter of a %s field cannot be %j', (type, raw) => {
   expect(readLineFilter(raw, lineOf(type))).toBeNull();
 });
 

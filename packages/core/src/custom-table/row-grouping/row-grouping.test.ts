@@ -54,7 +54,7 @@ test.each<[CustomTableField, unknown, string | null, string]>([
   [paid, 'true', null, '未勾選'],
   [owner, [{ id: 'lin', name: '林' }, 'chen'], 'lin', '（未知）'],
   [owner, [], null, '未填'],
-])('under %j a row with %j stands in its group', (field, value, key, name) => {
+])('grouped by %j, a row with %j is in the right group', (field, value, key, name) => {
   const token = groupTokenOfRow({ field_values: { [field.id]: value } }, field);
   expect(groupKeyOf(token)).toBe(key);
   expect(token === EMPTY_GROUP_TOKEN).toBe(key === null);

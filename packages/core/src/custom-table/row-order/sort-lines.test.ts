@@ -41,7 +41,7 @@ test('offers 標題, the fields that can be sorted and the times of the row, eac
 test.each([
   ['b- a+ b+ gone-', 'b- a+ c'],
   ['c', 'c a b'],
-])('kept lines "%s" read as "%s"', (kept, read) => {
+])('the stored lines "%s" are read as "%s"', (kept, read) => {
   const offers = ['a', 'b', 'c'].map((key) => ({ key }));
   expect(written(sortLinesOf(lines(kept), offers))).toBe(read);
   expect(written(sortLinesOf([...lines(kept), { key: 'a', direction: 'up' }], offers))).toBe('a b c');

@@ -7,7 +7,7 @@ test.each([
   [403, null, true, EDIT_REFUSED],
   [403, null, false, SAVE_FAILED],
   [500, { message: '內部錯誤' }, true, SAVE_FAILED],
-])('a save that fails with %i %j reads so', (status, data, isEdit, line) => {
+])('the message for a save that fails with %i %j', (status, data, isEdit, line) => {
   expect(tableSaveErrorLine(new HttpError(status, '', data), isEdit)).toBe(line);
   expect(tableSaveErrorLine(new TypeError('Failed to fetch'), isEdit)).toBe(SAVE_FAILED);
 });

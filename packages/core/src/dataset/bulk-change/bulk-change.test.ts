@@ -19,7 +19,7 @@ test.each([
   [fieldOf('checkbox'), false, 'replace'],
   [fieldOf('picture'), false, ''],
   [fieldOf('later'), false, ''],
-])('%j, required: %s, offers "%s"', (field, required, modes) => {
+])('%j (required: %s) offers "%s"', (field, required, modes) => {
   expect(bulkModes(field, required).join(' ')).toBe(modes);
 });
 

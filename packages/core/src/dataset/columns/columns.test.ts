@@ -46,7 +46,7 @@ test.each<[string, ColumnDrop, string | null]>([
   ['field:1', { before: 'field:2' }, null],
   ['field:1', { before: 'field:1' }, null],
   ['field:1', { after: 'field:404' }, null],
-])('%s dropped %j', (moved, drop, whole) => {
+])('%s is dropped %j', (moved, drop, whole) => {
   const view = { column_order: tokens('title 1 2 3') };
   expect(columnOrderAfterMove(tableWith(), view, moved, drop)).toEqual(whole && tokens(whole));
 });
@@ -76,7 +76,7 @@ test.each([
   ['field:2', 'open title 1'],
   ['field:3', 'open title 1 3'],
   ['field:404', ''],
-])('frozen at %s, "%s" stay in place', (freeze_point, frozen) => {
+])('with the freeze at %s, the columns "%s" are frozen', (freeze_point, frozen) => {
   const view = viewWith({ freeze_point });
   const columns = gridColumns(tableWith(), view);
   expect([...frozenColumnIds(columns, freezeAt(tableWith(), view, columns))].join(' ')).toBe(frozen);

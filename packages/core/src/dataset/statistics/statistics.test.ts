@@ -93,7 +93,7 @@ test.each<[ColumnStatistic, unknown, string, GridColumn?]>([
     columnOf('datetime'),
   ],
   ['date_range', { from: 'yesterday', to: null }, '—', columnOf('datetime')],
-])('%s of %j reads "%s"', (kind, value, text, column = columnOf('number')) => {
+])('the text for %s with the value %j is "%s"', (kind, value, text, column = columnOf('number')) => {
   expect(statisticText(kind, value, column)).toBe(text);
 });
 
@@ -104,7 +104,7 @@ test.each([
   ['2026-03-01T10:00', '2026-03-01T10:59', '59 分鐘', '0 天'],
   ['2026-03-01T23:00', '2026-03-02T01:00', '2 小時', '1 天'],
   ['2026-03-02T10:00', '2026-03-01T10:00', '0 分鐘', '0 天'],
-])('from %s to %s are %s, or %s without times', (from, to, timed, whole) => {
+])('the time from %s to %s is %s, or %s for days without times', (from, to, timed, whole) => {
   const span = { from: date(from), to: date(to) };
   expect([lengthText(span, true), lengthText(span, false)]).toEqual([timed, whole]);
 });

@@ -87,7 +87,7 @@ test.each<[string, DropPlace, string, [string | null, number] | null]>([
   ['a2', 'before', 'b', [null, 1]],
   ['a', 'inside', 'b', ['b', 0]],
   ['b', 'inside', 'q', ['q', 0]],
-])('%s dropped %s %s lands at %j and asks nothing', (id, place, target, lands) => {
+])('%s dropped %s %s is moved to %j without a question', (id, place, target, lands) => {
   expect(drop(id, place, target)).toEqual(lands && { parentId: lands[0], position: lands[1], asks: null });
 });
 

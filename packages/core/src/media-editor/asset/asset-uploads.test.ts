@@ -101,7 +101,7 @@ test.each([
   [429, { message: '太頻繁' }, '太頻繁'],
   [422, { message: '' }, null],
   [500, { message: 'Server Error' }, null],
-])('the words of a %i with %j', (status, body, words) => {
+])('the message for a %i with %j', (status, body, words) => {
   expect(uploadRefusalWords(new HttpError(status, '', body))).toBe(words);
 });
 

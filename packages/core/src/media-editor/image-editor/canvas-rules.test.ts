@@ -32,7 +32,7 @@ test.each<[string, keyof Size, AspectRatioMode, Size | null]>([
   ['1600', 'width', '16:9', { width: 1600, height: 900 }],
   ['301', 'height', '4:3', { width: 401, height: 301 }],
   ['4000', 'height', '16:9', { width: MAX_CANVAS_SIZE, height: 4000 }],
-])('a typed "%s" as the %s with the shape %s', (text, side, mode, size) => {
+])('typing "%s" as the %s with the proportions %s', (text, side, mode, size) => {
   expect(typedCanvasSize(text, side, mode, SQUARE)).toEqual(size);
 });
 
@@ -81,7 +81,7 @@ test.each([
     y: -7,
     contentBounds: { x: 15, y: 25, width: 190, height: 70 },
   }),
-])('a point of a turned layer is read where it is drawn (%#)', (layer) => {
+])('a point of a rotated layer is converted to where it is drawn (%#)', (layer) => {
   const own = { x: 12, y: 34 };
   const { x, y } = drawnPoint(layer, own, SQUARE);
   const read = layerPointOf(x, y, layer, SQUARE);
@@ -103,7 +103,7 @@ describe('a handle of the canvas', () => {
     ['nw', -50, 20, 'current', { width: 550, height: 480 }],
     ['s', 0, 100, '1:1', { width: 600, height: 600 }],
     ['se', 50, -100, '1:1', { width: 400, height: 400 }],
-  ])('%s pulled by %i, %i with the shape %s', (handle, dx, dy, mode, size) => {
+  ])('dragging %s by %i, %i with the proportions %s', (handle, dx, dy, mode, size) => {
     expect(pull(handle, dx, dy, { mode }).size).toEqual(size);
   });
 
@@ -132,7 +132,7 @@ describe('a handle of the canvas', () => {
     ['turned', 'w', -50, 0, { ...moved, rotation: 30, scale: 1.5 }],
     ['turned, half cut off', 'e', -330, 0, { rotation: 40, scale: 2 }],
     ['turned, wholly cut off', 'w', 390, 0, { rotation: 40, scale: 0.5 }],
-  ])('leaves a %s drawing where it is seen (%s)', (_, handle, dx, dy, changes) => {
+  ])('does not move a %s drawing on the screen (%s)', (_, handle, dx, dy, changes) => {
     const drawn = drawingLayer([100, 100, 240, 130, 200, 260], changes);
     const drawing = { ...drawn, contentBounds: drawingContentBounds(drawn, SQUARE) };
     const { size, layers } = canvasResizeStep(

@@ -37,7 +37,7 @@ test.each([
     { width: 0, height: 0 },
     { x: 0, y: 0, width: 500, height: 500, scale: 1 },
   ],
-])('a new picture of %o stands in the middle of the canvas', (size, layer) => {
+])('a new picture of %o is placed in the centre of the canvas', (size, layer) => {
   expect(newImageLayer('a', '/a.png', size, CANVAS)).toMatchObject(layer);
 });
 
@@ -79,7 +79,7 @@ test.each<[Corner, number, number, typeof BOX]>([
   ['nw', 900, 900, { x: 230, y: 130, width: 20, height: 20 }],
   ['se', 500, -900, { x: 100, y: 50, width: 200, height: 20 }],
   ['ne', 10, -900, { x: 100, y: 0, width: 160, height: 150 }],
-])('the crop handle %s pulled by %i, %i leaves the sides across where they stand', (corner, dx, dy, box) => {
+])('dragging the corner %s by %i, %i does not move the opposite sides', (corner, dx, dy, box) => {
   expect(resizedCropBox(BOX, corner, dx, dy, SHOWN)).toEqual(box);
 });
 

@@ -18,7 +18,7 @@ test.each<[string, Layer, ToolMode, frame: boolean, handles: string, bar: boolea
   ['drawing', drawingLayer([1, 1], { contentBounds: content }), 'DRAWING_SELECT', true, '', true],
   ['drawing', drawingLayer([1, 1], { contentBounds: content }), 'DRAWING', false, '', false],
   ['erased drawing', drawingLayer([1, 1]), 'DRAWING_SELECT', false, '', false],
-])('the marks of a %s (%#)', (_, layer, mode, frame, handles, bar) => {
+])('the frame, handles and toolbar of a %s (%#)', (_, layer, mode, frame, handles, bar) => {
   expect(frameShownOf(layer, mode)).toBe(frame);
   expect(
     handlesOf(layer, mode)

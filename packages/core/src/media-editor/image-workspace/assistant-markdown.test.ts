@@ -14,4 +14,4 @@ test.each([
   ['只有 ** 兩個', '只有 ** 兩個'],
   ['*跨\n行*', '*跨<line-break>行*'],
   ['\uE000假的\uE001<b>', '假的<b>'],
-])('%j', (answer, drawn) => expect(written(answer)).toBe(drawn));
+])('converts %j', (answer, drawn) => expect(written(answer)).toBe(drawn));

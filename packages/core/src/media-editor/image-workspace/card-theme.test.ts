@@ -30,7 +30,7 @@ test.each([
   [siteWideThemeId('水彩'), { model: 'first', aspectRatio: '16:9', quality: '1K', isGlobal: true }],
   [siteWideThemeId('gone'), { model: 'first', aspectRatio: '1:1', quality: '1K', isGlobal: true }],
   ['gone', { model: 'first', aspectRatio: '1:1', quality: '1K', isGlobal: false }],
-])('the theme %s brings its settings to a card', (id, defaults) => {
+])('a card takes over the settings of the theme %s', (id, defaults) => {
   expect(getThemeDefaults(id, own, gallery, 'first')).toEqual(defaults);
 });
 

@@ -49,7 +49,7 @@ test.each([
   [{ key: 'z', ctrlKey: true, altKey: true }, null],
   [{ key: 'z' }, null],
   [{ key: 'x', ctrlKey: true }, null],
-])('%o asks for %s', (keys, asked) => {
+])('%o means %s', (keys, asked) => {
   const none = { altKey: false, ctrlKey: false, metaKey: false, shiftKey: false };
   expect(takeBackFor({ ...none, ...keys })).toBe(asked);
 });

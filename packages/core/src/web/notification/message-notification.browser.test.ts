@@ -46,7 +46,7 @@ test.each<[Partial<Message>, object]>([
   [{ sender: undefined }, { title: '未知用戶', body: '傳送了一則訊息' }],
   [{ sender_type: 'ai', sender: { id: 'writer', type: 'ai', name: '' } }, { title: '文案助手' }],
   [{ sender_type: 'ai', sender: undefined }, { title: 'AI 助理' }],
-])('words the alert of %j', async (fields, alert) => {
+])('the text of the notification for %j', async (fields, alert) => {
   const { shown, send } = openAlerts();
   await send(fields);
   expect(shown).toMatchObject([alert]);

@@ -32,7 +32,7 @@ test.each([
       await userEvent.keyboard('{Enter} {Shift>}{/Shift}');
     },
   ],
-])('the answer to a press comes through when the person %s', async (_name, act) => {
+])('the result of a click is used if the person %s', async (_name, act) => {
   const { answer, told, toasts } = await pressMake();
   await act();
   answer('/made');
@@ -68,7 +68,7 @@ test.each([
   ['cancels with a key', () => userEvent.keyboard('{Escape}')],
   ['goes back', async () => void window.dispatchEvent(new PopStateEvent('popstate'))],
   ['goes elsewhere by a menu of the system', async () => void (lateOffers.movesFromOutside += 1)],
-])('a person who %s is only offered the answer', async (_name, act) => {
+])('if the person %s, the result is only offered', async (_name, act) => {
   const { answer, told, toasts } = await pressMake();
   await act();
   answer('/made');

@@ -50,7 +50,7 @@ test.each([
   [{ currentProjectId: undefined }],
   [{ broadcast: { ...answer.broadcast, wsPort: '443' } }],
   [{ emailVerified: 'yes' }],
-])('an answer with %o is refused', (change) => {
+])('a response with %o is refused', (change) => {
   expect(() => readStartUpData({ ...answer, ...change })).toThrow(
     'The start-up data does not have its shape.',
   );

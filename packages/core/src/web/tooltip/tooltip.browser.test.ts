@@ -165,7 +165,7 @@ describe('for screen readers', () => {
     ['words of its own', '<button>刪除</button>'],
     ['a label beside it', '<label>名稱<input></label>'],
     ['a picture with words', '<img alt="刪除">'],
-  ])('describes what has %s', (_, markup) => {
+  ])('adds a description to an element that has %s', (_, markup) => {
     document.body.insertAdjacentHTML('afterbegin', markup);
     const element = document.querySelector('button, input, img')!;
     const name = element.getAttribute('aria-label');

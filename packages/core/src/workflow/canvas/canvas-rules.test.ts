@@ -124,7 +124,7 @@ it.each([
   ['****', 0, ['****']],
   ['**a*b** <b>', 0, ['**a*b** <b>']],
   ['', 0, []],
-])('reads the note line %j', (text, level, spans) => {
+])('reads the line %j of a note', (text, level, spans) => {
   const [line, ...others] = readNote(text);
   expect(others).toEqual([]);
   expect(line?.level).toBe(level);

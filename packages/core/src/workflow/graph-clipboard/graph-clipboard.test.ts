@@ -70,7 +70,7 @@ it.each<[string, unknown, string]>([
     { nodes: [{ ...node('寄信'), parameters: nested(5000) }] },
     '這個檔案的資料包了太多層，放不進工作流。',
   ],
-])('refuses %s with one sentence', (_what, value, reason) => {
+])('refuses %s with a message', (_what, value, reason) => {
   expect(checkGraphValue(value)).toEqual({ ok: false, reason });
 });
 

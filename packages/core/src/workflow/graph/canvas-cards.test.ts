@@ -135,7 +135,7 @@ describe('a graph from the site', () => {
     [{ nodes: [null] }, false],
     [{ nodes: [], connections: 'A' }, false],
     [[], false],
-  ])('takes %j: %s', (value, isGraph) => {
+  ])('whether %j is a graph: %s', (value, isGraph) => {
     expect(isWorkflowGraph(value)).toBe(isGraph);
   });
 });
@@ -144,7 +144,7 @@ it.each([
   [null, { mode: 'outputs', type: 'main', index: 0 }],
   ['inputs/main/2', { mode: 'inputs', type: 'main', index: 2 }],
   ['inputs//x', { mode: 'inputs', type: 'main', index: 0 }],
-])('reads the dot %s', (handle, expected) => {
+])('reads the handle %s', (handle, expected) => {
   expect(readHandle(handle)).toEqual(expected);
 });
 
@@ -173,7 +173,7 @@ describe('the colours of a run', () => {
     [state('success'), undefined, undefined],
     [state('failed', 'success'), undefined, undefined],
     [undefined, state('success'), undefined],
-  ])('colours a line from %j to %j: %s', (sent, got, colour) => {
+  ])('the colour of a connection from %j to %j is %s', (sent, got, colour) => {
     expect(edgeRunStateOf(sent, got)).toBe(colour);
   });
 

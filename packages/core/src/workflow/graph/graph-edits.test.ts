@@ -57,7 +57,7 @@ describe('renaming a node', () => {
     ["$('取資料')", '$& 元', "$('$& 元')"],
     ["$('取資料')", "Lin's", String.raw`$('Lin\'s')`],
     ['取資料', '取訂單', '取資料'],
-  ])('rewrites %s for %s', (body, to, expected) => {
+  ])('changes %s to %s', (body, to, expected) => {
     const graph = { nodes: [node('取資料'), node('寄信', { rows: [{ value: `=${body}` }] })] };
     const [, mail] = renameNode(graph, '取資料', to).nodes;
     expect(mail?.parameters).toEqual({ rows: [{ value: `=${expected}` }] });

@@ -35,7 +35,7 @@ describe('the nodes before a node', () => {
       ['X 1 [0]', 'IF 2 [1]'],
     ],
     [['C/0 > C/0', 'C/0 > A/0', 'A/0 > C/0', 'gone/0 > C/0'], ['A 1 [0]']],
-  ])('finds the parents of C in %j', (wires, expected) => {
+  ])('finds the nodes before C in %j', (wires, expected) => {
     const parents = parentNodesByDepth(graphOf(...wires), 'C');
     expect(parents.map(({ name, depth, lines }) => `${name} ${depth} [${lines.join()}]`)).toEqual(expected);
   });

@@ -117,7 +117,7 @@ describe('fields that the workflow reads from another place', () => {
       { other: 2 },
       { options: { other: 2 } },
     ],
-  ])('writes a field back %s', (_, type, values, key, next, after) => {
+  ])('saves a field %s', (_, type, values, key, next, after) => {
     expect(edited(type, values, key, next)).toEqual(after);
   });
 

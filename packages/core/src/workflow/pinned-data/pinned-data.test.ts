@@ -17,7 +17,7 @@ const a: PinnedItem = { a: 1 };
 const b: PinnedItem = { b: [2] };
 
 it.each([[[[]]], [[[a]]], [[[a, b]]], [[[], []]], [[[a], [b]]], [[[], [b], []]]])(
-  'reads the lines %j as they were pinned',
+  'reads the pinned lines %j',
   (lines) => {
     const graph = JSON.parse(JSON.stringify(withPin(EMPTY, '__proto__', lines))) as WorkflowGraph;
     expect(pinnedLines(graph, '__proto__')).toEqual(lines);
@@ -52,7 +52,7 @@ it.each<[string, unknown]>([
   ['"x"', '請輸入項目陣列，例如 [{ "name": "第一筆" }]。'],
   ['[{"a": 1}, 2]', '每個項目都要是物件，例如 { "name": "第一筆" }。'],
   ["{'a': 1}", '內容使用了單引號。JSON 只接受雙引號 "。'],
-])('reads the typed %s', (text, outcome) => {
+])('parses %s', (text, outcome) => {
   const draft = readDraft(text);
   expect(draft.ok ? draft.items : draft.why).toEqual(outcome);
 });

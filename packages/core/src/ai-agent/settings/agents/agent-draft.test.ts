@@ -38,7 +38,7 @@ test.each<[string, Partial<AgentDraft>, boolean]>([
   ['knowledge in another order', { knowledge: ['p2', 'p1'] }, true],
   ['a blank in a starter prompt', { starterPrompts: [' ', '', '', ''] }, true],
   ['a key', { keyPicks: { ...draft.keyPicks, gemini_credential_id: '' } }, true],
-])('%s: a change or none', (_what, patch, isChange) => {
+])('whether there is a change after %s', (_what, patch, isChange) => {
   expect(agentDraftShape({ ...draft, ...patch }) !== agentDraftShape(draft)).toBe(isChange);
 });
 

@@ -89,7 +89,7 @@ test.each<[string, CredentialChoicesRead, string[] | undefined, string]>([
   [' ', none, [], 'unpicked none'],
   ['gone', one, ['gone', 'm1'], 'dangling'],
   ['gone', none, ['gone'], 'dangling none'],
-])('the mailbox "%s" with the read %j', (value, read, options, kinds) => {
+])('what is shown for the mailbox "%s" and the read %j', (value, read, options, kinds) => {
   const { picker, lines } = mailboxSlotOf(value, read);
   expect(picker?.options.map((option) => option.value)).toEqual(options);
   expect(lines.map(({ kind }) => kind).join(' ')).toBe(kinds);

@@ -47,7 +47,7 @@ describe('the columns of a table that a node fills', () => {
     [false],
     ['5'],
     ['{{ $json.a }}'],
-  ])('makes an Expression of %j and back', (value) => {
+  ])('converts %j to an expression and back', (value) => {
     const expression = mapperColumnSwitched(value, true);
     expect(expression).toMatch(/^=([^}]|\}(?!\})|\}\}$)*$/);
     expect(mapperColumnSwitched(expression, false)).toEqual(value);
@@ -59,7 +59,7 @@ it.each([
   [{ kind: 'json' }, '{ "a": {{ $json.a }} }'],
   [{ kind: 'select', multiple: true as const }, ['a', 'b']],
   [{ kind: 'text' }, '甲'],
-])('switches a field %j that holds %j there and back', (declared, value) => {
+])('converts a field %j with %j to an expression and back', (declared, value) => {
   const field = nodeField({ key: 'a', ...declared });
   expect(switchedValue(switchedValue(value, field, true), field, false)).toEqual(value);
 });

@@ -50,7 +50,7 @@ describe('expressions and fixed values', () => {
     [String.raw`\{{ a }} {{ b }}`, true],
     ['{{ a', false],
     ['}} {{', false],
-  ])('tells whether %j holds braces: %s', (text, holds) => expect(holdsBraces(text)).toBe(holds));
+  ])('whether %j contains braces: %s', (text, holds) => expect(holdsBraces(text)).toBe(holds));
 
   it('keeps an "=" that was typed into a text that does not allow expressions', () => {
     const drawn = (kind: string, allowsExpression: boolean) =>
@@ -67,7 +67,7 @@ describe('expressions and fixed values', () => {
     ['5.50', 5.5],
     ['－１２．５', -12.5],
     ...['1.', '-', '1e', '0x10', 'abc', '1e400'].map((text) => [text, undefined] as [string, undefined]),
-  ])('reads %j in a number box as %s', (text, value) => {
+  ])('the value of a number input with %j is %s', (text, value) => {
     expect(typedValueOf('number', text)).toBe(value);
     expect(typedValueOf('text', text)).toBe(text);
   });
@@ -92,7 +92,7 @@ describe('expressions and fixed values', () => {
     ['甲', '={{ $json.a }}', '={{ $json.a }}'],
     ['', '==SUM(A1)', '==SUM(A1)'],
     ['甲', '甲=', '=甲='],
-  ])('a box changed from %j to %j holds %j', (before, text, value) =>
+  ])('after a change from %j to %j, the expression is %j', (before, text, value) =>
     expect(typedExpression(before, text)).toBe(value),
   );
 

@@ -61,7 +61,7 @@ describe('the rows of a list field', () => {
       { ...twoLists, number: { 0: { value1: 1 }, 2: { value1: 'c' } } },
       { ...twoLists, number: { 0: { value1: 1 } } },
     ],
-  ])('edits the last row of %s in its place', (_, field, held, edited, removed) => {
+  ])('edits the last row of %s', (_, field, held, edited, removed) => {
     const row = collectionRows(held, field).at(-1)!;
     expect(withCollectionCell(held, field, row, field.fields![0]!, 'c')).toEqual(edited);
     expect(withoutCollectionEntry(held, field, row.at)).toEqual(removed);
@@ -95,7 +95,7 @@ describe('the rows of a list field', () => {
     [{ 0: 'a', 1: 'b' }, '2'],
     [{ 0: 'a', 2: 'c' }, '3'],
     [{ x: 'a' }, '1'],
-  ])('adds to the map %j under %s', (map, key) => {
+  ])('adds a row to the object %j under %s', (map, key) => {
     expect(listEdited(map, { kind: 'add', entry: 'new' })).toEqual({ ...map, [key]: 'new' });
   });
 

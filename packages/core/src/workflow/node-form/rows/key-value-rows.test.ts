@@ -58,7 +58,7 @@ describe('rows with names and values', () => {
     ['typed rows', typed, [{ parameterType: 'file', name: 'a', inputKey: 'data' }], [['a', 'data']]],
     ['an unknown type', typed, [{ parameterType: 'new', name: 'a', value: 'b' }], [['a', 'b']]],
     ['nothing', plain, null, []],
-  ])('writes %s back as it was', (_, field, held, expected) => {
+  ])('saves %s in the same form', (_, field, held, expected) => {
     const rows = read(held, field);
     expect(pairs(rows)).toEqual(expected);
     expect(keyValueValue(rows, held, field)).toEqual(held);
