@@ -1,3 +1,4 @@
+import { createUseKeptForPlace } from '@velmora/app-shared/conversation/send-box/use-kept-for-place';
 import { TTS_MAX_LENGTH } from '@velmora/core/conversation/speech/spoken-pieces';
 import { unreadWords } from '@velmora/core/async/read';
 import { VOICE_SPEEDS } from '@velmora/core/speech/voice-setting';
@@ -11,12 +12,16 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useId } from 'react';
+import { createStore, type StoreApi } from 'zustand';
 import { FailureLine } from './failure-line';
+
+const useKeptText = createUseKeptForPlace<StoreApi<string | null>>((text) => !!text.getState()?.trim());
 
 export function VoiceTab() {
   const textId = useId();
   const { read, pick, trial, errorLine } = useVoiceTab({
     userName: useWorkspacePage().pageData.currentUser.name,
+    typed: useKeptText('voice', () => createStore<string | null>(() => null)),
   });
 
   const placeholder = unreadWords(read);

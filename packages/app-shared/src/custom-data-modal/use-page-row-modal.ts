@@ -5,7 +5,6 @@ import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal'
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useNavigate } from 'react-router';
-import { useLostWordsToast } from '../toast/use-lost-words-toast';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
 type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn';
@@ -15,8 +14,6 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
   const services = useWorkspaceServices();
   const { currentUser } = useWorkspacePage().pageData;
   const navigate = useNavigate();
-  const warn = useRefusalToast();
-  const offerLostWords = useLostWordsToast();
   return useRowModal({
     ...input,
     person: { id: currentUser.id, name: currentUser.name, avatarUrl: currentUser.avatarUrl ?? null },
@@ -24,9 +21,6 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
     now: () => new Date(),
     queueChildBlock: windowChildBlocks.queueChildBlock,
     openPage: (link) => void navigate(link),
-    warn(line, typed) {
-      if (typed) offerLostWords({ title: line, words: typed, copyLabel: '複製內容' });
-      else warn(line);
-    },
+    warn: useRefusalToast(),
   });
 }

@@ -71,5 +71,6 @@ test('words that are lost with their box are named in a Toast', async () => {
   await site.disturb({ method: 'PATCH', answer: { status: 503 } });
   goBack();
   await expect.element(screen.getByText('「浪花文化」有修改沒有存起來：聯絡人')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: '複製內容' })).toBeVisible();
   expect(await contact()).toBe('許小姐');
 });

@@ -142,6 +142,15 @@ describe('the order of the writes', () => {
     expect(thingOf({ path }, address)).toBe(owner);
   });
 
+  test('POSTs that set the same thing wait for one another, but not for its other changes', async () => {
+    const { http, sent } = siteAnswering(SILENCE, SILENCE, done);
+    void call(http, rename, renamed);
+    void call(http, stopTask, given);
+    void call(http, stopTask, given);
+    await expect.poll(() => sent).toHaveLength(2);
+    expect(sent[1]).toBe('POST /things/1/stop');
+  });
+
   test('a request that is sent while the page closes does not wait', async () => {
     const { http, sent } = siteAnswering(SILENCE, done);
     void callAt(http, rename, '/things/1', { body: done });

@@ -43,8 +43,12 @@ interface Write {
  */
 export function writeSurely(http: HttpClient, declared: Endpoint, write: Write): Promise<unknown> {
   const work = () => carriedOut(declared, write);
-  const waits = (declared.method !== 'POST' || declared.whenLost === 'look') && !write.options.keepalive;
-  return waits && http.inTurn ? http.inTurn(thingOf(declared, write.address), work) : work();
+  const sets = 'does' in declared && declared.does === 'set';
+  const waits = declared.method !== 'POST' || declared.whenLost === 'look' || sets;
+  if (!waits || write.options.keepalive || !http.inTurn) return work();
+  const thing = thingOf(declared, write.address);
+  // They have a queue of their own: the stop of a task must not wait for a slow change of its name.
+  return http.inTurn(sets ? `set ${thing}` : thing, work);
 }
 
 /** The address up to the last id. The rest names a part of the thing or an action on it. */
@@ -69,8 +73,8 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
       if (found !== null && found !== false) return found === true ? undefined : found;
     }
     if (!wasLost) throw error;
-    // These POSTs do not wait for others, so after the time limit a later one may already have been carried out. For
-    // example, repeating "stop" would end a task that was started since.
+    // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
+    // For example, repeating "stop" would end a task that was started since.
     const isTooLate = error instanceof NoResponseError && 'does' in declared && declared.does === 'set';
     if (whenLost !== 'again' || isTooLate || isStopped()) throw keepUnsure(error);
   }

@@ -30,7 +30,7 @@ export function useCalendarShareLink({
   http: HttpClient;
   /** Also called after the panel has gone. */
   onLinked(slug: string | null): void;
-  onRefusedLate(words: string): void;
+  onRefusedLate(words: string, link: string): void;
 }): CalendarShareLink {
   const { id, slug } = view;
   const { saved, draft, type, save, error, follow, settle } = useCustomLink(

@@ -24,8 +24,8 @@ export function useCustomLink(
   initial: string | null,
   persist: PersistCustomLink,
   onSaved: (saved: string | null) => void,
-  /** Tells why the site refused the link, once the box is gone that would have shown it. */
-  onRefusedLate: (words: string) => void,
+  /** Tells why the site refused the link, once the box is gone that would have shown both. */
+  onRefusedLate: (words: string, link: string) => void,
 ): CustomLinkView {
   const latest = useLatest({ persist, onSaved, onRefusedLate });
   const isOnPage = useOnPage();
@@ -36,7 +36,7 @@ export function useCustomLink(
         try {
           return await latest.read().persist(slug);
         } catch (failure) {
-          if (!isOnPage()) latest.read().onRefusedLate(errorMessage(failure, CUSTOM_LINK_FAILED));
+          if (!isOnPage()) latest.read().onRefusedLate(errorMessage(failure, CUSTOM_LINK_FAILED), slug);
           throw failure;
         }
       },

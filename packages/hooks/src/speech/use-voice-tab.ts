@@ -11,6 +11,7 @@ import {
 import { VOICE_WORDS, voiceGreetingOf } from '@velmora/core/speech/voice-words';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import { useStore, type StoreApi } from 'zustand';
 import { useHttpClient } from '../http/http-client-context';
 import { useOptionalSoundPlaying } from '../platform/platform-context';
 import { useVoiceSetting, useVoiceSettingRepair } from './use-voice-setting';
@@ -18,6 +19,8 @@ import { voiceCatalogueQuery } from './voice-queries';
 
 export interface VoiceTabOptions {
   userName: string;
+  /** The text to try, or null as long as nobody has changed it. */
+  typed: StoreApi<string | null>;
   /** For a client that needs the person's consent before words go to the speaking service. */
   askBeforePlay?: () => Promise<boolean>;
 }
@@ -62,12 +65,12 @@ export function useVoiceTab(options: VoiceTabOptions) {
 
 function useVoiceTrial(
   shown: VoiceSetting | null,
-  { userName, askBeforePlay }: VoiceTabOptions,
+  { userName, typed: typedText, askBeforePlay }: VoiceTabOptions,
   onPlay: () => void,
 ) {
   const http = useHttpClient();
   const player = useOptionalSoundPlaying();
-  const [typed, setTyped] = useState<string | null>(null);
+  const typed = useStore(typedText);
   const [phase, setPhase] = useState<'idle' | 'asking' | 'converting'>('idle');
   const [playLine, setPlayLine] = useState<string | null>(null);
 
@@ -104,5 +107,12 @@ function useVoiceTrial(
     }
   }
 
-  return { text, changeText: setTyped, isConverting: phase === 'converting', canPlay, play, playLine };
+  return {
+    text,
+    changeText: (words: string) => typedText.setState(words),
+    isConverting: phase === 'converting',
+    canPlay,
+    play,
+    playLine,
+  };
 }
