@@ -1,5 +1,6 @@
 import type { ColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
 import { endOf, startOf } from './field-values';
+import { roundedNumber } from './formula/formula-type';
 
 /** Works out a statistic over the items of one column, a list for each row. Null without anything to work with. */
 export const figureOf = (kind: ColumnStatistic, column: unknown[][]): unknown => FIGURES[kind](column);
@@ -12,15 +13,17 @@ const FIGURES: Record<ColumnStatistic, (column: unknown[][]) => unknown> = {
   percent_filled: (column) => (column.length > 0 ? filled(column).length / column.length : null),
   percent_empty: (column) => (column.length > 0 ? 1 - filled(column).length / column.length : null),
 
-  sum: ofNumbers((numbers) => rounded(numbers.reduce((sum, each) => sum + each, 0))),
-  average: ofNumbers((numbers) => rounded(numbers.reduce((sum, each) => sum + each, 0) / numbers.length)),
+  sum: ofNumbers((numbers) => roundedNumber(numbers.reduce((sum, each) => sum + each, 0))),
+  average: ofNumbers((numbers) =>
+    roundedNumber(numbers.reduce((sum, each) => sum + each, 0) / numbers.length),
+  ),
   median: ofNumbers((numbers) => {
     const middle = (numbers.length - 1) / 2;
-    return rounded((numbers[Math.floor(middle)]! + numbers[Math.ceil(middle)]!) / 2);
+    return roundedNumber((numbers[Math.floor(middle)]! + numbers[Math.ceil(middle)]!) / 2);
   }),
   min: ofNumbers((numbers) => numbers[0]),
   max: ofNumbers((numbers) => numbers.at(-1)),
-  range: ofNumbers((numbers) => rounded(numbers.at(-1)! - numbers[0]!)),
+  range: ofNumbers((numbers) => roundedNumber(numbers.at(-1)! - numbers[0]!)),
 
   earliest: ofMoments(({ from }) => from),
   latest: ofMoments(({ to }) => to),
@@ -28,9 +31,6 @@ const FIGURES: Record<ColumnStatistic, (column: unknown[][]) => unknown> = {
 };
 
 const filled = (column: unknown[][]) => column.filter((items) => items.length > 0);
-
-/** Removes the error of binary fractions, so that 0.1 and 0.2 add up to 0.3. */
-const rounded = (number: number) => Number(number.toPrecision(12));
 
 function ofNumbers(work: (ascending: number[]) => unknown) {
   return (column: unknown[][]) => {

@@ -27,5 +27,12 @@ export const typeName = ({ kind, isList }: FormulaType): string =>
 
 export const one = (kind: FormulaKind): FormulaType => ({ kind, isList: false });
 
-/** Removes the error of binary fractions, so that 0.1 and 0.2 add up to 0.3. */
-export const roundedNumber = (number: number): number => Number(number.toPrecision(12));
+/**
+ * Removes the error of binary fractions, so that 0.1 and 0.2 add up to 0.3. Whole numbers have none, and large amounts
+ * keep their cents.
+ */
+export function roundedNumber(number: number): number {
+  if (Number.isSafeInteger(number)) return number;
+  const digits = Math.ceil(Math.log10(Math.abs(number))) + 2;
+  return Number(number.toPrecision(Math.min(Math.max(digits, 12), 15)));
+}
