@@ -45,6 +45,11 @@ const viewBodyShape = v.partial(
 
     // If the request also contains the list of fields, a picked field is identified by its position in that list.
     board_title_picks: tokens,
+    /**
+     * The lists of title fields as they were when the dialog was opened, by their keys. The site keeps the changes that
+     * others made since. A list without an entry is replaced completely.
+     */
+    changed_from: v.record(v.string(), tokens),
     board_color_field_id: idOrNull,
     board_color_field_index: idOrNull,
     calendar_title_picks: tokens,

@@ -1,5 +1,4 @@
 import type { CustomTable } from '../custom-table/table/custom-table';
-import { mergedList } from '../form/merged-list';
 import { call, type AnswerOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { TableView } from './table-view';
@@ -49,27 +48,19 @@ export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): P
 /** These lists are always sent completely, even if only one entry was changed. */
 const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks'] as const;
 
-/**
- * Saves what was changed since the dialog was opened. For the lists that are sent completely, the changes of other
- * windows are merged first, because the save would otherwise undo them.
- */
-export async function saveOpenedView<Kind extends TableViewKind>(
+/** Saves what was changed since the dialog was opened. */
+export function saveOpenedView<Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
   opened: TableView<Kind>,
   body: ViewBody,
 ): Promise<SavedView<Kind>> {
-  const changed = WHOLE_LISTS.filter((key) => body[key]);
-  if (changed.length === 0) return saveView(http, kind, opened.id, body);
-  const listed = (await readViews(http, kind)).data.find(({ id }) => id === opened.id);
-  const [before, newest] = [opened, listed ?? opened] as Partial<Record<string, unknown>>[];
-  const listOf = (view: Partial<Record<string, unknown>> | undefined, key: string) =>
-    (view?.[key] ?? []) as string[];
-  const merged = changed.map((key) => [
-    key,
-    mergedList({ before: listOf(before, key), changed: body[key]!, newest: listOf(newest, key) }, String),
-  ]);
-  return saveView(http, kind, opened.id, { ...body, ...(Object.fromEntries(merged) as ViewBody) });
+  const stored: Partial<Record<string, unknown>> = opened;
+  const before = WHOLE_LISTS.flatMap((key) => (body[key] ? [[key, stored[key] ?? []]] : []));
+  return saveView(http, kind, opened.id, {
+    ...body,
+    ...(before.length > 0 && { changed_from: Object.fromEntries(before) as Record<string, string[]> }),
+  });
 }
 
 /** The requests of the dialog with a view's settings. */

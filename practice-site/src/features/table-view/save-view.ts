@@ -7,6 +7,7 @@ import {
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import { savedTokenOf } from '@velmora/core/custom-table/field-layout/sent-field-token';
 import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
+import { mergedList } from '@velmora/core/form/merged-list';
 import { namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import { optionKeyOf } from '@velmora/core/table-view/field-lists';
@@ -48,6 +49,7 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
       field_layout: layout,
       field_layout_changed: changed,
       hidden_columns_changed: hiddenChanged,
+      changed_from: changedFrom = {},
       ...settings
     } = shown;
     const now = tableViews.get(viewId)!;
@@ -56,7 +58,10 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
       ...(layout && {
         field_layout: savedLayout({ layout, changed }, now.field_layout ?? [], sentFields, tableNow.fields),
       }),
-      settings: { ...now.settings, ...savedSettings(settings, now, sentFields, tableNow, hiddenChanged) },
+      settings: {
+        ...now.settings,
+        ...savedSettings(settings, now, sentFields, tableNow, { hiddenChanged, changedFrom }),
+      },
     });
   }
   if (field_grants ?? option_grants) {
@@ -138,11 +143,14 @@ function savedLayout(
  * show, or that the save does not change, stays as it is.
  */
 function savedSettings(
-  sent: Omit<ViewBody, 'field_layout' | 'field_layout_changed' | 'hidden_columns_changed'>,
+  sent: Omit<ViewBody, 'field_layout' | 'field_layout_changed' | 'hidden_columns_changed' | 'changed_from'>,
   view: StoredView,
   places: SentPlaces,
   table: StoredTable,
-  hiddenChanged?: string[],
+  {
+    hiddenChanged,
+    changedFrom,
+  }: { hiddenChanged: string[] | undefined; changedFrom: Record<string, string[]> },
 ): StoredView['settings'] {
   const { fields } = table;
   const isDrawn = (token: string) =>
@@ -156,6 +164,10 @@ function savedSettings(
       return [key.replace(/_index$/, '_id'), places[(value as number | null) ?? -1]?.id ?? null];
     if (!Array.isArray(value)) return [key, value];
     const tokens = savedTokens(value as string[]);
+    const before = changedFrom[key];
+    const held = view.settings[key as keyof StoredView['settings']];
+    if (before && Array.isArray(held))
+      return [key, mergedList({ before, changed: tokens, newest: held }, String)];
     if (key !== 'hidden_columns') return [key, tokens];
     const changed = hiddenChanged && savedTokens(hiddenChanged);
     const isWritten = (token: string) => changed?.includes(token) ?? isDrawn(token);
