@@ -224,6 +224,62 @@ test('a disk that is full for a while leaves the rows readable, is told, and the
   await other.close();
 });
 
+test('a damaged file is emptied, and its rows and open chats come anew from the site', async () => {
+  const other = await windows.newDevice();
+  const [page, second] = [await openConnected('lin', other), await openConnected('lin', other)];
+  await expect.poll(() => texts(second)).toEqual(['早安']);
+  await second.evaluate(async () => {
+    const database = databasePage.store.powerSync()!;
+    const stream = await database
+      .syncStream('conversation_messages', { conversation_id: 'c1' })
+      .subscribe({ ttl: 60 });
+    const seen: [synced: boolean, rows: number][] = [];
+    const read = async () => {
+      const { rows } = await database.get<{ rows: number }>('SELECT COUNT(*) AS rows FROM chat_messages');
+      seen.push([database.currentStatus.hasSynced === true, rows]);
+    };
+    database.onChange({ onChange: read }, { tables: ['chat_messages'], triggerImmediate: true });
+    Object.assign(globalThis, { stream, seen });
+  });
+
+  await damageFile(page);
+  await expect.poll(() => texts(page), { timeout: 20_000 }).toEqual(['早安']);
+  expect(await texts(second)).toEqual(['早安']);
+  const seen = await second.evaluate(() => (globalThis as unknown as { seen: [boolean, number][] }).seen);
+  expect(seen.filter(([synced, rows]) => synced && rows === 0)).toEqual([]);
+  await expect.poll(() => JSON.stringify(site.sync.asked.at(-1))).toContain('conversation_messages');
+
+  for (const window of [page, second]) await window.close();
+  const next = await open('lin', other);
+  await damageFile(next);
+  await next.evaluate(() => databasePage.startChatBackground());
+  await expect.poll(() => texts(next), { timeout: 20_000 }).toEqual(['早安']);
+  await other.close();
+});
+
+/** Writes over all that the file holds, and lets go what the worker has read of it. */
+const damageFile = (page: Page) =>
+  page.evaluate(async () => {
+    const { name } = (await indexedDB.databases()).find((each) => each.name?.includes('workspace'))!;
+    const file = await new Promise<IDBDatabase>((resolve) => {
+      const request = indexedDB.open(name!);
+      request.onsuccess = () => resolve(request.result);
+    });
+    await new Promise<void>((resolve) => {
+      const writing = file.transaction('blocks', 'readwrite');
+      writing.objectStore('blocks').openCursor().onsuccess = ({ target }) => {
+        const cursor = (target as IDBRequest<IDBCursorWithValue | null>).result;
+        if (!cursor) return;
+        cursor.value.data.fill(7);
+        cursor.update(cursor.value);
+        cursor.continue();
+      };
+      writing.oncomplete = () => resolve();
+    });
+    file.close();
+    await databasePage.store.powerSync()?.execute('PRAGMA shrink_memory');
+  });
+
 test('a program that starts on a full disk says so, and has its chats once there is room', async () => {
   const other = await windows.newDevice();
   const page = await open('lin', other);

@@ -6,6 +6,7 @@ import {
   type Schema,
   type WebDBAdapter,
 } from '@powersync/web';
+import { systemTimers } from '@velmora/core/time/timers';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { connectToDatabaseWorker } from './database-worker/connect-to-database-worker';
 import { ReopeningAdapter } from './database-worker/reopening-adapter';
@@ -43,9 +44,11 @@ export function webLocalChatDatabaseBuilder({ storageFailed }: WebDatabaseBuilde
     const opened = new ReopeningAdapter({
       tables: schema.tables.map((table) => table.internalName),
       storageFailed,
-      open(died) {
+      schema: JSON.stringify(schema.toJSON()),
+      open(died, waitMs) {
         class OpenFactory extends WASQLiteOpenFactory {
           override async openConnection() {
+            if (waitMs > 0) await new Promise<void>((resolve) => systemTimers.after(waitMs, resolve));
             worker = await connectToDatabaseWorker(dbFilename, { died, storageFailed });
             return super.openConnection();
           }

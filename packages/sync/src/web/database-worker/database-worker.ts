@@ -2,7 +2,7 @@
 // does not find its WebAssembly file once it is bundled again.
 import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
 import { commitLinesTogether } from './commit-lines-together';
-import { onFatalFailure } from './end-after-failure';
+import { FileWasDamaged, onFatalFailure } from './end-after-failure';
 import { lifeLocksOf, MAKE_WAY, STORAGE_FAILED } from './life-lock';
 import { takeQuickerSqlite } from './quicker-sqlite';
 import { spaceOutRetries } from './sync-retries';
@@ -32,7 +32,7 @@ self.addEventListener('connect', (event) => {
 // The pages then open the database in a new worker, as after a crash.
 onFatalFailure((error) => {
   console.warn('[sync] the local database cannot go on:', error);
-  if (!(error instanceof WebAssembly.RuntimeError))
+  if (!(error instanceof WebAssembly.RuntimeError || error instanceof FileWasDamaged))
     for (const page of pages) page.postMessage(STORAGE_FAILED);
   self.close();
 });

@@ -22,8 +22,10 @@ const SET_RECURSIVE_TRIGGERS = 'PRAGMA recursive_triggers = TRUE';
 const STEADY_MS = 60_000;
 
 export interface ReopeningAdapterParts {
-  /** Opens a connection, and calls `died` when its worker dies. */
-  open(died: () => void): WebDBAdapter;
+  /** Opens a connection after a wait, and calls `died` when its worker dies. */
+  open(died: () => void, waitMs: number): WebDBAdapter;
+  /** As the sync client takes it. A file that was damaged is empty. */
+  schema: string;
   /** Reported as changed after a reopening, since changes in between went unheard. */
   tables: string[];
   /** Called when the database could not be opened again. It goes on trying. */
@@ -36,6 +38,7 @@ interface Connection {
   openedAt: number;
   /** Rejects if the file did not open. */
   prepared: Promise<unknown>;
+  isPrepared: boolean;
 }
 
 type Locked<Result> = (context: LockContext) => Promise<Result>;
@@ -46,6 +49,8 @@ type Locked<Result> = (context: LockContext) => Promise<Result>;
  */
 export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   onReopened = () => {};
+  /** Told what the reopened file holds, before anything is read from it. */
+  onSyncStatus = (_status: string) => {};
   readonly #parts: ReopeningAdapterParts;
   #connection: Connection;
   #configuration: WebDBAdapterConfiguration | undefined;
@@ -108,13 +113,13 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     await this.life.guard(async () => this.#connection.adapter.close());
   }
 
-  #open(): Connection {
+  #open({ waitMs = 0, isFirst = true } = {}): Connection {
     const life = createWorkerLife();
     const adapter = this.#parts.open(() => {
       const isInUse = this.#connection === connection && !this.#isClosed;
       if (isInUse) this.#reopen();
       life.end();
-    });
+    }, waitMs);
     adapter.registerListener({
       tablesUpdated: (update) => this.iterateListeners((listener) => listener.tablesUpdated?.(update)),
     });
@@ -123,12 +128,30 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
       adapter.execute(SET_PAGE_SIZE),
       adapter.execute(OVERWRITE_DELETED),
       adapter.execute(SET_RECURSIVE_TRIGGERS),
-    ]).then(([, ...needed]) => {
+    ]).then(async ([, ...needed]) => {
       const refusal = needed.find((outcome) => outcome.status === 'rejected');
       if (refusal) throw refusal.reason;
+      if (!isFirst) await this.#prepareAgain(adapter);
+      connection.isPrepared = true;
     });
-    const connection: Connection = { adapter, life, openedAt: Date.now(), prepared };
+    const connection: Connection = { adapter, life, openedAt: Date.now(), prepared, isPrepared: false };
     return connection;
+  }
+
+  /** The sync client does this once, at its own start. */
+  async #prepareAgain(adapter: WebDBAdapter): Promise<void> {
+    const { tables, schema } = this.#parts;
+    const isThere = await adapter.getOptional('SELECT 1 FROM sqlite_master WHERE name = ?', [tables[0]]);
+    if (!isThere) {
+      await adapter.writeTransaction((transaction) =>
+        transaction.execute('SELECT powersync_replace_schema(?)', [schema]),
+      );
+      await adapter.refreshSchema();
+    }
+    const { status } = await adapter.get<{ status: string }>(
+      'SELECT powersync_offline_sync_status() AS status',
+    );
+    this.onSyncStatus(status);
   }
 
   /** While the disk is full the file can often be read, but the sync's first write ends the next worker too. */
@@ -137,7 +160,8 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     const wasSteady = Date.now() - this.#connection.openedAt > STEADY_MS;
     this.#failuresInARow = wasSteady ? 1 : this.#failuresInARow + 1;
     const waitMs = this.#failuresInARow === 1 ? 0 : doublingWaitMs(this.#failuresInARow);
-    const connection = this.#open();
+    // One that dies as it opens would be followed by the next at once, for ever.
+    const connection = this.#open({ waitMs: this.#connection.isPrepared ? 0 : waitMs, isFirst: false });
     this.#connection = connection;
 
     const afterAWait = (work: () => void) =>

@@ -1,3 +1,4 @@
+import { SyncStatusSnapshot } from '@powersync/shared-internals';
 import { WebPowerSyncDatabase, type WebPowerSyncDatabaseOptions } from '@powersync/web';
 import type { ReopeningAdapter } from './reopening-adapter';
 import { WorkerDied } from './worker-life';
@@ -13,9 +14,28 @@ export class ReopeningDatabase extends WebPowerSyncDatabase {
 
   constructor(options: WebPowerSyncDatabaseOptions & { opened: ReopeningAdapter }) {
     super(options);
-    options.opened.onReopened = () => {
-      if (this.#wanted) void this.connect(...this.#wanted);
+    // A damaged file was emptied: its tables must not pass for what the site has.
+    options.opened.onSyncStatus = (status) => {
+      this.currentStatus = new SyncStatusSnapshot(JSON.parse(status), this.currentStatus.jsState);
+      this.iterateListeners((listener) => listener.statusChanged?.(this.currentStatus));
     };
+    options.opened.onReopened = () => {
+      void this.#subscribeMissing().finally(() => {
+        if (this.#wanted) void this.connect(...this.#wanted);
+      });
+    };
+  }
+
+  /** An emptied file has lost what the windows are subscribed to. */
+  async #subscribeMissing(): Promise<void> {
+    try {
+      for (const { name, params } of this.connectionManager.activeStreams) {
+        if (this.currentStatus.forStream({ name, parameters: params })) continue;
+        (await this.syncStream(name, params ?? undefined).subscribe()).unsubscribe();
+      }
+    } catch (error) {
+      console.warn('[sync] a stream was not subscribed again:', error);
+    }
   }
 
   /** The base class reads the adapter's configuration, which is there only once the file is open. */
