@@ -31,6 +31,10 @@ export interface Message {
   replyParts?: readonly ReplyPart[] | null;
   thinking?: string;
   toolApproval?: ToolApproval;
+  /** Only on a reply that failed. Its content says why. */
+  failed?: boolean;
+  /** Only on a reply that has no row yet: it stands under the last of these rows that is on screen. */
+  follows?: readonly string[];
 }
 
 export const MESSAGE_TYPES = ['text', 'image', 'file', 'system'] as const;

@@ -1,6 +1,7 @@
 import { replyPartsOf } from '@velmora/core/ai-agent/reply/reply-parts';
 import { thinkingOf } from '@velmora/core/ai-agent/reply/thinking';
 import type { Message } from '@velmora/core/conversation/message';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { TypingDots } from '@velmora/ui/status/typing-dots';
 import type { ReactNode } from 'react';
 import { MessageThinking } from '../reply/message-thinking';
@@ -10,6 +11,12 @@ import { MessageContent } from './message-content';
 export function MessageBody({ message, approval }: { message: Message; approval?: ReactNode }) {
   const parts = replyPartsOf(message);
   if (message.isTyping && !parts?.length) return <TypingDots />;
+  if (message.failed)
+    return (
+      <StatusText tone="error" className="my-1 w-fit rounded-md bg-danger-wash px-3 py-1.5 wrap-anywhere">
+        {message.content}
+      </StatusText>
+    );
   return (
     <>
       {parts ? (

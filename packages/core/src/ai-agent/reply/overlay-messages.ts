@@ -33,9 +33,12 @@ export function optimisticUserMessage(
 }
 
 /** A reply before its first event. `model` is null on 自動, because the site has not chosen one yet. */
-export function streamingAiMessage(given: OverlayIds & { model: string | null }): Message {
+export function streamingAiMessage(
+  given: OverlayIds & { model: string | null; follows: readonly string[] },
+): Message {
   return {
     ...emptyMessage(given),
+    follows: given.follows,
     sender_type: 'ai',
     metadata: given.model ? { model: given.model } : null,
     isTyping: true,

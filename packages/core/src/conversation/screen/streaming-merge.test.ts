@@ -18,6 +18,13 @@ test.each<[string, Message[], Message[], string[], string[]]>([
   ],
   ['a row with its pictures takes over', [m('row', { pics }), m('2')], [sent], [], ['row', '2']],
   ['a row of words alone takes over at once', [m('row')], [m('sent', { realId: 'row' })], [], ['row']],
+  [
+    'a failed reply stays under its question',
+    [m('question'), m('2')],
+    [m('failed', { follows: ['question'] }), m('of an unsaved one', { follows: ['unsaved'] })],
+    [],
+    ['question', 'failed', '2', 'of an unsaved one'],
+  ],
   ['a hidden row is left out', [m('1'), m('2')], [], ['1'], ['2']],
   ['another conversation’s overlay never shows', [m('1')], [m('b', { conversation_id: 'B' })], [], ['1']],
 ])('%s', (_, rows, overlay, hidden, shown) => {

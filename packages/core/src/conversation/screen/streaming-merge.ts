@@ -41,7 +41,14 @@ export function mergeMessagesWithStreaming(
   });
   if (leading.length === 0) return rows;
   const coveredIds = leading.flatMap((message) => message.realId ?? []);
-  return [...without(rows, coveredIds), ...leading];
+  const shown = [...without(rows, coveredIds)];
+  // The newest first, so that two messages under the same row keep their order.
+  const trailing = leading.toReversed().filter((message) => {
+    const above = shown.findLastIndex(({ id }) => message.follows?.includes(id));
+    if (above >= 0) shown.splice(above + 1, 0, message);
+    return above < 0;
+  });
+  return [...shown, ...trailing.toReversed()];
 }
 
 function without(rows: Messages, ids: readonly string[]): Messages {

@@ -73,6 +73,7 @@ export function createAiToolApprovalSlice(
         const { overlay, aiClientId } = replyOverlay(
           environment,
           conversationId,
+          [rowId],
           textOrNull(message.metadata?.model),
         );
         const refusals: (string | null)[] = [];

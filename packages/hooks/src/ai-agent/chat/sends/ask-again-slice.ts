@@ -31,7 +31,8 @@ export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCr
         newWords === undefined
           ? null
           : sendOverlay(environment, get(), { conversationId, content: newWords, assets, model });
-      const { overlay, aiClientId } = edit ?? replyOverlay(environment, conversationId, model);
+      const { overlay, aiClientId } =
+        edit ?? replyOverlay(environment, conversationId, [messageId, ...ask.dropLocalIds], model);
       const fields = {
         ai_client_id: aiClientId,
         ...askFields(environment, ask),

@@ -1,6 +1,5 @@
 import { streamingAiMessage } from '@velmora/core/ai-agent/reply/overlay-messages';
 import { exactValueOf, pickFromWord } from '@velmora/core/ai-agent/send-box/menu-pick';
-import type { Message } from '@velmora/core/conversation/message';
 import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
 import type { OverlaySlice } from '../../../chat/overlay-slice';
 import { personMessage, type PersonMessageInput } from '../../../chat/person-message';
@@ -14,7 +13,7 @@ export function sendOverlay(
   input: PersonMessageInput & { model?: string | null },
 ): { overlay: RunOverlay; clientId: string; aiClientId: string } {
   const { message: user, clientId } = personMessage(environment, state, input);
-  const { overlay, aiClientId } = replyOverlay(environment, input.conversationId, input.model);
+  const { overlay, aiClientId } = replyOverlay(environment, input.conversationId, [clientId], input.model);
   return {
     overlay: { ...overlay, user, userNeedsAttachments: Boolean(input.assets?.length) },
     clientId,
@@ -26,24 +25,18 @@ export function sendOverlay(
 export function replyOverlay(
   environment: AiChatEnvironment,
   conversationId: string,
+  /** The rows that the reply stands under. */
+  follows: readonly string[],
   model?: string | null,
 ): { overlay: RunOverlay; aiClientId: string } {
   const aiClientId = environment.newMessageId();
-  const ai = aiOverlayMessage(environment, conversationId, aiClientId, model);
-  return { overlay: { user: null, ai, userNeedsAttachments: false }, aiClientId };
-}
-
-function aiOverlayMessage(
-  { newMessageId }: AiChatEnvironment,
-  conversationId: string,
-  aiClientId: string,
-  model?: string | null,
-): Message {
-  return streamingAiMessage({
-    id: optimisticMessageId(newMessageId),
+  const ai = streamingAiMessage({
+    id: optimisticMessageId(environment.newMessageId),
     conversationId,
     realId: aiClientId,
     model: model ? exactValueOf(pickFromWord(model)) : null,
     createdAt: new Date().toISOString(),
+    follows,
   });
+  return { overlay: { user: null, ai, userNeedsAttachments: false }, aiClientId };
 }

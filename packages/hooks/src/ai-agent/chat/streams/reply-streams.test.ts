@@ -57,16 +57,17 @@ test('a reply grows event by event, and each message gives way to its own row', 
   expect([contents(), watchCount()]).toEqual([[], 0]);
 });
 
-test.each<[string, (stream: HandStream) => Promise<void> | void, string]>([
+test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean]>([
   [
     'an error event',
     (stream) => stream.send('error', { message: '點數不足' }).then(stream.end),
     '回覆失敗：點數不足',
+    true,
   ],
-  ['a broken connection', (stream) => stream.breakOff(), STREAM_CUT_WORDS],
-  ['an end before any word', (stream) => stream.end(), STREAM_CUT_WORDS],
-  ['an end half way', (stream) => stream.send('text', { text: '一半' }).then(stream.end), '一半'],
-])('after %s the words stay until the next send into that conversation', async (_, finish, words) => {
+  ['a broken connection', (stream) => stream.breakOff(), STREAM_CUT_WORDS, true],
+  ['an end before any word', (stream) => stream.end(), STREAM_CUT_WORDS, true],
+  ['an end half way', (stream) => stream.send('text', { text: '一半' }).then(stream.end), '一半', false],
+])('after %s, only a failure outlasts the next send', async (_, finish, words, outlasts) => {
   const { state, send, sync, contents } = openChat();
   const { ended, stream, promptId } = await send();
   await sync(promptId);
@@ -78,7 +79,17 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string]>([
   await send('B');
   expect(contents()).toContain(words);
   await send('A');
-  expect(contents()).not.toContain(words);
+  expect(contents().includes(words)).toBe(outlasts);
+});
+
+test('an answer to a question that fails twice leaves one line', async () => {
+  const { state, site, contents } = openChat();
+  for (const _ of ['first', 'second']) {
+    const decided = state().decideToolApproval('A', aiReply('paused'), 'reject');
+    (await site.next()).fail();
+    await decided;
+    expect(contents()).toEqual([STREAM_CUT_WORDS]);
+  }
 });
 
 test('a stop goes to the site once and before the close, and what was written stays until its row syncs', async () => {

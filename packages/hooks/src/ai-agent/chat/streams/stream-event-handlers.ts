@@ -38,7 +38,9 @@ export function streamEventHandlers(
 
     onUserMessage(row) {
       received.userMessage = row;
-      if (user) chat.getState().patchOverlay(user.id, { realId: row.id });
+      if (!user) return;
+      chat.getState().patchOverlay(user.id, { realId: row.id });
+      writeReply({ follows: [row.id] });
     },
 
     onComplete(row) {

@@ -17,5 +17,5 @@ export function streamFailureContent(error: unknown): string {
 }
 
 export function failedReply(content: string) {
-  return { content, replyParts: null, isTyping: false, isThinking: false };
+  return { content, failed: true, replyParts: null, isTyping: false, isThinking: false };
 }

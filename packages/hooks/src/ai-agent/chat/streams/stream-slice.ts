@@ -25,8 +25,11 @@ export interface AiStreamSlice {
   /** Closes every stream. The site still writes their replies to the end. */
   abortAllStreams(): void;
   followStreamsOnScreen(): void;
-  /** Takes down what failed or stopped runs have left in a conversation. Every new send does this first. */
-  dropUnsavedMessages(conversationId: string): void;
+  /**
+   * Takes down what failed or stopped runs have left in a conversation. Every new send does this first. A reply that
+   * failed stays under its question, unless the site has no such question or `askedAgain` names it.
+   */
+  dropUnsavedMessages(conversationId: string, askedAgain?: readonly string[]): void;
 }
 
 export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
@@ -45,7 +48,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       const stream = streams.start(ai.conversation_id, ai.realId);
       get().followStreamsOnScreen();
       const hiddenRowIds = hideReplaced(chat, run.hideLocalIds ?? []);
-      get().dropUnsavedMessages(ai.conversation_id);
+      get().dropUnsavedMessages(ai.conversation_id, ai.follows);
       if (user) get().pushOverlay(user);
       get().pushOverlay(ai);
 
@@ -67,7 +70,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
       // The message was never posted, and its words go back into the send box. Left in the list too, it would look as
       // if it had been sent.
-      if (user && !stream.posted) get().releaseOverlay(user.id);
+      if (user && !stream.posted) for (const { id } of [user, ai]) get().releaseOverlay(id);
       for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
       if (streams.end(stream)) {
         get().followStreamsOnScreen();
@@ -104,9 +107,15 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       });
     },
 
-    dropUnsavedMessages(conversationId) {
-      for (const { id, conversation_id } of get().overlay) {
-        if (conversation_id === conversationId && unsavedIds.delete(id)) get().releaseOverlay(id);
+    dropUnsavedMessages(conversationId, askedAgain = []) {
+      const unsaved = get().overlay.filter(
+        (message) => message.conversation_id === conversationId && unsavedIds.has(message.id),
+      );
+      const goneIds = [...askedAgain, ...unsaved.map((message) => message.realId)];
+      for (const { id, failed, follows = [] } of unsaved) {
+        if (failed && !follows.some((rowId) => goneIds.includes(rowId))) continue;
+        unsavedIds.delete(id);
+        get().releaseOverlay(id);
       }
     },
   });
