@@ -120,17 +120,21 @@ describe('a reply', () => {
     expect(messagesWith('連線中斷')).toHaveLength(0);
   });
 
-  test("that fails keeps the site's reason on screen until the next send", async () => {
+  test("that fails keeps the site's reason under its question, until it is asked again", async () => {
     const { site, send, button, messageList, messagesWith } = await openBudget();
     await site.services.agent.script([{ fail: '點數不足' }]);
     await send('再算一次');
     await expect.poll(() => messagesWith('再算一次')[0]?.querySelector('[aria-label=重新產生]')).toBeTruthy();
     await expect.element(messageList).toHaveTextContent('點數不足');
+    await site.services.agent.script([{ say: '又來了' }, { fail: '忙線中' }]);
+    await send('那下一題');
+    await expect.element(messageList).toHaveTextContent(/再算一次.*點數不足.*那下一題.*忙線中/s);
 
     await site.services.agent.script([{ say: '這次好了' }]);
     await button('重新產生').click();
     await expect.element(messageList).toHaveTextContent('這次好了');
-    await expect.element(messageList).not.toHaveTextContent('點數不足');
+    await expect.element(messageList).not.toHaveTextContent('忙線中');
+    await expect.element(messageList).toHaveTextContent('點數不足');
   });
 
   test('that never ends is stopped by 中止回覆, which only its own conversation offers', async () => {

@@ -1,3 +1,4 @@
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import {
   chatScreen,
@@ -38,6 +39,21 @@ test('what the person sees is marked read; anything else alerts, and a press ope
   shown.find((alert) => alert.title === '吳思穎')!.press();
   await expect.element(title).toHaveTextContent('吳思穎');
   expect(location.pathname).toContain(CHATS.withWu);
+});
+
+test('a message that was on screen before the list had synced is not left unread', async () => {
+  const { site, connect } = await openApp({
+    app: ConversationApp,
+    at: `/conversation/internal/${CHATS.withWu}`,
+    seed: ['conversation'],
+  });
+  await expect.element(title).toHaveTextContent('吳思穎');
+  await expect.poll(() => site.askedFor(conversationEndpoints.markRead)).toHaveLength(1);
+  await colleagueWrites(site, CHATS.withWu, '我到樓下了', { senderId: 'wu' });
+  await connect();
+  await expect.element(messages).toHaveTextContent('我到樓下了');
+  await expect.poll(() => site.askedFor(conversationEndpoints.markRead)).toHaveLength(2);
+  await expect.element(row('吳思穎')).not.toHaveTextContent('則未讀');
 });
 
 test('in a hidden window the open conversation alerts too, and is read when the window returns', async () => {

@@ -1,4 +1,4 @@
-import type { ChatConfig, ChatInit } from '@velmora/core/conversation/chat-config';
+import type { ChatConfig, ChatInit, OfferedAgent } from '@velmora/core/conversation/chat-config';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
@@ -28,6 +28,13 @@ export interface ChatBackgroundParts {
   timers?: Pick<Timers, 'after'>;
 }
 
+/** The person's Agents as the site last named them. */
+export interface KnownAgents {
+  agents: readonly OfferedAgent[];
+  /** In milliseconds, as `Date.now()` has it. */
+  readAt: number;
+}
+
 export interface ChatBackground {
   /** Starts once for all callers. Resolves to null when the start did not succeed, and the next call tries again. */
   start(): Promise<ChatConfig | null>;
@@ -38,6 +45,8 @@ export interface ChatBackground {
   connect(): Promise<void>;
   ensureDocumentSync(config: ChatConfig): Promise<void>;
   loadConfig(init?: ChatInit): Promise<ChatConfig>;
+  /** The config that an app holds was read when the page started, which may be days ago. */
+  knownAgents(): KnownAgents;
   registerPushNow(): Promise<void>;
   /** The config that a chat app opens with, or none when it must open nothing. */
   loadForApp(init?: ChatInit): Promise<ChatConfig | null>;
@@ -57,6 +66,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   const { signIn, timers = systemTimers } = parts;
   let keepingPush = false;
   let person: string | undefined;
+  let knownAgents: KnownAgents = { agents: [], readAt: 0 };
   let configAhead: Promise<ChatConfig> | null = null;
   let tellConfig = (_config: ChatConfig) => {};
   const firstConfig = new Promise<ChatConfig>((resolve) => (tellConfig = resolve));
@@ -157,8 +167,11 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
     async loadConfig(init = {}) {
       const config = await parts.loadConfig(init);
       person = config.currentUserId;
+      knownAgents = { agents: config.agents ?? [], readAt: Date.now() };
       return config;
     },
+
+    knownAgents: () => knownAgents,
 
     async registerPushNow() {
       await parts.registerPushNow();

@@ -36,7 +36,14 @@ export function createPageServices(parts: PageServicesParts): PageServices {
     async startAlerts(config) {
       const { startPageMessageAlerts } = await import('./alerts/start-page-message-alerts');
       const reader = await localChatStore();
-      await startPageMessageAlerts({ config, reader, page: pageParts(), notificationPermission, alertsHere });
+      await startPageMessageAlerts({
+        config,
+        knownAgents: chatBackground.knownAgents,
+        reader,
+        page: pageParts(),
+        notificationPermission,
+        alertsHere,
+      });
       pageParts().messagesWatched?.();
     },
   });

@@ -51,6 +51,19 @@ test('a new project opens, unless the dialog was closed before the site had buil
   await expect.element(screen.getByText('「企劃組」：建立專案失敗')).toBeVisible();
 });
 
+test('the documents learn at once of a project that was made or renamed here', async () => {
+  const { screen, store, connect } = await openApp({ app: SettingsApp, at: LIST, seed: ['projects'] });
+  await connect();
+  const reach = async () =>
+    (await store.powerSync()!.get<{ answer: string }>('SELECT answer FROM page_reach')).answer;
+  await expect.poll(reach).toContain('週末市集');
+  await screen.getByRole('button', { name: '新增專案' }).click();
+  await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toHaveFocus();
+  await userEvent.keyboard('設計組{Enter}');
+  await expect.element(screen.getByRole('heading', { level: 1 })).toHaveTextContent('專案 › 設計組');
+  await expect.poll(reach).toContain('設計組');
+});
+
 test('an invitation accepted by Enter brings its project, and the focus stays beside it', async () => {
   const { screen } = await openApp({ app: SettingsApp, at: LIST, as: 'chen' });
   const accept = screen.getByRole('button', { name: '加入', exact: true });

@@ -1,6 +1,7 @@
 import { PANEL_TITLE_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { readSettingsAddress } from '@velmora/core/settings/settings-address';
 import { settingsTabLabel } from '@velmora/core/settings/settings-tabs';
+import { RenewedReachScope } from '@velmora/hooks/settings/project/renewed-reach-scope';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { useLocation } from 'react-router';
 
@@ -10,15 +11,20 @@ const ProjectDetail = lazyPart(async () => (await import('./detail/project-detai
 /** 專案: the list of the person's projects, or the project that the address names. */
 export function ProjectsTab() {
   const address = readSettingsAddress(useLocation().pathname);
-  if (address.kind === 'project') {
-    return (
-      <ProjectDetail key={address.projectId} projectId={address.projectId} projectTab={address.projectTab} />
-    );
-  }
   return (
-    <>
-      <h1 className={PANEL_TITLE_CLASS}>{settingsTabLabel('projects')}</h1>
-      <ProjectList />
-    </>
+    <RenewedReachScope>
+      {address.kind === 'project' ? (
+        <ProjectDetail
+          key={address.projectId}
+          projectId={address.projectId}
+          projectTab={address.projectTab}
+        />
+      ) : (
+        <>
+          <h1 className={PANEL_TITLE_CLASS}>{settingsTabLabel('projects')}</h1>
+          <ProjectList />
+        </>
+      )}
+    </RenewedReachScope>
   );
 }

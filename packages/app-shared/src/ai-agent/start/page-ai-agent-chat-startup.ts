@@ -25,7 +25,14 @@ export function createPageAiAgentChatStartup({
       return reader;
     },
     connectLocalChatStore: chatBackground.connect,
-    notifications: { permission: notificationPermission, bringToFront, openAddress, alertsHere, webPush },
+    notifications: {
+      permission: notificationPermission,
+      bringToFront,
+      openAddress,
+      alertsHere,
+      knownAgents: chatBackground.knownAgents,
+      webPush,
+    },
     sessionWatches: aiChatSessionWatches,
   };
 }

@@ -7,6 +7,7 @@ import { browserNotificationEnvironment } from '@velmora/core/web/notification/n
 import type { NotificationPermissionState } from '@velmora/core/web/notification/notification-permission-store';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import type { ChatEnvironment } from '@velmora/hooks/chat/chat-environment';
+import type { ChatBackground } from '@velmora/sync/web/chat-background';
 import type { StoreApi } from 'zustand/vanilla';
 
 export interface WebChatEnvironmentParts {
@@ -16,10 +17,11 @@ export interface WebChatEnvironmentParts {
   sitePages: SitePages;
   bringToFront(): void;
   alertsHere(): boolean;
+  knownAgents: ChatBackground['knownAgents'];
 }
 
 export function createWebChatEnvironment(parts: WebChatEnvironmentParts): ChatEnvironment {
-  const { config, http, permission, sitePages, bringToFront, alertsHere } = parts;
+  const { config, http, permission, sitePages, bringToFront, alertsHere, knownAgents } = parts;
   const pictures = createMediaFileReader({
     http: () => http,
     fetch: (input, init) => fetch(input, init),
@@ -29,7 +31,7 @@ export function createWebChatEnvironment(parts: WebChatEnvironmentParts): ChatEn
   const alerts = createMessageNotifications({
     environment: browserNotificationEnvironment(bringToFront, alertsHere),
     permission,
-    agents: config.agents ?? [],
+    agents: () => knownAgents().agents,
     pictureAddress: pictures.objectUrl,
   });
 

@@ -25,7 +25,7 @@ function openAlerts({
       alertsHere: () => alertsHere,
     },
     permission: { getState: () => ({ permissionGranted }) },
-    agents: [{ id: 'writer', name: '文案助手' }],
+    agents: () => [{ id: 'writer', name: '文案助手' }],
     pictureAddress: async (url) => ({ url, release: () => log.push('released') }),
     timers,
     ...parts,

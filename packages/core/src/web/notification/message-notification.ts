@@ -19,7 +19,7 @@ export interface MessageNotificationParts {
   environment: AlertEnvironment;
   permission: AlertPermission;
   /** The agents of the person's chat, which are needed to name the senders of AI replies. */
-  agents: readonly NamedAgent[];
+  agents(): readonly NamedAgent[];
   /** Converts the address of a picture to one that can be drawn on a readable canvas. */
   pictureAddress(url: string): Promise<LoadableAddress>;
   timers?: Pick<Timers, 'after'>;
@@ -31,7 +31,7 @@ export interface MessageNotifications {
 }
 
 export function createMessageNotifications(parts: MessageNotificationParts): MessageNotifications {
-  const { environment, permission, agents, timers = systemTimers } = parts;
+  const { environment, permission, timers = systemTimers } = parts;
 
   async function roundPicture(avatarUrl: string): Promise<string> {
     const address = await parts.pictureAddress(avatarUrl);
@@ -44,6 +44,7 @@ export function createMessageNotifications(parts: MessageNotificationParts): Mes
       const picture = avatarUrl
         ? await withinTime(() => roundPicture(avatarUrl), PICTURE_WITHIN_MS, timers).catch(() => null)
         : null;
+      const agents = parts.agents();
       const options = {
         title: notificationTitle(message, agents),
         body: notificationBody(message),

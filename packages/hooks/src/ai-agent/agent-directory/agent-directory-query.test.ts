@@ -6,7 +6,7 @@ import { createWorkspaceQueryClient } from '../../platform/workspace-query-clien
 import { agentDirectoryQuery, markAgentDirectoryStale } from './agent-directory-query';
 
 /** Each read of the site returns one Agent, whose name is the number of the read. The chat config's Agent is "0". */
-function directory() {
+function directory(readAgoMs = 1000) {
   const client = createWorkspaceQueryClient();
   const site = { reads: 0, isUp: true };
   const load = async () => {
@@ -14,7 +14,10 @@ function directory() {
     return [{ id: 'a', name: String(++site.reads) }];
   };
   const visit = async (during = () => {}) => {
-    const observer = new QueryObserver(client, agentDirectoryQuery(load, [{ id: 'a', name: '0' }]));
+    const observer = new QueryObserver(
+      client,
+      agentDirectoryQuery(load, [{ id: 'a', name: '0' }], Date.now() - readAgoMs),
+    );
     const leave = observer.subscribe(() => {});
     during();
     await nextTurn();
@@ -26,7 +29,7 @@ function directory() {
   return { site, visit, markStale: () => markAgentDirectoryStale(client) };
 }
 
-test('the Agents are only read again after a change: at once on screen, else at the next visit', async () => {
+test('the Agents are read again after a change: at once on screen, else at the next visit', async () => {
   const { expectError } = watchConsoleErrors();
   const { site, visit, markStale } = directory();
   expect([await visit(), await visit(markStale), await visit()]).toEqual(['0', '1', '1']);
@@ -36,6 +39,11 @@ test('the Agents are only read again after a change: at once on screen, else at 
   site.isUp = false;
   expect(await visit(markStale)).toBe('2');
   await expectError('[ai-app] agent list refresh failed:');
+});
+
+test('a visit hours after the last read sees what others have made since', async () => {
+  const { visit } = directory(3_600_000);
+  expect([await visit(), await visit()]).toEqual(['1', '1']);
 });
 
 test('an Agent that was changed before the first visit is read too', async () => {

@@ -7,8 +7,15 @@ export function agentDirectoryKey() {
   return ['ai-agent', 'agent-directory'] as const;
 }
 
-/** Starts on the chat config's Agents, and only calls `load` after it was marked stale. */
-export function agentDirectoryQuery(load: () => Promise<OfferedAgent[]>, initial: OfferedAgent[]) {
+/** Agents are also made, shared and deleted by others and in other windows. Who comes after this time reads them again. */
+const FRESH_MS = 5 * 60_000;
+
+/** Starts on the chat config's Agents, which may have been read long before. */
+export function agentDirectoryQuery(
+  load: () => Promise<OfferedAgent[]>,
+  initial: OfferedAgent[],
+  initialReadAt: number,
+) {
   return queryOptions({
     queryKey: agentDirectoryKey(),
     async queryFn() {
@@ -20,7 +27,9 @@ export function agentDirectoryQuery(load: () => Promise<OfferedAgent[]>, initial
       }
     },
     initialData: initial,
-    staleTime: ({ state }) => (state.dataUpdatedAt === OUTDATED ? 0 : Infinity),
+    initialDataUpdatedAt: initialReadAt,
+    staleTime: ({ state, meta }) => (state.dataUpdatedAt < Number(meta?.markedAt ?? 0) ? 0 : FRESH_MS),
+    refetchOnWindowFocus: true,
     // The chat config is read once for the page. If the query were dropped while the person is in the settings,
     // the next visit would start on the old Agents again.
     gcTime: Infinity,
@@ -28,9 +37,7 @@ export function agentDirectoryQuery(load: () => Promise<OfferedAgent[]>, initial
 }
 
 export function markAgentDirectoryStale(queryClient: QueryClient): void {
-  // Before the first visit there is no query to invalidate, so its first rows are declared outdated instead.
-  queryClient.setQueryDefaults(agentDirectoryKey(), { initialDataUpdatedAt: OUTDATED });
+  // Before the first visit there is no query to invalidate, so the query is told of the time.
+  queryClient.setQueryDefaults(agentDirectoryKey(), { meta: { markedAt: Date.now() } });
   void queryClient.invalidateQueries({ queryKey: agentDirectoryKey() });
 }
-
-const OUTDATED = 0;

@@ -8,9 +8,9 @@ import { agentDirectoryQuery } from './agent-directory-query';
 
 /** Every Agent of the person, in the picker's order. */
 export function useAgentDirectory(): OfferedAgent[] {
-  const { loadAgentDirectory } = useAiAgentChatStartup();
+  const { loadAgentDirectory, notifications } = useAiAgentChatStartup();
   const { agents = [] } = useAiAgentChatConfig();
-  return useQuery(agentDirectoryQuery(loadAgentDirectory, agents)).data;
+  return useQuery(agentDirectoryQuery(loadAgentDirectory, agents, notifications.knownAgents().readAt)).data;
 }
 
 /** The Agents that the app on screen offers for a new conversation. */

@@ -16,6 +16,7 @@ import {
 } from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { ChatEnvironment } from '../../chat/chat-environment';
+import { type ReadUnderEyes, readUnderEyes } from '../../chat/read-under-eyes';
 import type { ConversationChatStores } from '../visit/conversation-chat-context';
 
 export interface ConversationMessageAlerts {
@@ -34,6 +35,7 @@ export function createConversationMessageAlerts(
   openAddress: (address: string) => void,
 ): ConversationMessageAlerts {
   let current: NewMessageNotifier | null = null;
+  let reading: ReadUnderEyes | null = null;
 
   function handle(message: Message, notifier: NewMessageNotifier): void {
     if (notifier !== current) return;
@@ -42,8 +44,7 @@ export function createConversationMessageAlerts(
       openConversationId: chat.getState().activeConversation?.id,
       openThreadParentId: thread.getState().parent?.id,
     });
-    // The next visit of the conversation marks it again, so a mark that is lost needs no second try.
-    if (markRead) void markConversationRead(environment.http, message.conversation_id).catch(() => {});
+    if (markRead) reading?.seen(message.conversation_id, message.created_at);
     if (alert) environment.showMessageAlert(message, () => open(message));
   }
 
@@ -64,6 +65,7 @@ export function createConversationMessageAlerts(
   }
 
   function dispose(): void {
+    reading?.stop();
     current?.stop();
     current = null;
   }
@@ -77,6 +79,13 @@ export function createConversationMessageAlerts(
         onNewMessage: (message) => handle(message, notifier),
       });
       current = notifier;
+      reading = readUnderEyes({
+        list,
+        openId: () => chat.getState().activeConversation?.id,
+        isVisible: environment.visibility.isVisible,
+        // The next visit of the conversation marks it again, so a mark that is lost needs no second try.
+        markRead: (id) => void markConversationRead(environment.http, id).catch(() => {}),
+      });
       return notifier.start();
     },
     dispose,

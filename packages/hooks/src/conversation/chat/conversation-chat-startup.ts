@@ -2,6 +2,7 @@ import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import type { ChatBackground } from '@velmora/sync/web/chat-background';
 import type { PageServices } from '@velmora/sync/web/page-services';
 import { createContext, useContext } from 'react';
 import { usePageServices } from '../../page/page-services-context';
@@ -15,6 +16,7 @@ export interface ConversationChatStartup {
   connectLocalChatStore(): Promise<void>;
   notifications: Pick<PageServices, 'bringToFront' | 'openAddress' | 'alertsHere'> & {
     permission: PageServices['notificationPermission'];
+    knownAgents: ChatBackground['knownAgents'];
     webPush: WebPush | null;
   };
   messageAlerts: typeof createConversationMessageAlerts;
@@ -36,7 +38,14 @@ export function createPageConversationChatStartup({
       return reader;
     },
     connectLocalChatStore: chatBackground.connect,
-    notifications: { permission, bringToFront, openAddress, alertsHere, webPush },
+    notifications: {
+      permission,
+      bringToFront,
+      openAddress,
+      alertsHere,
+      knownAgents: chatBackground.knownAgents,
+      webPush,
+    },
     messageAlerts: createConversationMessageAlerts,
   };
 }

@@ -12,11 +12,13 @@ import { readAiConversationById } from '../../ai-agent/ai-conversation-reads';
 import { readConversationById } from '../../conversation/conversation-reads';
 import { createNewMessageNotifier } from '../../conversation/new-message-notifier';
 import type { LocalChatReader } from '../../local-chat-store/local-chat-reader';
+import type { ChatBackground } from '../chat-background';
 import type { PageParts } from '../page-parts';
 import type { PageServices } from '../page-services';
 import { pageAlertsItself } from './page-alerts-itself';
 
-export interface PageMessageAlertParts extends Pick<PageServices, 'notificationPermission' | 'alertsHere'> {
+export interface PageMessageAlertParts
+  extends Pick<PageServices, 'notificationPermission' | 'alertsHere'>, Pick<ChatBackground, 'knownAgents'> {
   config: ChatConfig;
   reader: LocalChatReader;
   page: PageParts;
@@ -36,7 +38,7 @@ export async function startPageMessageAlerts(parts: PageMessageAlertParts): Prom
   const notifications = createMessageNotifications({
     environment,
     permission,
-    agents: config.agents ?? [],
+    agents: () => parts.knownAgents().agents,
     pictureAddress: files.objectUrl,
   });
   permission.getState().sync();

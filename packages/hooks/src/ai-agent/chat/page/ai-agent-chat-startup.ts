@@ -2,6 +2,7 @@ import type { ChatConfig, ChatInit, OfferedAgent } from '@velmora/core/conversat
 import type { NotificationPermissionState } from '@velmora/core/web/notification/notification-permission-store';
 import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import type { ChatBackground } from '@velmora/sync/web/chat-background';
 import { createContext, useContext } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AiChatSessionWatches } from '../visit/ai-chat-session-watches';
@@ -19,6 +20,7 @@ export interface AiAgentChatStartup {
     bringToFront(): void;
     openAddress(address: string): void;
     alertsHere(): boolean;
+    knownAgents: ChatBackground['knownAgents'];
     /** The desktop program has none: it alerts through the computer's own notifications. */
     webPush: WebPush | null;
   };

@@ -12,6 +12,7 @@ import {
   type NewMessageNotifier,
 } from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { type ReadUnderEyes, readUnderEyes } from '../../../chat/read-under-eyes';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
@@ -30,32 +31,7 @@ export function createAiMessageAlerts(
   app: AiChatAppName = 'ai-agent',
 ): AiMessageAlerts {
   let current: NewMessageNotifier | null = null;
-  let stopFollowingTheCount = () => {};
-  /** A message and its conversation's count both ask for the read mark. One request is enough. */
-  let lastMarked: string | null = null;
-
-  const markRead = (conversationId: string, messageTime: string | null | undefined) => {
-    const mark = `${conversationId} ${messageTime}`;
-    if (mark === lastMarked) return;
-    lastMarked = mark;
-    void chat.getState().markOpenConversationRead();
-  };
-
-  // The notifier misses messages that first fill an empty table, and one that syncs a minute after a newer one. The unread
-  // count rises for these too.
-  const followTheCount = () =>
-    list.subscribe((now, before) => {
-      const openId = chat.getState().activeConversation?.id;
-      const [row, rowBefore] = [now, before].map(({ conversations }) =>
-        conversations.find(({ id }) => id === openId),
-      );
-      if (
-        row &&
-        (row.unread_count ?? 0) > (rowBefore?.unread_count ?? 0) &&
-        environment.visibility.isVisible()
-      )
-        markRead(row.id, row.last_message_at);
-    });
+  let reading: ReadUnderEyes | null = null;
 
   const open = (conversationId: string) => {
     // An alert outlasts the visit. Selecting its conversation then would mark it read without showing it.
@@ -70,12 +46,12 @@ export function createAiMessageAlerts(
       screenVisible: environment.visibility.isVisible(),
       openConversationId: activeConversation?.id ?? null,
     });
-    if (handling === 'mark-read') markRead(message.conversation_id, message.created_at);
+    if (handling === 'mark-read') reading?.seen(message.conversation_id, message.created_at);
     else environment.showMessageAlert(message, () => open(message.conversation_id));
   };
 
   const dispose = () => {
-    stopFollowingTheCount();
+    reading?.stop();
     current?.stop();
     current = null;
   };
@@ -96,7 +72,12 @@ export function createAiMessageAlerts(
         },
       });
       current = notifier;
-      stopFollowingTheCount = followTheCount();
+      reading = readUnderEyes({
+        list,
+        openId: () => chat.getState().activeConversation?.id,
+        isVisible: environment.visibility.isVisible,
+        markRead: () => void chat.getState().markOpenConversationRead(),
+      });
       return notifier.start();
     },
     dispose,
