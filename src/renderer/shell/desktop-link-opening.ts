@@ -5,6 +5,8 @@ import { DESKTOP_OFFERED_APPS } from './desktop-apps';
 
 export interface DesktopLinkOpeningParts {
   siteAddress: string;
+  /** The site as people open it, where it names such an address. Copied links begin with it. */
+  publicSiteAddress: string | null;
   navigate(path: string): void | Promise<void>;
   /** Opens a new window of the page, which the main process hands to the computer. */
   openWindow(address: string): unknown;
@@ -12,9 +14,9 @@ export interface DesktopLinkOpeningParts {
 
 /** Opens the site's own apps inside the program, and everything else as the computer does. */
 export function createDesktopLinkOpening(parts: DesktopLinkOpeningParts): LinkOpening {
-  const { siteAddress, navigate, openWindow } = parts;
+  const { siteAddress, publicSiteAddress, navigate, openWindow } = parts;
   return createInstalledLinkOpening({
-    siteAddress: () => siteAddress,
+    siteAddresses: () => [siteAddress, ...(publicSiteAddress ? [publicSiteAddress] : [])],
     offered: () => DESKTOP_OFFERED_APPS,
     navigate,
     openElsewhere: (address) => void openWindow(address),

@@ -94,6 +94,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
   parts.followTheRouter(move);
   const linkOpening = createDesktopLinkOpening({
     siteAddress,
+    publicSiteAddress: startUp.siteUrl,
     navigate: move,
     openWindow: (address) => window.open(address, '_blank', 'noopener'),
   });

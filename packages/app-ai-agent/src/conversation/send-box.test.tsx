@@ -269,6 +269,11 @@ describe('speech', () => {
     onTestFinished(() => void vi.useRealTimers());
     await microphone.click();
     await expect.element(button('送出')).toBeDisabled();
+    // Whoever speaks loses nothing when the connection goes for a moment.
+    setOnline(false);
+    await expect.element(button('目前離線,無法送出訊息')).toBeVisible();
+    await expect.element(microphone).toBeVisible();
+    setOnline(true);
     vi.setSystemTime(Date.now() + 2000);
     await microphone.click();
     await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^前[^○]+後$/);

@@ -1,3 +1,4 @@
+import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import { useQueryClient } from '@tanstack/react-query';
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { CustomLinkField } from '@velmora/app-shared/sharing/custom-link-field';
@@ -44,7 +45,7 @@ export function CalendarSharePanel({ word, view, onPublished, onShow }: Calendar
     <div data-test="view-share-tab-body" className="flex flex-col gap-4">
       <FormPaneTitle>分享</FormPaneTitle>
       <Label label={SHARE_TAB_WORDS.externalLink}>
-        <ShareLink link={link.address(useSitePages().origin())} />
+        <ShareLink link={link.address(fullSiteAddress(useSitePages(), ''))} />
       </Label>
       <CustomLinkField
         prefix={CALENDAR_SHARE_PREFIX}

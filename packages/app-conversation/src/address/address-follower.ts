@@ -35,8 +35,8 @@ export function createAddressFollower(
   { environment, chat, list }: Pick<ConversationChatStores, 'environment' | 'chat' | 'list'>,
   writer: AddressWriter,
   mounted: ConversationPage,
-  /** The address named a conversation that there is not, or not for this person. */
-  onMissing: () => void,
+  /** The address named a conversation that was not found, or not read. */
+  onNotOpened: (entry: 'missing' | 'not-read') => void,
 ): AddressFollower {
   let seen = mounted;
   let hasEntered = false;
@@ -59,10 +59,10 @@ export function createAddressFollower(
 
   async function follow(page: ConversationPage): Promise<void> {
     const outcome = await followAddressedConversation(environment, chat, list, page);
-    if (outcome !== 'missing' && outcome !== 'offline') return;
+    if (outcome !== 'missing' && outcome !== 'not-read' && outcome !== 'offline') return;
     write({ tab: page.tab, conversationId: null }, true);
     chat.getState().clearActiveConversation();
-    if (outcome === 'missing') onMissing();
+    if (outcome !== 'offline') onNotOpened(outcome);
   }
 
   return {
@@ -85,9 +85,9 @@ export function createAddressFollower(
       const wasPicked = open !== null && open.id !== mounted.conversationId;
       if (hasMoved && !wasPicked) void follow(seen);
       else if (open) writeOpenConversation();
-      else if (entry === 'missing') {
+      else if (entry === 'missing' || entry === 'not-read') {
         write({ tab: mounted.tab, conversationId: null }, true);
-        onMissing();
+        onNotOpened(entry);
       }
 
       return chat.subscribe((now, before) => {

@@ -72,6 +72,21 @@ test('an address of nothing, or under the wrong tab, is replaced', async () => {
   await expectShown('/conversation/external', null);
 });
 
+test('a conversation that the site cannot read for a moment is not called gone', async () => {
+  const { expectError } = await openAt(`${INTERNAL}/${CHATS.withChen}`, {
+    async prepare(practiceSite) {
+      await practiceSite.sync.pause();
+      await practiceSite.disturb({
+        method: 'GET',
+        path: conversationEndpoints.read.path,
+        answer: { status: 500 },
+      });
+    },
+  });
+  await expect.element(page.getByText('現在讀不到這個對話')).toBeVisible();
+  await expectError('Error fetching conversation:');
+});
+
 test('a move during the entry wins over the conversation that the entry finds', async () => {
   let held!: Awaited<ReturnType<RemoteSite['hold']>>;
   const { site, router } = await openAt(`${INTERNAL}/${CHATS.withChen}`, {

@@ -1,7 +1,10 @@
 import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
-import { CONVERSATION_NOT_FOUND } from '@velmora/core/conversation/conversation-not-found';
+import {
+  CONVERSATION_NOT_FOUND,
+  CONVERSATION_NOT_READ,
+} from '@velmora/core/conversation/conversation-not-found';
 import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';
 import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useEffect, useState } from 'react';
@@ -16,7 +19,9 @@ export function useConversationAddress(
   const writer = useAddressWriter();
   const tell = useRefusalToast();
   const [follower] = useState(() =>
-    createAddressFollower(stores, writer, page, () => tell(CONVERSATION_NOT_FOUND)),
+    createAddressFollower(stores, writer, page, (entry) =>
+      tell(entry === 'missing' ? CONVERSATION_NOT_FOUND : CONVERSATION_NOT_READ),
+    ),
   );
 
   useAddressMoves(follower.addressMoved);

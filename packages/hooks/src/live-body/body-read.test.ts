@@ -3,7 +3,7 @@ import { createListeners } from '@velmora/core/async/listeners';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createBodyRead } from './body-read';
-import { passesLater } from './passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 function failingRead(status: number) {
   const timers = createHandTimers(0);

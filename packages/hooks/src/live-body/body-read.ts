@@ -1,7 +1,7 @@
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { passesLater } from './passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 export interface BodyReadParts {
   connectivity: Connectivity;

@@ -6,7 +6,7 @@ import type { UpdateOutboxOptions } from '@velmora/editor/collab/update-outbox';
 import type { YjsSync } from '@velmora/editor/collab/yjs-sync';
 import type { CatchUp } from './catch-up';
 import type { BodySource } from './live-body-host';
-import { passesLater } from './passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 export interface BodySyncOptions<Loaded extends LoadedBody> extends Omit<
   UpdateOutboxOptions,

@@ -3,7 +3,7 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { passesLater } from './passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 type MaybeBody = BodyDoc | null | undefined;
 type ReadBody = () => MaybeBody | Promise<MaybeBody>;

@@ -2,7 +2,7 @@ import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
-import { passesLater } from './passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 export interface OwedSend {
   /** Names what is saved, such as one page's body. The sends of a lane go one after another, in their order. */

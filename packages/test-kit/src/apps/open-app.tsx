@@ -94,7 +94,7 @@ export async function openApp(options: OpenAppOptions) {
   lateOffers.through = { show: services.workspace.toast.show, move };
   const openedOutside: string[] = [];
   const linkOpening = createInstalledLinkOpening({
-    siteAddress: () => site.address,
+    siteAddresses: () => [site.address],
     offered: () => WORKSPACE_APP_NAMES,
     navigate: move,
     openElsewhere: (address) => void openedOutside.push(address),

@@ -3,6 +3,7 @@ import type { Message } from '../../conversation/message';
 import { call } from '../../http/endpoint';
 import { flipTo } from '../../http/flip-to';
 import type { HttpClient } from '../../http/http-client';
+import { passesLater } from '../../http/passes-later';
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
 import type { ContentSearchPage } from '../conversation/content-search';
 import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
@@ -11,7 +12,7 @@ import { outcomeOf, type RequestOutcome, valueOrNull } from '../../http/request-
 import { aiConversationEndpoints as endpoints } from './ai-conversation-endpoints';
 import type { PointUsage } from './point-usage-shape';
 
-/** A lost connection has a result of its own, so that it is not mistaken for a deleted conversation. */
+/** A site that does not answer now has a result of its own, so that it is not mistaken for a deleted conversation. */
 export async function readAiConversation(
   http: HttpClient,
   conversationId: string,
@@ -19,9 +20,9 @@ export async function readAiConversation(
   try {
     return (await call(http, endpoints.read, { params: { conversationId } })).data;
   } catch (error) {
-    if (isNetworkFailure(error)) return NEEDS_CONNECTION;
-    if (failureOf(error)?.status !== 404) console.error('Error fetching AI conversation:', error);
-    return null;
+    if (failureOf(error)?.status !== 404 && !isNetworkFailure(error))
+      console.error('Error fetching AI conversation:', error);
+    return passesLater(error) ? NEEDS_CONNECTION : null;
   }
 }
 

@@ -16,7 +16,7 @@ import {
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a conversation keeps its AI fields, and a lost connection is not mistaken for a missing conversation', async () => {
+test('a conversation keeps its AI fields, and a site that is down is not mistaken for a missing conversation', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const site = createHandSite();
   const task = aiConversation('A', { mode: 'task', work_folder_id: 'folder' });
@@ -26,7 +26,7 @@ test('a conversation keeps its AI fields, and a lost connection is not mistaken 
   (await site.next()).answer({}, 404);
   (await site.next()).answer({}, 500);
 
-  expect(await reads).toEqual([task, 'needs-connection', null, null]);
+  expect(await reads).toEqual([task, 'needs-connection', null, 'needs-connection']);
   expect(logged).toHaveBeenCalledOnce();
 });
 

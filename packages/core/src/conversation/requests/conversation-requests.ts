@@ -1,22 +1,25 @@
 import { call } from '../../http/endpoint';
 import { flipTo } from '../../http/flip-to';
-import { HttpError, type HttpClient } from '../../http/http-client';
+import type { HttpClient } from '../../http/http-client';
+import { passesLater } from '../../http/passes-later';
 import type { Conversation, Employee } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
-// Functions that return a list reject on a failure, so that it is not mistaken for an empty list. The others log the
+// Reads reject on a failure, so that it is not mistaken for an empty list or a deleted conversation. The others log the
 // failure and return null.
 
-export function readConversation(http: HttpClient, conversationId: string): Promise<Conversation | null> {
-  return loggingFailure('Error fetching conversation:', null, async () => {
-    try {
-      return (await call(http, endpoints.read, { params: { conversationId } })).data;
-    } catch (error) {
-      if (error instanceof HttpError && error.status === 404) return null;
-      throw error;
-    }
-  });
+/** Returns null for a conversation that there is not, or not for this person. */
+export async function readConversation(
+  http: HttpClient,
+  conversationId: string,
+): Promise<Conversation | null> {
+  try {
+    return (await call(http, endpoints.read, { params: { conversationId } })).data;
+  } catch (error) {
+    if (passesLater(error)) throw error;
+    return null;
+  }
 }
 
 /** Returns at most 30 people: everyone in `includeIds`, and those who match `search`. */

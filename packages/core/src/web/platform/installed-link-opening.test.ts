@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { createInstalledLinkOpening } from './installed-link-opening';
 
-function opening(siteAddress = () => 'https://velmora.example') {
+function opening(siteAddresses = () => ['https://velmora.example', 'https://work.example']) {
   const opened: string[] = [];
   const note = (how: string) => (address: string) => void opened.push(`${how} ${address}`);
   const { open } = createInstalledLinkOpening({
-    siteAddress,
+    siteAddresses,
     offered: () => ['board', 'document'],
     navigate: note('inside'),
     openElsewhere: note('elsewhere'),
@@ -18,6 +18,8 @@ function opening(siteAddress = () => 'https://velmora.example') {
 test.each([
   ['/board/7?tab=a#row', 'inside /board/7?tab=a#row'],
   [' https://velmora.example/document/3 ', 'inside /document/3'],
+  ['https://work.example/document/3', 'inside /document/3'],
+  ['https://work.example/pricing', 'elsewhere https://work.example/pricing'],
   ['/pricing?x=1', 'elsewhere https://velmora.example/pricing?x=1'],
   ['/', 'elsewhere https://velmora.example/'],
   ['https://velmora.example', 'elsewhere https://velmora.example/'],

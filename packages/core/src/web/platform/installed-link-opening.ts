@@ -2,7 +2,8 @@ import { isWebAddress } from '../../text/is-web-address';
 import type { LinkOpening } from '../../platform/platform-interfaces';
 
 export interface InstalledLinkOpeningParts {
-  siteAddress(): string;
+  /** The site as the client calls it, and then as people open it, if that is another address. */
+  siteAddresses(): readonly string[];
   /** The names of the apps that this client has. Each is the first part of the app's paths. */
   offered(): readonly string[];
   navigate(path: string): void | Promise<void>;
@@ -16,15 +17,15 @@ export interface InstalledLinkOpeningParts {
 /** Opens links in a client that is installed on the device. */
 export function createInstalledLinkOpening(parts: InstalledLinkOpeningParts): LinkOpening {
   const openAddress = async (href: string): Promise<boolean> => {
-    const site = new URL(parts.siteAddress());
-    const address = addressOf(href, site);
+    const sites = parts.siteAddresses().map((address) => new URL(address));
+    const address = addressOf(href, sites[0]!);
     if (!address) return false;
 
-    if (address.origin === site.origin) {
+    if (sites.some(({ origin }) => origin === address.origin)) {
       const path = address.pathname + address.search + address.hash;
       const app = address.pathname.split('/')[1] ?? '';
       if (parts.offered().includes(app)) await parts.navigate(path);
-      else await parts.openElsewhere(site.origin + path);
+      else await parts.openElsewhere(address.origin + path);
     } else if (isWebAddress(address.href)) {
       await parts.openElsewhere(address.href);
     } else if (parts.schemes.includes(address.protocol)) {

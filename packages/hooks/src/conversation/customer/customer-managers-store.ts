@@ -14,7 +14,7 @@ export interface CustomerManagersState {
   selectedIds: readonly string[];
   saving: boolean;
   follow(conversation: Conversation | null): void;
-  /** Ticks or unticks at once and saves. A failed save puts the ticks back. */
+  /** Ticks or unticks at once and saves. After a failed save the ticks are those of the conversation again. */
   toggle(userId: string): Promise<void>;
 }
 
@@ -44,17 +44,19 @@ export function createCustomerManagersStore({
     },
 
     async toggle(userId) {
-      const { conversation, saving, selectedIds: before } = get();
+      const { conversation, saving } = get();
       if (!conversation || saving) return;
       const { id } = conversation;
-      const selectedIds = withManagerToggled(before, userId);
+      const selectedIds = withManagerToggled(get().selectedIds, userId);
       idsBeingSaved.add(id);
       set({ selectedIds, saving: true });
 
       const saved = await updateConversationManagers(http, id, selectedIds);
       idsBeingSaved.delete(id);
-      if (get().conversation?.id === id)
-        set(saved ? { saving: false } : { saving: false, selectedIds: before });
+      const followed = get().conversation;
+      // It may have got other managers during the save.
+      if (followed?.id === id)
+        set(saved ? { saving: false } : { saving: false, selectedIds: conversationManagerIds(followed) });
       if (saved) applyUpdatedConversation(saved);
     },
   }));

@@ -14,7 +14,10 @@ export interface FindConversationOptions {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** Looks for an internal or customer conversation on the device and then on the site. Never rejects. */
+/**
+ * Looks for an internal or customer conversation on the device and then on the site. Rejects when the site does not
+ * answer.
+ */
 export async function findConversation(
   { http, currentUser }: ChatEnvironment,
   chat: ConversationChatStore,

@@ -13,6 +13,8 @@ export type ConversationEntry =
   | 'missing'
   /** The device does not hold the conversation, and the site could not be asked. */
   | 'offline'
+  /** The site was asked and could not say. */
+  | 'not-read'
   /** Something else was opened or closed meanwhile. */
   | 'superseded';
 
@@ -50,13 +52,19 @@ function close(chat: ConversationChatStore): ConversationEntry {
   return 'list';
 }
 
+const NOT_READ = 'not-read' as const;
+
 async function openWhenFound(
   chat: ConversationChatStore,
   finding: Promise<Conversation | null>,
 ): Promise<ConversationEntry> {
   const isCurrent = chat.getState().startPendingOpen();
-  const found = await finding;
+  const found = await finding.catch((error: unknown) => {
+    console.error('Error fetching conversation:', error);
+    return NOT_READ;
+  });
   if (!isCurrent()) return 'superseded';
+  if (found === NOT_READ) return chat.getState().online ? NOT_READ : 'offline';
   if (!found) return chat.getState().online ? 'missing' : 'offline';
   // oxlint-disable-next-line velmora/late-move -- the address names it, and nothing was opened since.
   void chat.getState().selectConversation(found);

@@ -8,7 +8,7 @@ import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-onli
 import type { Timers } from '@velmora/core/time/timers';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { passesLater } from '../../live-body/passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 interface FormulaCheckState {
   /** The last question that was answered. */

@@ -1,5 +1,5 @@
 import { readFailureLine } from '@velmora/core/http/failure-lines';
-import { passesLater } from '../../live-body/passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
 

@@ -1,6 +1,6 @@
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { passesLater } from '../../live-body/passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 
 export const RENAME_WAIT_MS = 600;
 

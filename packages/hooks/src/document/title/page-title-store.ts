@@ -2,7 +2,7 @@ import { parsePageTime } from '@velmora/core/document/page-time';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { OwedSends } from '../../live-body/owed-sends';
-import { passesLater } from '../../live-body/passes-later';
+import { passesLater } from '@velmora/core/http/passes-later';
 import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
 import type { RenamesOnTheirWay } from './renames-on-their-way';
 

@@ -25,25 +25,22 @@ export function useSendBoxSpeechInput({
 } {
   const online = useAiChat((state) => state.online);
   const made = useSpeechInput(useAiChat(sendBoxOnScreen), conversationId, microphoneRefused);
-  const store = enabled && online ? made : null;
+  const store = enabled ? made : null;
 
-  useEffect(() => {
-    if (!store) return undefined;
-    const unsubscribe = store.subscribe(({ failure }, before) => {
-      if (failure && failure !== before.failure) onFailure(failure);
-    });
-    return () => {
-      unsubscribe();
-      // The buttons go when the device goes offline, and the microphone must not record on without them.
-      store.getState().dispose();
-    };
-  }, [store, onFailure]);
+  useEffect(
+    () =>
+      store?.subscribe(({ failure }, before) => {
+        if (failure && failure !== before.failure) onFailure(failure);
+      }),
+    [store, onFailure],
+  );
 
   const holdsTheSend = useSyncExternalStore(
     store?.subscribe ?? subscribeToNothing,
     () => store !== null && store.getState().phase !== 'idle',
   );
-  return { store, holdsTheSend };
+  // A connection that goes for a moment must not take along what is being said.
+  return { store: online || holdsTheSend ? store : null, holdsTheSend };
 }
 
 const subscribeToNothing = () => () => {};

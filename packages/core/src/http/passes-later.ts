@@ -1,4 +1,4 @@
-import { failureOf } from '@velmora/core/http/request-failures';
+import { failureOf } from './request-failures';
 
 /** A request that timed out, and too many requests. */
 export const PASSING_STATUSES: readonly number[] = [408, 429];

@@ -1,0 +1,20 @@
+import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
+import { expect, test, vi } from 'vitest';
+import { createCustomerManagersStore } from './customer-managers-store';
+
+const customer = (...external_managers: string[]) =>
+  aiConversation('C', { type: 'external', metadata: { external_managers } });
+
+test('after a failed save the ticks are those that the conversation has by then', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { http, next } = createHandSite();
+  const store = createCustomerManagersStore({ http, applyUpdatedConversation() {} });
+  store.getState().follow(customer('wu'));
+  const saving = store.getState().toggle('lin');
+  store.getState().follow(customer('wu', 'chen'));
+  (await next()).answer({}, 500);
+  await saving;
+  expect(store.getState()).toMatchObject({ saving: false, selectedIds: ['wu', 'chen'] });
+  vi.restoreAllMocks();
+});
