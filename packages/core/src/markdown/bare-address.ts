@@ -20,14 +20,15 @@ const LATIN_HOST = new RegExp(
   String.raw`^[${HOST_LETTERS}--[${CHINESE}]]+(?:\.[${HOST_LETTERS}--[${CHINESE}]]+)*`,
   'v',
 );
-const WITH_LATIN_ENDING = new RegExp(String.raw`\.(?:${LATIN_ENDINGS})$`, 'i');
+/** Every country's ending has two letters. */
+const WITH_LATIN_ENDING = new RegExp(String.raw`\.(?:[a-z]{2}|${LATIN_ENDINGS})$`, 'i');
 const CHINESE_HOST = new RegExp(
   String.raw`^(?:${HOST_LETTERS}+\.)+(?:${CHINESE_ENDINGS}|(?:${LATIN_ENDINGS})(?![\w\-]))`,
   'iv',
 );
 const PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CHINESE}]*)?`, 'v');
 const CHINESE_PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*)?`, 'v');
-const END_OF_SENTENCE = /[?!.,:;*_~'|]+$/;
+const END_OF_SENTENCE = /[?!.,:;*_~'|([{]+$/;
 
 /** Longer addresses do not work in every browser. */
 const LONGEST = 2048;
@@ -41,12 +42,13 @@ export function bareAddressAt(text: string): string | null {
   if (scheme === undefined) return null;
   const rest = text.slice(scheme.length, LONGEST);
   const latin = LATIN_HOST.exec(rest)?.[0] ?? '';
-  const chinese = WITH_LATIN_ENDING.test(latin) ? undefined : CHINESE_HOST.exec(rest)?.[0];
-  const host = chinese ?? latin;
+  const chinese = WITH_LATIN_ENDING.test(latin) ? '' : (CHINESE_HOST.exec(rest)?.[0] ?? '');
+  const isChinese = chinese.length > latin.length;
+  const host = isChinese ? chinese : latin;
   const behind = rest.slice(host.length);
   // With a user name before the host, the link could be mistaken for one to another website.
   if (host === '' || (scheme === '' && host.split('.').length < 3) || /^[^\s/]*@/.test(behind)) return null;
-  const [path] = (chinese === undefined ? PATH : CHINESE_PATH).exec(behind)!;
+  const [path] = (isChinese ? CHINESE_PATH : PATH).exec(behind)!;
   return scheme + host + path.slice(0, endOfPath(path)).replace(END_OF_SENTENCE, '');
 }
 

@@ -91,6 +91,12 @@ describe('parseMarkdown', () => {
     expect(shown).toEqual(lines);
   });
 
+  it.each([
+    ['> 你說的\n> 都對\n我回的', '<blockquote>\n<p>你說的<br>都對</p>\n</blockquote>\n<p>我回的</p>\n'],
+    ['\t第一段有縮排\n第二行', '<p>第一段有縮排<br>第二行</p>\n'],
+    ['    npm start', '<pre><code>npm start\n</code></pre>\n'],
+  ])('draws the lines of %j', (text, html) => expect(parseMarkdown(text)).toBe(html));
+
   it('keeps the numbers of a list, unless they are all the same', () => {
     expect(parseMarkdown('1. 可以\n3. 不行')).toContain('<li value="3">不行</li>');
     expect(parseMarkdown('1. 一\n1. 二')).not.toContain('value');

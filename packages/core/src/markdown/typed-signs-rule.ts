@@ -1,4 +1,4 @@
-import type { MarkedExtension } from 'marked';
+import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
 import { textBeforeAddress } from './bare-address';
 import { maskOf } from './text-signs';
 
@@ -14,6 +14,8 @@ const maskTypedSigns = maskOf([
 ]);
 
 const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
+const QUOTED_LINES = /^(?: {0,3}>[^\n]*(?:\n|$))+/;
+const INDENTED_WORDS = /^[ \t]+[^\n]*\p{sc=Han}/u;
 const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
 const CLOSED_TILDE_FENCE = /^ {0,3}(~{3,})[ \t]*[\w+-]*[ \t]*\n(?:[^]*?\n)?? {0,3}\1~*[ \t]*(?:\n|$)/;
@@ -38,7 +40,14 @@ const SERVER_PATH = /^\\\\[\p{L}\p{N}][^\s<>"|，。；、）」]*/u;
  */
 export const typedSignsRule: MarkedExtension = {
   tokenizer: {
-    blockquote: (source) => (QUOTE.test(source) && !isNoQuote(source) ? false : undefined),
+    blockquote(source) {
+      if (!QUOTE.test(source) || isNoQuote(source)) return undefined;
+      // Whoever answers in the next line means their words to stand outside the quote.
+      const [quoted] = QUOTED_LINES.exec(source)!;
+      return Tokenizer.prototype.blockquote.call(this, quoted) as Tokens.Blockquote | undefined;
+    },
+    // A paragraph that is pasted with its indent is no code.
+    code: (source) => (INDENTED_WORDS.test(source) ? undefined : false),
     list: (source) => (NO_LIST.test(source) ? undefined : false),
     hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),
     fences: (source) => (TILDE_FENCE.test(source) && !CLOSED_TILDE_FENCE.test(source) ? undefined : false),

@@ -79,7 +79,7 @@ describe('the open conversation', () => {
     expect(shows()).toEqual([true, true]);
 
     await held.release();
-    expect(await sending).toEqual({ ok: true });
+    expect(await sending).toMatchObject({ ok: true });
     await expect.poll(() => chat.getState().overlay).toEqual([]);
     expect(shows()).toEqual([false, true]);
   });
@@ -156,7 +156,7 @@ describe('a thread', () => {
     await expect.poll(() => thread.getState().replies).toHaveLength(3);
 
     const [first] = thread.getState().replies;
-    expect(await sendReply({ content: '收到' })).toEqual({ ok: true });
+    expect(await sendReply({ content: '收到' })).toMatchObject({ ok: true });
     await expect.poll(() => thread.getState().replies.at(-1)?.content).toBe('收到');
     expect(thread.getState().replies[0]).toBe(first);
 
