@@ -2,7 +2,6 @@ import type { OfferedAgent } from '../../conversation/chat-config';
 import type { Conversation } from '../../conversation/conversation';
 
 type Agents = readonly OfferedAgent[];
-type OpenConversation = Pick<Conversation, 'custom_agent_id'> | null;
 
 export function agentOf(agents: Agents, agentId: string | null | undefined): OfferedAgent | null {
   return agents.find((agent) => agent.id === agentId) ?? null;
@@ -15,27 +14,19 @@ export function noPickOf(agents: Agents): string | null {
 
 export function agentOnEntry(
   offer: { agents: Agents },
-  conversation: OpenConversation,
+  conversation: Pick<Conversation, 'custom_agent_id'> | null,
   remembered: string | null,
 ): string | null {
-  return (
-    openConversationAgent(offer, conversation) ??
-    agentOf(offer.agents, remembered)?.id ??
-    noPickOf(offer.agents)
-  );
+  if (conversation) return openConversationAgent(offer, conversation);
+  return agentOf(offer.agents, remembered)?.id ?? noPickOf(offer.agents);
 }
 
-/**
- * The Agent of the open conversation, or the Default Agent if it names none. Null if no conversation is open, or if its
- * Agent is no longer offered. The pick is then left unchanged.
- */
+/** The Agent that replies in an open conversation, also one that is no longer offered. */
 export function openConversationAgent(
   { agents }: { agents: Agents },
-  conversation: OpenConversation,
+  conversation: Pick<Conversation, 'custom_agent_id'>,
 ): string | null {
-  if (!conversation) return null;
-  const { custom_agent_id: named } = conversation;
-  return named ? (agentOf(agents, named)?.id ?? null) : noPickOf(agents);
+  return conversation.custom_agent_id || noPickOf(agents);
 }
 
 /** The Default Agent has no card of its own. */

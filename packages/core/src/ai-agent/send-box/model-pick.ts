@@ -34,8 +34,12 @@ const LAST_RESORT_MODEL = 'gemini-4-hydrogen';
 type Offer = Pick<ModelOffer, 'agents' | 'models'>;
 type Models = readonly ChatModel[];
 
-/** The pick that is shown for an Agent: the remembered one if the Agent still offers it. */
+/**
+ * The pick that is shown for an Agent: the remembered one if the Agent still offers it. An Agent that is no longer offered
+ * gets an empty one, which is not sent: it replies on a model of its own.
+ */
 export function pickedModelFor(offer: Offer, agentId: string | null, remembered: MenuPick | null): MenuPick {
+  if (agentId !== null && !agentOf(offer.agents, agentId)) return exactPick('');
   const models = modelsOfAgent(offer.agents, agentId);
   const holds = (pick: MenuPick) =>
     pick.auto ? canSwitchModel(models) : models.some((model) => model.value === pick.value);

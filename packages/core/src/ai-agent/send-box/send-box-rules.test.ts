@@ -27,7 +27,7 @@ test.each<[string, MenuPick | null, string]>([
 
 test('the first Agent that is still offered is picked, else the Default Agent', () => {
   expect(agentOnEntry(offer, { custom_agent_id: 'one' }, 'bare')).toBe('one');
-  expect(agentOnEntry(offer, { custom_agent_id: 'gone' }, 'bare')).toBe('bare');
+  expect(agentOnEntry(offer, { custom_agent_id: 'gone' }, 'bare')).toBe('gone');
   expect(agentOnEntry(offer, null, 'gone')).toBe('both');
   expect(pressedPickOf('one', 'one', agents)).toBe('both');
 });

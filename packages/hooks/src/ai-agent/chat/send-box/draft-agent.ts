@@ -8,8 +8,8 @@ export function pickDraftAgent(chat: AiChatStore, agentId: string, offered: read
   choosePickerAgent(pressedPickOf(selectedAgent, agentId, offered));
 }
 
-/** An Agent that is no longer offered gives way to the Default Agent. */
+/** In a draft, an Agent that is no longer offered gives way to the Default Agent. */
 export function keepOfferedPick(chat: AiChatStore, offered: readonly OfferedAgent[]): void {
-  const { selectedAgent, pickAgent } = chat.getState();
-  if (!agentOf(offered, selectedAgent)) pickAgent(noPickOf(offered));
+  const { selectedAgent, pickAgent, activeConversation } = chat.getState();
+  if (!activeConversation && !agentOf(offered, selectedAgent)) pickAgent(noPickOf(offered));
 }

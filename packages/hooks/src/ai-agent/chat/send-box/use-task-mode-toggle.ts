@@ -31,7 +31,7 @@ export function useTaskModeToggle({ agents, offered, draftIsEmpty }: TaskModeOpt
   const isStarting = useAiChat((state) => state.isDraft && state.sending) && !draftIsEmpty;
 
   const isTask = isTaskConversation(open);
-  const agent = open ? agentOf(agents, open.custom_agent_id) : agentOf(offered, selectedAgent);
+  const agent = agentOf(open ? agents : offered, selectedAgent);
   const refusal = agent?.answeredByWorkflow ? TASK_MODE_REFUSAL : null;
 
   return {

@@ -60,6 +60,11 @@ test('what belongs to one conversation is dropped when another opens, but not fo
   });
   state().setActiveConversation(A);
   expect(state()).toMatchObject({ messageToShow: null, selectedAgent: 'default' });
+  // Its Agent was deleted since, and must not be sent the model of another.
+  state().setActiveConversation(aiConversation('C', { custom_agent_id: 'gone' }));
+  expect(state()).toMatchObject({ selectedAgent: 'gone', selectedModel: exactPick('') });
+  state().startDraft();
+  expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: AUTO });
 });
 
 test("the device remembers the Agent by app and the model by Agent, but not a task's own picks", () => {

@@ -1,4 +1,9 @@
-import { agentOnEntry, openConversationAgent } from '@velmora/core/ai-agent/send-box/agent-pick';
+import {
+  agentOf,
+  agentOnEntry,
+  noPickOf,
+  openConversationAgent,
+} from '@velmora/core/ai-agent/send-box/agent-pick';
 import { exactPick, type MenuPick, samePick } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { pickedModelFor } from '@velmora/core/ai-agent/send-box/model-pick';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
@@ -70,8 +75,12 @@ export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreato
       set({ ...picksOf(get().selectedAgent), selectedThinkingLevel: remembered.thinkingLevel() }),
 
     followOpenConversation() {
-      const agentId = openConversationAgent(environment.modelOffer(), get().activeConversation);
-      if (agentId !== null) get().pickAgent(agentId);
+      const { activeConversation: open, selectedAgent } = get();
+      const offer = environment.modelOffer();
+      if (open) get().pickAgent(openConversationAgent(offer, open));
+      // A draft cannot go to an Agent that only an older conversation still has.
+      else if (selectedAgent !== null && !agentOf(offer.agents, selectedAgent))
+        get().pickAgent(noPickOf(offer.agents));
     },
   });
 }
