@@ -1,5 +1,5 @@
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
-import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
+import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import type { RefObject } from 'react';
 
@@ -11,7 +11,7 @@ export function useRowModalEscape(card: RefObject<HTMLElement | null>, close: ()
       event.preventDefault();
       // A second press closes the box although something is not saved. A key that is held down does not ask for that.
       if (event.repeat) return;
-      handOutWordsInUse();
+      fireFocusedChange();
       close();
     },
     { within: () => card.current },

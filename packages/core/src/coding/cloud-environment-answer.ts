@@ -10,7 +10,7 @@ import {
  * Reasons that a 422 of the site never has. They come from a folder on a computer, from another status or from the page
  * itself.
  */
-export const NOT_THE_SITES: readonly LocalFolderReason[] = [
+export const REASONS_NEVER_FROM_SITE: readonly LocalFolderReason[] = [
   'not_a_picked_folder',
   'git_missing',
   'wsl_share_folder',
@@ -23,7 +23,9 @@ export const NOT_THE_SITES: readonly LocalFolderReason[] = [
 ];
 
 /** The reasons that a 422 of the site may have. */
-export const SITE_REASONS = LOCAL_FOLDER_REASONS.filter((reason) => !NOT_THE_SITES.includes(reason));
+export const SITE_REASONS = LOCAL_FOLDER_REASONS.filter(
+  (reason) => !REASONS_NEVER_FROM_SITE.includes(reason),
+);
 
 const SANDBOX_REASONS = ['environment_unavailable', 'no_sandbox'] as const;
 

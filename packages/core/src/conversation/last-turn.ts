@@ -17,7 +17,7 @@ export function lastPromptIndex(messages: readonly Sent[]): number {
  * The ids of the messages that are deleted when a turn is repeated: everything after the turn's prompt and, with
  * `promptToo` (for an edit), the prompt itself. `messageId` is the prompt or any reply to it.
  */
-export function droppedByAskingAgain(
+export function deletedByRepeatingTurn(
   messages: readonly Sent[],
   messageId: string,
   promptToo = false,

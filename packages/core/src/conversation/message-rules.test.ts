@@ -6,7 +6,7 @@ import {
   lineQueuedFlushAtMs,
   queuedSecondsLeft,
 } from './external-reply';
-import { droppedByAskingAgain } from './last-turn';
+import { deletedByRepeatingTurn } from './last-turn';
 import type { Message } from './message';
 import { contentIsAttachmentAddress, sentAssetAttachment } from './message-attachments';
 import { previewFromMessage } from './message-preview';
@@ -107,9 +107,9 @@ test('repeating a turn deletes what follows the prompt, and an edit deletes the 
     reply('a2'),
     reply('a3'),
   ];
-  expect(droppedByAskingAgain(messages, 'a3')).toEqual(['a2', 'a3']);
-  expect(droppedByAskingAgain(messages, 'q2', true)).toEqual(['q2', 'a2', 'a3']);
-  expect(droppedByAskingAgain(messages, 'gone', true)).toEqual([]);
+  expect(deletedByRepeatingTurn(messages, 'a3')).toEqual(['a2', 'a3']);
+  expect(deletedByRepeatingTurn(messages, 'q2', true)).toEqual(['q2', 'a2', 'a3']);
+  expect(deletedByRepeatingTurn(messages, 'gone', true)).toEqual([]);
 });
 
 test.each([

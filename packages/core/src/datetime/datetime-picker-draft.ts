@@ -137,7 +137,7 @@ export function withEndTime(draft: PickerDraft, time: PickedTime | null, window:
  * Moves the times into the allowed range. Call it only when the person has finished typing, because otherwise the "1"
  * of "14" would become 09:00. A time that was not changed is kept, even if the allowed range was set later.
  */
-export function heldToWindow(draft: PickerDraft, stored: PickerDraft, window: TimeWindow): PickerDraft {
+export function clampedToWindow(draft: PickerDraft, stored: PickerDraft, window: TimeWindow): PickerDraft {
   const { startTime, endTime } = draft;
   const next = sameTime(startTime, stored.startTime) ? draft : withStartTime(draft, startTime, window);
   return sameTime(endTime, stored.endTime) ? next : withEndTime(next, endTime, window);

@@ -7,7 +7,7 @@ import {
   draftTexts,
   EMPTY_DRAFT,
   followedDraft,
-  heldToWindow,
+  clampedToWindow,
   parseClock,
   rangeInOrder,
   sameDayDraft,
@@ -92,8 +92,10 @@ test('in a range within one day, a side without a time gets the earliest or late
     startTime: new Time(10),
   });
   const typed = draftOf('10 08:00 ~ 10 20:00');
-  expect(heldToWindow(typed, EMPTY_DRAFT, window)).toEqual(draftOf('10 09:00 ~ 10 17:00'));
-  expect(heldToWindow(typed, draftOf('9 07:00 ~ 9 20:00'), window)).toEqual(draftOf('10 09:00 ~ 10 20:00'));
+  expect(clampedToWindow(typed, EMPTY_DRAFT, window)).toEqual(draftOf('10 09:00 ~ 10 17:00'));
+  expect(clampedToWindow(typed, draftOf('9 07:00 ~ 9 20:00'), window)).toEqual(
+    draftOf('10 09:00 ~ 10 20:00'),
+  );
   expect(withStartTime(draftOf('10 08:00'), null, window)).toEqual(draftOf('10'));
 });
 

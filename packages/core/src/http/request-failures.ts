@@ -31,7 +31,7 @@ export function responseWasLost(error: unknown): boolean {
 const unsureFailures = new WeakSet<Error>();
 
 /** Marks the failure of a request whose outcome is unknown. `call` does this when it gives up. */
-export function keepUnsure(error: unknown): unknown {
+export function markOutcomeUnknown(error: unknown): unknown {
   if (error instanceof Error) unsureFailures.add(error);
   return error;
 }

@@ -3,7 +3,7 @@ import type { Timers } from '../time/timers';
 import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
-import { failureOf, keepUnsure, NoResponseError, responseWasLost } from './request-failures';
+import { failureOf, markOutcomeUnknown, NoResponseError, responseWasLost } from './request-failures';
 
 /** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
@@ -76,7 +76,7 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
     // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
     // For example, repeating "stop" would end a task that was started since.
     const isTooLate = error instanceof NoResponseError && 'does' in declared && declared.does === 'set';
-    if (whenLost !== 'again' || isTooLate || isStopped()) throw keepUnsure(error);
+    if (whenLost !== 'again' || isTooLate || isStopped()) throw markOutcomeUnknown(error);
   }
 
   try {
@@ -84,7 +84,7 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
   } catch (error) {
     if (asksOnly) throw error;
     const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
-    throw isOfARepeat || responseWasLost(error) ? keepUnsure(error) : error;
+    throw isOfARepeat || responseWasLost(error) ? markOutcomeUnknown(error) : error;
   }
 }
 

@@ -90,7 +90,7 @@ export function takesUploadAsIs(picture: { readonly type: string; readonly size:
 }
 
 /** JPEG does not support transparency, so the background becomes white. */
-export function drawsOnWhite(format: string): boolean {
+export function needsWhiteBackground(format: string): boolean {
   return format === 'jpeg';
 }
 

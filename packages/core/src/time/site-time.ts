@@ -1,17 +1,17 @@
 import { systemTimers, type Timers } from './timers';
 
-/** Nobody notices less, and each reading differs by some of it. */
+/** A smaller difference is ignored, because each measurement is off by a little anyway. */
 const SAME_WITHIN_MS = 5_000;
 
 let aheadMs = 0;
 
-/** `siteTimers` go by this from now on. */
+/** Sets by how much the site's clock is ahead of the computer's. `siteTimers` adds it. */
 export function siteIsAheadBy(ms: number): void {
   aheadMs = Math.abs(ms) < SAME_WITHIN_MS ? 0 : ms;
 }
 
 /**
- * With the site's clock in place of the computer's, which may be minutes or hours wrong. Whatever compares the present
- * moment with a time that the site gave takes these.
+ * Timers whose `now` follows the site's clock, because the computer's clock may be minutes or hours wrong. Use them to
+ * compare the current time with a time from the site.
  */
 export const siteTimers: Timers = { ...systemTimers, now: () => systemTimers.now() + aheadMs };

@@ -1,4 +1,4 @@
-import { asDrawnNow } from '@velmora/core/web/keyboard/as-drawn-now';
+import { currentElementOf } from '@velmora/core/web/keyboard/current-element';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
 import { useLatest } from './use-latest';
@@ -49,7 +49,7 @@ export function useDialogFocus(
       // A panel that fades out is inert, and its buttons take no focus.
       const target =
         latestNext.read()?.() ??
-        before.map(asDrawnNow).find((element) => element?.closest('[inert]') === null);
+        before.map(currentElementOf).find((element) => element?.closest('[inert]') === null);
       target?.focus({ preventScroll: true });
     },
     [before, latestNext],

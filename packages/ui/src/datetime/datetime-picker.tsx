@@ -8,7 +8,7 @@ import {
   draftTexts,
   EMPTY_DRAFT,
   followedDraft,
-  heldToWindow,
+  clampedToWindow,
   parseClock,
   pickerPlaceholder,
   pickerShowsTime,
@@ -92,7 +92,7 @@ export function DatetimePicker({
   const settled = (next: PickerDraft) => {
     const stored = draftOf(value);
     if (!isRange || sameDraft(next, stored)) return next;
-    return isSameDay ? heldToWindow(next, stored, timeWindow) : settledRange(next);
+    return isSameDay ? clampedToWindow(next, stored, timeWindow) : settledRange(next);
   };
 
   const pick = (next: PickerDraft) => move(rangeInOrder(settled(next)));

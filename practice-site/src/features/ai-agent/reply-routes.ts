@@ -1,6 +1,6 @@
 import { asksForTheTaskSwitch } from '@velmora/core/ai-agent/approval/tool-approval-request';
 import { replyStreamEndpoints as endpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
-import { droppedByAskingAgain, lastPromptIndex } from '@velmora/core/conversation/last-turn';
+import { deletedByRepeatingTurn, lastPromptIndex } from '@velmora/core/conversation/last-turn';
 import { textOrNull } from '@velmora/core/text/text-or-null';
 import { eventStream, type EventStream } from '../../kit/event-stream';
 import { invalid, refusal } from '../../kit/refusal';
@@ -58,7 +58,7 @@ export const replyRoutes = [
       : null;
 
     endLastTurn(site, conversation.id);
-    for (const id of droppedByAskingAgain(listed(), asked.id, edit !== null))
+    for (const id of deletedByRepeatingTurn(listed(), asked.id, edit !== null))
       tables.ai_messages.patch(id, { deleted_at: site.time() });
     const prompt = edit ? savePrompt(site, conversation.id, person.id, edit) : asked;
 

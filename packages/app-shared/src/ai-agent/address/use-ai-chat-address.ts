@@ -1,4 +1,4 @@
-import { toTheListIfMissing } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { leaveMissingConversation } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { CONVERSATION_NOT_FOUND } from '@velmora/core/conversation/conversation-not-found';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
@@ -18,7 +18,7 @@ import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { useAiChatPage } from './use-ai-chat-page';
 
 type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
-type AddressEnd = Parameters<typeof toTheListIfMissing>[2];
+type AddressEnd = Parameters<typeof leaveMissingConversation>[2];
 
 /**
  * Keeps the address and the open conversation the same. While `entry` is null, the chat still looks for the
@@ -64,7 +64,7 @@ function useEntryToTheList(
   useEffect(() => {
     // If the person has opened another conversation meanwhile, its address is written instead.
     if (enteredOn !== null && !chat.getState().activeConversation)
-      toTheListIfMissing(entry, enteredOn, address);
+      leaveMissingConversation(entry, enteredOn, address);
   }, [chat, entry, enteredOn, address]);
 }
 
@@ -76,7 +76,7 @@ function useAwaitedToTheList({ environment, chat, list }: Stores, address: Addre
   useEffect(
     () =>
       followAwaitedConversationOnline(environment, chat, list, (ended, id) =>
-        toTheListIfMissing(ended, id, address),
+        leaveMissingConversation(ended, id, address),
       ),
     [environment, chat, list, address],
   );
@@ -129,7 +129,7 @@ function useAddressedConversation(
     let isAddressed = true;
     const follow = async () => {
       const ended = await followAddressedConversation(environment, chat, list, id, () => isAddressed);
-      if (isAddressed && id !== null) toTheListIfMissing(ended, id, address);
+      if (isAddressed && id !== null) leaveMissingConversation(ended, id, address);
     };
     void follow();
     return () => {

@@ -41,7 +41,7 @@ export function alertedConversation(
 }
 
 /** Goes back to the list if the conversation in the address does not exist and is still the open one. */
-export function toTheListIfMissing(
+export function leaveMissingConversation(
   ended: LookOutcome | null,
   conversationId: string,
   moves: { stillAddressed(conversationId: string): boolean; toList(): void },

@@ -71,7 +71,7 @@ export function cardPlaceAmong(
  * The index at which a card is put back after the site refused to remove it. `before` is the list that still had the
  * card.
  */
-export function placeTakenBack(
+export function indexAfterRefusedRemoval(
   rows: readonly CardTimes[],
   before: readonly CardTimes[],
   card: CardTimes,

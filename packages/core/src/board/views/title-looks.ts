@@ -10,5 +10,5 @@ export const titleLooksOf = (views: readonly Pick<BoardView, 'id' | 'board_title
   new Map(views.map(({ id, board_title_picks: picks }) => [id, picks.join()]));
 
 /** Whether a view's titles changed. A new view counts, because the loaded cards have no title for it. */
-export const aViewRetitledItsCards = (before: TitleLooks, now: TitleLooks): boolean =>
+export const haveCardTitlesChanged = (before: TitleLooks, now: TitleLooks): boolean =>
   [...now].some(([id, look]) => before.get(id) !== look);

@@ -54,8 +54,8 @@ export const rowEndpoints = {
     body: v.object({
       values: fieldValuesShape,
       /**
-       * Of fields with several values: what the person saw and changed. The site keeps what others added to the list or
-       * took out of it meanwhile. Absent, the value is written as it is sent.
+       * The old values of fields with several values, as the person saw them. The site uses them to keep what others
+       * added or removed in the meantime. Without them, the new value replaces the whole list.
        */
       changed_from: v.optional(fieldValuesShape),
       ...viewKeyEntries,

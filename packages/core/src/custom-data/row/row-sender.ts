@@ -22,7 +22,7 @@ export type RowSenderRequests = ReturnType<typeof rowSenderRequestsOver>;
 /** Sends the changes that were made to a row in its dialog or in a grid. */
 export interface RowSender {
   updateRow(rowId: string, payload: RowUpdate): Promise<CustomDataRow>;
-  /** `changedFrom` holds the lists that the person saw and changed. */
+  /** `changedFrom` holds the old values of the changed lists, as the person saw them. */
   saveFields(rowId: string, values: FieldValues, changedFrom?: FieldValues): Promise<CustomDataRow>;
   readRow(rowId: string): Promise<CustomDataRow>;
   /** The view that the requests currently name. */

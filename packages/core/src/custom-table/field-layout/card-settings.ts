@@ -28,9 +28,9 @@ interface SettingRule {
   clean: (value: unknown) => unknown;
 }
 
-export const aPersonFills = ({ type }: FieldOfCard): boolean => fieldTypeTraits(type).takesWrites;
+export const isFilledByPeople = ({ type }: FieldOfCard): boolean => fieldTypeTraits(type).takesWrites;
 
-export const aPersonFillsCard = (card: SettingsCard): boolean => ofField(card, aPersonFills) ?? true;
+export const isCardFilledByPeople = (card: SettingsCard): boolean => ofField(card, isFilledByPeople) ?? true;
 
 export const takesDefaultValueCard = (card: SettingsCard): boolean =>
   ofField(card, ({ type }) => fieldTypeTraits(type).takesDefaultValue) ?? true;
@@ -47,7 +47,7 @@ const onlyTrue = (value: unknown) => (value === true ? true : undefined);
 const RULES: Record<CardSettingKey, SettingRule> = {
   prefix: affixRule,
   suffix: affixRule,
-  required: { takes: aPersonFillsCard, clean: onlyTrue },
+  required: { takes: isCardFilledByPeople, clean: onlyTrue },
   default_value: { takes: takesDefaultValueCard, clean: (value) => (saysNothing(value) ? undefined : value) },
   default_filter: {
     takes: takesDefaultFilter,

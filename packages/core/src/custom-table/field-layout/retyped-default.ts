@@ -4,8 +4,9 @@ import { CURRENT_USER } from './card-settings';
 import { CURRENT_MOMENT } from './fitting-default';
 
 /**
- * A view's Default Value once its field has another type. A choice passes on by its name, since nobody can read its id,
- * and a marker such as `current_user` would be a text like any other. Undefined when nothing is left.
+ * Converts a view's Default Value after the type of its field was changed. A choice becomes its name, because people
+ * cannot read its id. Markers such as `current_user` are removed, because the new type would show them as text.
+ * Undefined when nothing is left.
  */
 export function retypedDefault(
   was: Pick<CustomTableField, 'type' | 'options'>,

@@ -3,7 +3,7 @@ import { builtinNameOf, type BuiltinField } from '../table/builtin-names';
 import type { CustomTable } from '../table/custom-table';
 import { editsEntry, type FieldAccessMap, type OptionAccess } from '../table/field-access';
 import { enabledFields, inFieldOrder } from '../table/table-fields';
-import { aPersonFills, cardSettingsOf, settingsForCard, type SettingsCard } from './card-settings';
+import { isFilledByPeople, cardSettingsOf, settingsForCard, type SettingsCard } from './card-settings';
 import { affixOf, type FieldAffix } from './field-affix';
 import {
   fieldIdOf,
@@ -161,7 +161,7 @@ export const layoutShowsTitle = (layout: Layout): boolean => layout.some(({ kind
 export const layoutShowsBody = (layout: Layout): boolean => layout.some(({ kind }) => kind === 'body');
 
 export const isFilledByAPerson = (entry: RowLayoutEntry): boolean =>
-  entry.kind !== 'field' || aPersonFills(entry.field);
+  entry.kind !== 'field' || isFilledByPeople(entry.field);
 
 /** A field in the dialog of a row. */
 export interface RowModalCell {

@@ -7,7 +7,7 @@ import { viewFiltersWire } from './drawn-view-filters';
 import type { RowFilter } from './field-filter';
 import { keptRowFiltersWith, writeBackOf, type KeptRowFilters } from './kept-row-filters';
 import { viewRowFilterBasis, type RowFilterBasis } from './row-filter-basis';
-import { defaultsMovedTheWire, rowFilterMarkOf } from './row-filter-mark';
+import { defaultFiltersChanged, rowFilterMarkOf } from './row-filter-mark';
 import { rowFilterOf } from './shown-row-filter';
 
 const LIN = { id: 'lin', name: '林雨晴' };
@@ -96,7 +96,7 @@ test('changing the filter of one view does not undo changes that another window 
 test('new default filters of the shown view require a new read, unless the person has set a filter', () => {
   const startingWith = (contains: string) => basisOf({ 1: { default_filter: { contains } } });
   const moved = (before: RowFilterBasis, after: RowFilterBasis, kept: KeptRowFilters = {}) =>
-    defaultsMovedTheWire(rowFilterMarkOf(kept, before), rowFilterMarkOf(kept, after));
+    defaultFiltersChanged(rowFilterMarkOf(kept, before), rowFilterMarkOf(kept, after));
   const tea = startingWith('茶');
   expect(moved(tea, startingWith('米'))).toBe(true);
   expect(moved(tea, startingWith('茶'))).toBe(false);

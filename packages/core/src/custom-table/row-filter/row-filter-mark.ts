@@ -23,7 +23,7 @@ export function rowFilterMarkOf(kept: KeptRowFilters, basis: RowFilterBasis): Ro
 }
 
 /** Whether the rows must be read again because the default filters of the view have changed. */
-export function defaultsMovedTheWire(before: RowFilterMark, after: RowFilterMark): boolean {
+export function defaultFiltersChanged(before: RowFilterMark, after: RowFilterMark): boolean {
   if (after.key === null || after.key !== before.key || after.wire === before.wire) return false;
   const startMoved = before.start !== null && after.start !== null && before.start !== after.start;
   return startMoved || before.switched !== after.switched;

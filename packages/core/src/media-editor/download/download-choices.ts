@@ -38,14 +38,14 @@ export function chosenSides({
 }
 
 /** Limits a size without changing its proportions. Limiting each side by itself would distort a long picture. */
-export function withinMostSide({ width, height }: Size): Size {
+export function limitedSize({ width, height }: Size): Size {
   const scale = Math.min(1, MOST_SIDE / Math.max(width, height));
   return { width: sideOf(width * scale), height: sideOf(height * scale) };
 }
 
 export const sizeForWidth = (width: number, shape: Size): Size =>
-  withinMostSide({ width, height: (width * shape.height) / shape.width });
+  limitedSize({ width, height: (width * shape.height) / shape.width });
 export const sizeForHeight = (height: number, shape: Size): Size =>
-  withinMostSide({ width: (height * shape.width) / shape.height, height });
+  limitedSize({ width: (height * shape.width) / shape.height, height });
 
 const sideOf = (pixels: number) => Math.max(1, Math.min(MOST_SIDE, Math.round(pixels)));

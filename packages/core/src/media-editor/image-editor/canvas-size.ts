@@ -1,4 +1,4 @@
-import { heldBetween, type Size } from './geometry';
+import { clamp, type Size } from './geometry';
 
 export const NEW_CANVAS: Size = { width: 500, height: 500 };
 export const MIN_CANVAS_SIZE = 100;
@@ -38,7 +38,7 @@ export function sizeForAspectRatio(size: Size, mode: AspectRatioMode): Size {
 }
 
 export function clampSize(side: number): number {
-  return heldBetween(MIN_CANVAS_SIZE, side, MAX_CANVAS_SIZE);
+  return clamp(MIN_CANVAS_SIZE, side, MAX_CANVAS_SIZE);
 }
 
 /** Null if the text is not a valid size. */
@@ -80,7 +80,7 @@ export function fittedZoom(
     (innerWidth - ROOM_AROUND_PAPER.width) / pictureWidth,
     (innerHeight - ROOM_AROUND_PAPER.height) / pictureHeight,
   );
-  return heldBetween(ZOOM_RANGE.min, Math.floor(fit * 100), 100);
+  return clamp(ZOOM_RANGE.min, Math.floor(fit * 100), 100);
 }
 
 /** The number of screen pixels per canvas unit. */

@@ -1,5 +1,5 @@
 import { isSvgAddress } from '../media-file-kinds';
-import { type Box, type Corner, handleSigns, heldBetween, type Point, type Size } from './geometry';
+import { type Box, type Corner, handleSigns, clamp, type Point, type Size } from './geometry';
 import { hasArea, pictureSourceOf, scaledCropRect } from './image-layer-rules';
 import type { ImageLayer, LayerChanges } from './layer';
 
@@ -29,8 +29,8 @@ export function cropBoxOnOpen(layer: ImageLayer, shown: Size): Box {
 export function movedCropBox(box: Box, dx: number, dy: number, shown: Size): Box {
   return {
     ...box,
-    x: heldBetween(0, box.x + dx, shown.width - box.width),
-    y: heldBetween(0, box.y + dy, shown.height - box.height),
+    x: clamp(0, box.x + dx, shown.width - box.width),
+    y: clamp(0, box.y + dy, shown.height - box.height),
   };
 }
 
@@ -52,8 +52,8 @@ function pulledSide(
   whole: number,
 ): [start: number, length: number] {
   const end = start + length;
-  if (sign > 0) return [start, heldBetween(LEAST_SIDE, length + by, whole - start)];
-  const pulled = heldBetween(LEAST_SIDE, length - by, end);
+  if (sign > 0) return [start, clamp(LEAST_SIDE, length + by, whole - start)];
+  const pulled = clamp(LEAST_SIDE, length - by, end);
   return [end - pulled, pulled];
 }
 

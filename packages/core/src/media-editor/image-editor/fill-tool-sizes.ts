@@ -1,4 +1,4 @@
-import { heldBetween } from './geometry';
+import { clamp } from './geometry';
 
 const MAX_PART_OF_PICTURE = 6;
 const BRUSH_PART_OF_PICTURE = 40;
@@ -16,8 +16,7 @@ export interface ToolSizes {
 /** The sizes depend on the longer side, so that a tool covers the same share of every picture. */
 export function toolSizesFor(width: number, height: number): ToolSizes {
   const longer = Math.max(width, height, 1);
-  const share = (part: number, least: number, most: number) =>
-    heldBetween(least, Math.round(longer / part), most);
+  const share = (part: number, least: number, most: number) => clamp(least, Math.round(longer / part), most);
   return {
     min: MIN_TOOL_SIZE,
     max: share(MAX_PART_OF_PICTURE, 60, 1200),
@@ -26,6 +25,6 @@ export function toolSizesFor(width: number, height: number): ToolSizes {
   };
 }
 
-export function heldToolSize(next: number, max: number): number {
-  return heldBetween(MIN_TOOL_SIZE, next, max);
+export function clampedToolSize(next: number, max: number): number {
+  return clamp(MIN_TOOL_SIZE, next, max);
 }

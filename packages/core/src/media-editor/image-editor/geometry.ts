@@ -94,6 +94,6 @@ export function turnedBox(box: Box, scale: number, rotation: number): Bounds {
   };
 }
 
-export function heldBetween(least: number, value: number, most: number): number {
+export function clamp(least: number, value: number, most: number): number {
   return Math.min(most, Math.max(least, value));
 }

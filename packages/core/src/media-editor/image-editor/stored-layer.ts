@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { orAbsent } from '../../http/endpoint';
 import { NEW_CANVAS } from './canvas-size';
 import { drawingContentBounds } from './drawing';
-import { heldBetween, type Size } from './geometry';
+import { clamp, type Size } from './geometry';
 import type {
   BorderStyle,
   EditorData,
@@ -27,7 +27,7 @@ const canvasSide = v.fallback(
   v.pipe(
     v.number(),
     v.minValue(1),
-    v.transform((side) => heldBetween(1, Math.round(side), MOST_CANVAS_SIDE)),
+    v.transform((side) => clamp(1, Math.round(side), MOST_CANVAS_SIDE)),
   ),
   NEW_CANVAS.width,
 );

@@ -1,6 +1,6 @@
 import { escapeHtml } from '../../text/html-escape';
 import { withEntitiesRead } from '../../markdown/character-references';
-import { heldBetween } from './geometry';
+import { clamp } from './geometry';
 import type { TextAlign } from './layer';
 
 /** A text with one style. A property is null if no element around the text sets it. */
@@ -94,7 +94,7 @@ export function safeTextHtml(html: string): string {
 export const FONT_SIZES = { min: 8, max: 1000 };
 
 export function scaledFontSize(size: number, factor: number): number {
-  return Math.round(heldBetween(FONT_SIZES.min, size * factor, FONT_SIZES.max));
+  return Math.round(clamp(FONT_SIZES.min, size * factor, FONT_SIZES.max));
 }
 
 /** Text without a font size gets one. Otherwise other programs would show it in the default size again. */

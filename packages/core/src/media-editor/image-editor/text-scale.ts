@@ -3,7 +3,7 @@ import {
   type Corner,
   distanceBetween,
   handleSigns,
-  heldBetween,
+  clamp,
   lengthOn,
   type Point,
   type Size,
@@ -102,6 +102,6 @@ export const MEASURING_SCALE = 2;
 export function unscaledPartOf(box: Size, larger: Size | null): Size {
   if (!larger) return { width: 0, height: 0 };
   const fixed = (side: number, largerSide: number) =>
-    heldBetween(0, side - (largerSide - side) / (MEASURING_SCALE - 1), side);
+    clamp(0, side - (largerSide - side) / (MEASURING_SCALE - 1), side);
   return { width: fixed(box.width, larger.width), height: fixed(box.height, larger.height) };
 }

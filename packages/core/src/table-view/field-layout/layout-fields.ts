@@ -15,7 +15,7 @@ export interface LayoutFields {
   /** `field:{id}`, or the client key of a field that is not saved yet. */
   keyOf(draft: FieldDraft): string;
   byKey: ReadonlyMap<string, FieldDraft>;
-  /** The fields as the box opened on them. */
+  /** The fields as they were when the dialog was opened. */
   saved: ReadonlyMap<number, CustomTableField>;
 }
 

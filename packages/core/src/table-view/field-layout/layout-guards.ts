@@ -1,4 +1,4 @@
-import { aPersonFillsCard } from '../../custom-table/field-layout/card-settings';
+import { isCardFilledByPeople } from '../../custom-table/field-layout/card-settings';
 import { drawnCards, settingsCardOfItem, type FieldLayoutCard, type FieldLayoutItem } from './layout-list';
 
 type Items = readonly FieldLayoutItem[];
@@ -28,4 +28,4 @@ export const canDragLayoutCard = (items: Items, key: string): boolean =>
 
 const shownCards = (items: Items): FieldLayoutCard[] => drawnCards(items).filter(({ hidden }) => !hidden);
 
-const isFillable = (card: FieldLayoutCard) => aPersonFillsCard(settingsCardOfItem(card));
+const isFillable = (card: FieldLayoutCard) => isCardFilledByPeople(settingsCardOfItem(card));

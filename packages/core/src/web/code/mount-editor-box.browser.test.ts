@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { newBoxName } from './box-name';
 import { type EditorBox, type EditorBoxOptions, mountEditorBox } from './mount-editor-box';
-import { takeBackFor } from './take-back';
+import { undoShortcutOf } from './take-back';
 
 let page: HTMLElement;
 let boxes: EditorBox[] = [];
@@ -51,7 +51,7 @@ test.each([
   [{ key: 'x', ctrlKey: true }, null],
 ])('%o means %s', (keys, asked) => {
   const none = { altKey: false, ctrlKey: false, metaKey: false, shiftKey: false };
-  expect(takeBackFor({ ...none, ...keys })).toBe(asked);
+  expect(undoShortcutOf({ ...none, ...keys })).toBe(asked);
 });
 
 test('setting the text does not call `onChange`, and can be undone', async () => {

@@ -28,7 +28,7 @@ export function forgetBox(box: EditorView): void {
 type Press = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
 
 /** Whether a key is a shortcut for undo or redo on any system. */
-export function takeBackFor(press: Press): 'undo' | 'redo' | null {
+export function undoShortcutOf(press: Press): 'undo' | 'redo' | null {
   if (press.altKey || !(press.ctrlKey || press.metaKey)) return null;
   const key = press.key.toLowerCase();
   if (key === 'y') return 'redo';
@@ -42,7 +42,7 @@ const COMMANDS = { undo, redo };
 export const takingChangesBack: Extension = Prec.highest([
   EditorView.domEventHandlers({
     keydown(press, box) {
-      const asked = takeBackFor(press);
+      const asked = undoShortcutOf(press);
       if (!asked) return false;
       press.stopPropagation();
       COMMANDS[asked](box);
@@ -61,7 +61,7 @@ export function listenOnThePage(): void {
     'keydown',
     (press) => {
       if (!lastTouched?.dom.isConnected) return;
-      const asked = takeBackFor(press);
+      const asked = undoShortcutOf(press);
       if (!asked || !pressedOnThePage(press)) return;
       press.preventDefault();
       COMMANDS[asked](lastTouched);

@@ -1,5 +1,5 @@
 import { systemTimers } from '../../time/timers';
-import { asDrawnNow } from './as-drawn-now';
+import { currentElementOf } from './current-element';
 import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
 import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
@@ -67,7 +67,7 @@ export function keepLostFocus(root: HTMLElement): () => void {
       return;
     }
 
-    const element = asDrawnNow(left.element) ?? left.element;
+    const element = currentElementOf(left.element) ?? left.element;
     if (!isShown(element)) holdAround(left);
     else if (isOff(element)) {
       if (waitedMs === OFF_FOR_GOOD_MS) holdAround(left);

@@ -1,4 +1,4 @@
-import { drawsOnWhite } from '../../media-editor/media-file-kinds';
+import { needsWhiteBackground } from '../../media-editor/media-file-kinds';
 import type { PictureDownloadOptions } from '../../platform/platform-interfaces';
 import { canvasOf } from './canvas-of';
 import { loadPicture } from './load-picture';
@@ -11,7 +11,7 @@ export async function redrawPicture(
   const image = await loadPicture(picture);
   const target = { width: width || image.naturalWidth, height: height || image.naturalHeight };
   const { canvas, pen } = canvasOf(target.width, target.height);
-  if (drawsOnWhite(format)) {
+  if (needsWhiteBackground(format)) {
     pen.fillStyle = '#ffffff';
     pen.fillRect(0, 0, target.width, target.height);
   }

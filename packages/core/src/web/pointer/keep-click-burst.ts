@@ -1,4 +1,4 @@
-import { asDrawnNow } from '../keyboard/as-drawn-now';
+import { currentElementOf } from '../keyboard/current-element';
 
 const CONTROL =
   'a, button, input, select, textarea, summary, label, [tabindex], [role=option], [role^=menuitem]';
@@ -24,7 +24,7 @@ export function keepClickBurst(page: Window): () => void {
     if (event.detail === 0 || !(event.target instanceof Element)) return;
     const subject = subjectOf(event.target);
     if (event.detail === 1) first = subject;
-    if (subject === first || (first instanceof HTMLElement && subject === asDrawnNow(first))) return;
+    if (subject === first || (first instanceof HTMLElement && subject === currentElementOf(first))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

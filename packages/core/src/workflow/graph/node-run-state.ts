@@ -21,7 +21,7 @@ export const nodeRunStateOf = (rows: readonly RunNodeRow[] | undefined): NodeRun
     : null;
 
 /** Whether a node with this status has received items. */
-export const REALLY_RAN: Record<RunNodeStatus, boolean> = {
+export const HAS_RECEIVED_ITEMS: Record<RunNodeStatus, boolean> = {
   waiting: true,
   running: true,
   success: true,
@@ -54,6 +54,7 @@ export function edgeRunStateOf(
   sent: NodeRunState | null | undefined,
   got: NodeRunState | null | undefined,
 ): EdgeRunState | undefined {
-  if (sent?.turns.includes('success') && got?.turns.some((status) => REALLY_RAN[status])) return 'success';
+  if (sent?.turns.includes('success') && got?.turns.some((status) => HAS_RECEIVED_ITEMS[status]))
+    return 'success';
   return sent?.turns.at(-1) === 'failed' ? 'failed' : undefined;
 }

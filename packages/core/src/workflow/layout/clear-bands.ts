@@ -51,14 +51,14 @@ export function clearBands(
   const rounds = Math.min(MOST_ROUNDS, Math.floor(MOST_COMPARED / (links.length * moving.length)));
   if (rounds === 0) return;
   const highest = MOST_GROWTH * heightOf(corners);
-  let best = { count: inTheWayCount(links, layout, moving, sizes, corners), corners: [...corners] };
+  let best = { count: countCardsInBands(links, layout, moving, sizes, corners), corners: [...corners] };
   for (let round = 0; round < rounds && best.count > 0; round += 1) {
     for (const link of links) {
       const before = [...corners];
       clearOne(link, layout, moving, sizes, corners);
       if (heightOf(corners) > highest) putBack(before, corners);
     }
-    const count = inTheWayCount(links, layout, moving, sizes, corners);
+    const count = countCardsInBands(links, layout, moving, sizes, corners);
     if (count < best.count) best = { count, corners: [...corners] };
   }
   putBack(best.corners, corners);
@@ -96,7 +96,7 @@ export function clearOne(
 }
 
 /** The number of cards in the bands of connections. */
-export function inTheWayCount(
+export function countCardsInBands(
   links: readonly Link[],
   layout: Layout,
   moving: readonly string[],

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { wiresOf } from '../graph/wires';
 import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
 import { CARD, footprintOf, ONE_LINE, sizingOf, usedDots } from './card-sizing';
-import { clearOne, inTheWayCount } from './clear-bands';
+import { clearOne, countCardsInBands } from './clear-bands';
 import { layoutGraph } from './graph-layout';
 
 const node = (name: string, position: GraphNode['position'] = [0, 0], type = 'code'): GraphNode => ({
@@ -92,7 +92,7 @@ it('moves cards out of the way of connections that cross several columns', () =>
     const corners = cornersWith(top);
     clearOne(link, layout, names, sizes, corners);
     expect(corners.get('B')).toEqual([200, cleared]);
-    expect(inTheWayCount([link], layout, names, sizes, corners)).toBe(0);
+    expect(countCardsInBands([link], layout, names, sizes, corners)).toBe(0);
   }
 });
 

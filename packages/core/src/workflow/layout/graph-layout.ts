@@ -37,7 +37,7 @@ export function layoutGraph(
   );
   clearBands(links, layout, moving, sizes, corners);
 
-  const [dx, dy] = shiftOnto(graph, moving, corners);
+  const [dx, dy] = offsetToOldCorner(graph, moving, corners);
   return moveNodes(
     graph,
     [...corners].map(([name, [x, y]]) => ({ name, position: [x + dx, y + dy] })),
@@ -56,7 +56,7 @@ function tidyGroup({ nodes }: WorkflowGraph, picked: readonly string[]): string[
 }
 
 /** The distance by which the group must be moved to have its old top left corner. */
-export function shiftOnto(
+export function offsetToOldCorner(
   { nodes }: WorkflowGraph,
   moving: readonly string[],
   corners: Corners,

@@ -1,4 +1,8 @@
-import { cardPlaceAmong, placeTakenBack, type CardOrder } from '@velmora/core/board/cards/card-order';
+import {
+  cardPlaceAmong,
+  indexAfterRefusedRemoval,
+  type CardOrder,
+} from '@velmora/core/board/cards/card-order';
 import { withCardMembers } from '@velmora/core/board/cards/drawn-cards';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { RowBatches } from '../../custom-data/rows-list/row-batches';
@@ -111,7 +115,7 @@ export function createCardHands(
         const { rows } = list.store.getState();
         // A list that was read from the start meanwhile already has the card where it belongs.
         if (!card || list.firstReadsSent() !== readsBefore || cardIn(list, id)) return;
-        list.setRows(rows.toSpliced(placeTakenBack(rows, before, card, order()), 0, card));
+        list.setRows(rows.toSpliced(indexAfterRefusedRemoval(rows, before, card, order()), 0, card));
         countBy(list, 1);
       };
       const send = async () => {

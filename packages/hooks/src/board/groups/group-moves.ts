@@ -1,4 +1,8 @@
-import { firstAmongItsPin, placeTakenBack, type CardOrder } from '@velmora/core/board/cards/card-order';
+import {
+  firstAmongItsPin,
+  indexAfterRefusedRemoval,
+  type CardOrder,
+} from '@velmora/core/board/cards/card-order';
 import {
   acceptsDrop,
   GROUP_MOVE_WORDS,
@@ -91,7 +95,9 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
   const takeBack = (rowId: string, { fieldId, token, value, rows: before }: SitePlace) => {
     const home = groupField()?.id === fieldId && groups.groupOf(token);
     if (!home) return;
-    show(rowId, home, { [fieldId]: value }, (rows, card) => placeTakenBack(rows, before, card, order()));
+    show(rowId, home, { [fieldId]: value }, (rows, card) =>
+      indexAfterRefusedRemoval(rows, before, card, order()),
+    );
   };
 
   return {

@@ -1,4 +1,4 @@
-import { aViewRetitledItsCards, titleLooksOf } from '@velmora/core/board/views/title-looks';
+import { haveCardTitlesChanged, titleLooksOf } from '@velmora/core/board/views/title-looks';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect } from 'react';
@@ -19,7 +19,7 @@ export function startBoard({ lists, rowBox, queryClient, cards }: BoardStores): 
   const stopBox = rowBox.start();
   const stopWatch = watchViewList(queryClient, 'board', (views, before) => {
     // The first list says nothing new of the cards.
-    const isRetitled = before.length > 0 && aViewRetitledItsCards(titleLooksOf(before), titleLooksOf(views));
+    const isRetitled = before.length > 0 && haveCardTitlesChanged(titleLooksOf(before), titleLooksOf(views));
     if (isRetitled) void cards.readAgain();
   });
   return () => {

@@ -3,7 +3,7 @@ import {
   cardsReadAfterViewSave,
   savedTableChangesTheCards,
 } from '@velmora/core/board/views/cards-read-after';
-import { aViewRetitledItsCards, titleLooksOf } from '@velmora/core/board/views/title-looks';
+import { haveCardTitlesChanged, titleLooksOf } from '@velmora/core/board/views/title-looks';
 import { tableWithoutPicksOf } from '@velmora/core/custom-table/field-editor/field-change-rows';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { BoardView } from '@velmora/core/table-view/table-view';
@@ -31,7 +31,7 @@ export async function afterBoardViewSaved(
   const pickDropped = openedOn !== null && pick.getState().dropViewsNoLongerListed();
   const isRead = cardsReadAfterViewSave({
     rowsChanged,
-    retitled: aViewRetitledItsCards(titleLooksOf(before), titleLooksOf(now)),
+    retitled: haveCardTitlesChanged(titleLooksOf(before), titleLooksOf(now)),
     pickDropped,
     viewGone: before.some(({ id }) => now.every((each) => each.id !== id)),
     nonePicked: pick.getState().activeViewIds.length === 0,

@@ -1,4 +1,4 @@
-import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
+import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
 import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
@@ -24,7 +24,7 @@ export function useRowModal(input: RowModalInput): RowModal {
   // Everything else in the box is still sent after it has closed.
   useUnsavedForm({ hasUnsaved: modal.holdsWordsBack });
   useSendAsThePageLeaves((going) => {
-    handOutWordsInUse();
+    fireFocusedChange();
     if (going) modal.saves.startEverything();
     else void modal.saves.flushEverything();
   });

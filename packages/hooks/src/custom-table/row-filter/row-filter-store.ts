@@ -7,7 +7,7 @@ import {
 } from '@velmora/core/custom-table/row-filter/kept-row-filters';
 import type { RowFilterBasis } from '@velmora/core/custom-table/row-filter/row-filter-basis';
 import {
-  defaultsMovedTheWire,
+  defaultFiltersChanged,
   rowFilterMarkOf,
   type RowFilterMark,
 } from '@velmora/core/custom-table/row-filter/row-filter-mark';
@@ -107,7 +107,7 @@ export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore
         marks = new Map(bases.map((basis) => [basis.key, rowFilterMarkOf(get().kept, basis)]));
         const haveDefaultsMoved = [...marks].some(([key, mark]) => {
           const previous = last.get(key);
-          return previous !== undefined && defaultsMovedTheWire(previous, mark);
+          return previous !== undefined && defaultFiltersChanged(previous, mark);
         });
         if (isOvertaken || haveDefaultsMoved) onDefaultsMoved();
       },

@@ -1,4 +1,4 @@
-import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
+import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
@@ -37,7 +37,7 @@ export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, onli
   useSendAsThePageLeaves((going) => {
     // A page that is only hidden may return to a box in which somebody still types.
     if (!going) return;
-    handOutWordsInUse();
+    fireFocusedChange();
     cellEdit.getState().end();
   });
 }

@@ -6,7 +6,7 @@ import {
   type DownloadSize,
   sizeForHeight,
   sizeForWidth,
-  withinMostSide,
+  limitedSize,
 } from '@velmora/core/media-editor/download/download-choices';
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
@@ -156,7 +156,7 @@ export function createDownloadChoicesStore({
       setNaturalSize({ width, height }) {
         if (!get().isOpen) return;
         stopFirstEstimate();
-        set({ naturalSize: { width, height }, ...withinMostSide({ width, height }) });
+        set({ naturalSize: { width, height }, ...limitedSize({ width, height }) });
         stopFirstEstimate = timers.after(FIRST_ESTIMATE_MS, () => void estimate());
       },
       choose(choices) {

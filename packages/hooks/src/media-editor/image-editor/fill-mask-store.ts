@@ -1,5 +1,5 @@
 import {
-  heldToolSize,
+  clampedToolSize,
   type ToolSizes,
   toolSizesFor,
 } from '@velmora/core/media-editor/image-editor/fill-tool-sizes';
@@ -73,7 +73,7 @@ export function createFillMaskStore(): FillMaskStore {
     clear: () => set({ strokes: [], isStroking: false }),
     pick: (tool) => set({ tool }),
     setSize(next) {
-      const size = heldToolSize(next, toolSizesOf(get()).max);
+      const size = clampedToolSize(next, toolSizesOf(get()).max);
       set(get().tool === 'eraser' ? { eraserSize: size } : { brushSize: size });
     },
   }));

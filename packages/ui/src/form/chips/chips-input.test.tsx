@@ -1,4 +1,4 @@
-import { handOutWordsInUse } from '@velmora/core/web/keyboard/hand-out-words';
+import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -88,7 +88,7 @@ test('words that are left without Enter are added once: the focus moves, a dialo
   await screen.getByRole('button', { name: '別處' }).click();
   await box().click();
   await userEvent.keyboard('二');
-  handOutWordsInUse();
+  fireFocusedChange();
   await userEvent.tab();
   await box().click();
   await userEvent.keyboard('三');

@@ -171,7 +171,7 @@ function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (
     const listeners = {
       // The box keeps the focus while the person looks at another window, and its words may be half typed.
       blur: () => document.activeElement !== box && leave(),
-      // Only the event that `handOutWordsInUse` sends. The browser's own comes with a blur, which is heard already.
+      // Only the event that `fireFocusedChange` sends. The browser's own comes with a blur, which is heard already.
       change: (event: Event) => !event.isTrusted && leave(),
     };
     box.addEventListener('blur', listeners.blur);

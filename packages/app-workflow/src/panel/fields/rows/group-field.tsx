@@ -2,7 +2,7 @@ import { ownValue } from '@velmora/core/value/own-value';
 import {
   childPreview,
   groupValues,
-  handedDown,
+  valuesForChild,
   optionsToAdd,
   shownChildren,
   withChild,
@@ -27,7 +27,7 @@ export function GroupField({ field, value, onChange, values, preview, ...handed 
   const labels = useFieldLabelsIn(fields);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const own = groupValues(value);
-  const down = handedDown(field, value, values);
+  const down = valuesForChild(field, value, values);
   const toAdd = disabled ? [] : optionsToAdd(field, value, values);
 
   return (

@@ -53,6 +53,6 @@ export function byName(one: { name: string }, other: { name: string }): number {
  * Whether a save changes the owner or the place. The row must then be read again, because the person may no longer have
  * access.
  */
-export function changesWhoReaches({ owner_id, place }: PermissionFields): boolean {
+export function changesAccess({ owner_id, place }: PermissionFields): boolean {
   return owner_id !== undefined || place !== undefined;
 }

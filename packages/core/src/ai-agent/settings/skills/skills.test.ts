@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { HttpError } from '../../../http/http-client';
-import { changesWhoReaches } from '../lists/list-rows';
+import { changesAccess } from '../lists/list-rows';
 import {
   newSkillPayload,
   skillDraftFromTemplate,
@@ -35,7 +35,7 @@ test('the key is only sent for a new skill, and a save sends only what was chang
   });
   expect(
     [{ grants: [] }, { place: 'p' }, { owner_id: 'o' }].map((extra) =>
-      changesWhoReaches(skillSavePayload(draft, draft, extra)),
+      changesAccess(skillSavePayload(draft, draft, extra)),
     ),
   ).toEqual([false, true, true]);
 });

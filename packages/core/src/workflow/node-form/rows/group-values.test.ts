@@ -2,7 +2,7 @@ import { nodeField } from '@velmora/test-kit/workflow/node-fields';
 import { expect, it } from 'vitest';
 import {
   allowedChildren,
-  handedDown,
+  valuesForChild,
   optionsToAdd,
   shownChildren,
   withoutOption,
@@ -31,6 +31,6 @@ it('shows the fields that were added, and offers the others whose rule is met', 
   expect(keysOf(shownChildren(group, held, values))).toEqual(['indent']);
   expect(keysOf(optionsToAdd(group, held, values))).toEqual(['format', 'clash']);
   expect(withoutOption({ ...held, unknown: 1 }, group.fields![1]!)).toEqual({ unknown: 1 });
-  expect(handedDown(group, { format: 'csv' }, values)).toEqual({ output: 'merged', format: 'csv' });
+  expect(valuesForChild(group, { format: 'csv' }, values)).toEqual({ output: 'merged', format: 'csv' });
   expect(keysOf(shownChildren({ ...group, addable: undefined }, null, {}))).toEqual(['format', 'indent']);
 });

@@ -32,7 +32,7 @@ export const optionsToAdd = (group: NodeField, held: unknown, values: Values) =>
   allowedChildren(group, held, values).filter((child) => group.addable && !isAdded(held, child));
 
 /** The values for a field in the group: those of the form, replaced by those of the group. */
-export const handedDown = ({ fields = [] }: NodeField, held: unknown, values: Values): Values => ({
+export const valuesForChild = ({ fields = [] }: NodeField, held: unknown, values: Values): Values => ({
   ...values,
   ...shownChoices(fields, groupValues(held)),
 });

@@ -2,7 +2,7 @@ import { lastTurnOf } from '@velmora/core/ai-agent/conversation/message-extras-r
 import { continueAiConversation } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
 import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { droppedByAskingAgain } from '@velmora/core/conversation/last-turn';
+import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
@@ -26,7 +26,7 @@ export async function askLastTurnAgain(chat: AiChatStore, messages: readonly Mes
   await askTurnAgain({
     conversationId: prompt.conversation_id,
     messageId: prompt.id,
-    dropLocalIds: droppedByAskingAgain(messages, prompt.id),
+    dropLocalIds: deletedByRepeatingTurn(messages, prompt.id),
     model: wordOf(selectedModel),
     thinkingLevel: wordOf(selectedThinkingLevel),
   });

@@ -6,7 +6,7 @@ import {
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
-import { droppedByAskingAgain } from '@velmora/core/conversation/last-turn';
+import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
 import { outcomeOfFailedPost } from '../../../chat/unkept-send';
 import type { AiChatStore } from '../store/ai-chat-state';
@@ -79,7 +79,7 @@ export async function sendFromSendBox(
     const result = await state.askTurnAgain({
       conversationId: open.id,
       messageId: replacesMessageId,
-      dropLocalIds: droppedByAskingAgain(messages, replacesMessageId, true),
+      dropLocalIds: deletedByRepeatingTurn(messages, replacesMessageId, true),
       newWords: content,
       assets,
       ...picks,

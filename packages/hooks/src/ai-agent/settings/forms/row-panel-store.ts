@@ -1,4 +1,4 @@
-import { changesWhoReaches } from '@velmora/core/ai-agent/settings/lists/list-rows';
+import { changesAccess } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import { lateFailureLine, ROW_DELETE_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
@@ -180,7 +180,7 @@ export function createRowPanelStore<T extends RowTypes>(
           () => requests.update(id, payload, saved),
           (row) => {
             reports.saved(row);
-            if (changesWhoReaches(payload)) reports.permissionsChanged();
+            if (changesAccess(payload)) reports.permissionsChanged();
           },
         );
       },
