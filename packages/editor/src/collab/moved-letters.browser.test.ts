@@ -1,5 +1,6 @@
 import { Editor } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
+import { yUndoPluginKey } from '@tiptap/y-tiptap';
 import { bytesToBase64 } from '@velmora/core/text/base64';
 import { isRemote } from '@velmora/core/document/update-origin';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
@@ -192,4 +193,56 @@ test('a picture comes into the copy of the list in which it was put', () => {
     expect(editor.getHTML()).toMatch(
       /^<ol><li><p>一<\/p><img [^>]+><\/li><li><p>二<\/p><\/li><\/ol><p>結尾<\/p>$/,
     );
+});
+
+test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unknown, string]>([
+  [
+    'typed words in a line that is a heading now',
+    '<p>會議紀錄</p><p>結尾</p>',
+    ({ commands }) => commands.insertContentAt(3, '新的'),
+    ({ commands }) => commands.setTextSelection(1) && commands.setHeading({ level: 1 }),
+    '<h1>會議紀錄</h1><p>結尾</p>',
+  ],
+  [
+    'deleted words of a line that is a heading now',
+    '<p>會議紀錄</p><p>結尾</p>',
+    ({ commands }) => commands.deleteRange({ from: 2, to: 4 }),
+    ({ commands }) => commands.setTextSelection(1) && commands.setHeading({ level: 1 }),
+    '<h1>會議紀錄</h1><p>結尾</p>',
+  ],
+  [
+    'a split of a line whose first half is a heading now',
+    '<p>會議紀錄</p><p>結尾</p>',
+    ({ commands }) => commands.setTextSelection(3) && commands.splitBlock(),
+    ({ commands }) => commands.setTextSelection(1) && commands.setHeading({ level: 1 }),
+    '<h1>會議紀錄</h1><p>結尾</p>',
+  ],
+  [
+    'a split of a line whose second half is a heading now',
+    '<p>會議紀錄</p><p>結尾</p>',
+    ({ commands }) => commands.setTextSelection(3) && commands.splitBlock(),
+    ({ commands }) => commands.setTextSelection(5) && commands.setHeading({ level: 1 }),
+    '<p>會議紀錄</p><p>結尾</p>',
+  ],
+  [
+    'a list that is numbered now',
+    '<p>一</p><p>二</p><p>結尾</p>',
+    ({ commands }) => commands.setTextSelection({ from: 1, to: 5 }) && commands.toggleBulletList(),
+    ({ commands }) => commands.setTextSelection(4) && commands.toggleOrderedList(),
+    '<p>一</p><p>二</p><p>結尾</p>',
+  ],
+])('an undo reaches %s', (_, body, change, colleaguesChange, expected) => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows;
+  mine!.editor.commands.setContent(body);
+  settle(windows);
+  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
+  change(mine!.editor);
+  settle(windows);
+  colleaguesChange(colleague!.editor);
+  settle(windows);
+  mine!.editor.commands.undo();
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
 });

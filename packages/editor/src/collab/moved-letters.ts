@@ -4,6 +4,7 @@ import * as Y from 'yjs';
 import { type CopiedLetters, type Copy, followCopiedLetters, shifted } from './copied-letters';
 import { findCopies } from './find-copies';
 import { leftBehindIn, unreadIn } from './unread-items';
+import { prepareUndo } from './undo-of-copied';
 import { forgetPlaces, parentsOf, typeOf, writeAgain } from './write-again';
 
 export interface MovedLettersOptions {
@@ -51,7 +52,7 @@ export function followMovedLetters(doc: Y.Doc, { schema, earlierOrigin }: MovedL
     Y.transact(
       doc,
       (writing) => {
-        writeAgain(writing, [...unread, ...leftBehind], letters, schema());
+        letters.note(writeAgain(writing, [...unread, ...leftBehind], letters, schema()));
         for (const item of leftBehind) item.delete(writing);
         for (const { parent } of leftBehind) forgetPlaces(parent);
       },
@@ -65,21 +66,30 @@ export function followMovedLetters(doc: Y.Doc, { schema, earlierOrigin }: MovedL
     if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
     if (transaction.origin === PUT_RIGHT) return;
-    try {
-      if (isOwn) noteOwn(transaction);
-      else putRight(transaction, learned);
-    } catch (error) {
-      // If it were thrown on, the editor would not draw the change, and the next key would take it back.
-      console.error('[collab] changes that have crossed could not be put right', error);
-    }
+    safely(() => (isOwn ? noteOwn(transaction) : putRight(transaction, learned)));
+  }
+
+  function onStart(transaction: Y.Transaction): void {
+    const { origin } = transaction;
+    if (origin instanceof Y.UndoManager) safely(() => prepareUndo(transaction, origin, letters, schema()));
   }
 
   function listen(): void {
     doc.on('beforeAllTransactions', () => void (firstClock = Y.getState(doc.store, doc.clientID)));
+    doc.on('beforeTransaction', onStart);
     doc.on('beforeObserverCalls', onChange);
   }
   listen();
   return listen;
+}
+
+/** If an error were thrown on, the editor would not draw the change, and the next key would take it back. */
+function safely(putRight: () => void): void {
+  try {
+    putRight();
+  } catch (error) {
+    console.error('[collab] changes that have crossed could not be put right', error);
+  }
 }
 
 function needlessLetters(

@@ -10,14 +10,14 @@ interface Place {
 
 /**
  * Writes these items again: letters beside the copies of their neighbours, and where the line is gone, a line of their
- * own in its old place.
+ * own in its old place. Returns what it has written.
  */
 export function writeAgain(
   transaction: Y.Transaction,
   items: readonly Y.Item[],
   letters: CopiedLetters,
   schema: Schema,
-): void {
+): Copy[] {
   const { doc } = transaction;
   const { store } = doc;
   const written = new Map<Y.Item, Y.Item>();
@@ -110,7 +110,7 @@ export function writeAgain(
     const place = (!typeOf(item) && placeInText(item)) || placeFor(item);
     if (mayHold(place.parent, item)) write(item, place);
   }
-  letters.note(copies);
+  return copies;
 }
 
 /** Yjs remembers where in a text it has been, and does not hear of items that are put in or taken out by hand. */
