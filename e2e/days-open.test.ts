@@ -113,6 +113,27 @@ test('half a message stays on the screen when the site serves the build no more,
   await see('update-required-screen');
 });
 
+test('when the site ends the sign-in, half a message in another window stays until it is copied', async () => {
+  await program.signIn('lin');
+  const first = program.firstPage;
+  await see('workspace-route-content');
+  const opening = program.nextPage();
+  await first.evaluate(() => velmoraDesktop.programWindows.openAnother());
+  const second = await opening;
+  const box = second.getByRole('main').getByRole('textbox');
+  await box.click();
+  await second.keyboard.insertText('寫到一半');
+
+  for (const { id } of site.tables.signIns.where({ personId: 'lin' })) site.tokens.revoke(id);
+  await first.getByRole('button', { name: /^通知/ }).click();
+  await second.getByText('登入已經失效，需要重新登入').waitFor();
+  await first.getByText('另一個視窗還有內容沒有存起來').waitFor();
+  expect(await box.inputValue()).toBe('寫到一半');
+  await second.getByRole('button', { name: '繼續', exact: true }).click();
+  await see('login-button', first);
+  expect(second.isClosed()).toBe(true);
+});
+
 test('a sign-out counts although the program is closed at once, and the next start clears the rest', async () => {
   await program.signIn('lin');
   await program.firstPage.getByRole('button', { name: '附加檔案' }).waitFor();

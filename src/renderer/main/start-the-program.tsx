@@ -19,6 +19,7 @@ import { desktopSignOut } from '../boot/desktop-sign-out';
 import { endOnTheLoginScreen } from '../boot/end-on-the-login-screen';
 import { onceWordsAreCopied } from '../boot/once-words-are-copied';
 import { createRefusalScreens, type RefusalScreens } from '../boot/refusal-screens';
+import { createWordsOfAllWindows } from '../boot/words-of-all-windows';
 import { startSiteRequests } from '../boot/start-site-requests';
 import { tellWhoIsSignedIn } from '../built-in-browser/browser-profile';
 import { configureDesktopChat } from '../chat/configure-desktop-chat';
@@ -64,6 +65,8 @@ export async function startTheProgram(): Promise<void> {
     stopWaiting();
   }
 }
+
+const SIGN_IN_ENDED = '登入已經失效，需要重新登入';
 
 /** Most starts are over by then. */
 const SAY_IT_WAITS_AFTER_MS = 1_500;
@@ -130,14 +133,29 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const goTo = (address: string) => location.assign(address);
   const signOut = () => desktopSignOut({ tokens, deviceClearing, goTo });
   screens.offerVerifyPhone({ http, signOut });
+  const words = createWordsOfAllWindows();
+  words.onEndElsewhere(() => void tokens.clear().catch(() => {}));
   const endingUnderWay = endOnTheLoginScreen({
     tokens,
     deviceClearing,
-    wordsAreCopied: () => onceWordsAreCopied(screens.toasts(), 'sign-out', '登入已經失效，需要重新登入'),
+    async wordsAreCopied() {
+      words.tellOthers();
+      await onceWordsAreCopied(screens.toasts(), 'sign-out', SIGN_IN_ENDED);
+      const stopWaiting = systemTimers.after(SAY_IT_WAITS_AFTER_MS, () =>
+        screens.toasts()?.getState().show({
+          title: SIGN_IN_ENDED,
+          description: '另一個視窗還有內容沒有存起來。請先到那個視窗複製。',
+          tone: 'warning',
+          persistent: true,
+        }),
+      );
+      await words.areCopied();
+      stopWaiting();
+    },
     goTo,
   });
 
-  await deviceClearing.finish();
+  await words.clearFirst(deviceClearing.finish);
   // The Login Screen needs nothing of the workspace. Everybody else gets its code while the site answers.
   if (tokens.current()) void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
