@@ -45,6 +45,7 @@ function loggingParts(): DeviceClearingParts {
     clearTaskbarCount: later('count'),
     clearImageEditorDraft: () => log.push('draft'),
     clearKeptRowFilters: () => log.push('filters'),
+    clearKeptAnswers: () => log.push('answers'),
     forgetUnsentEdits: () => log.push('edits'),
     clearOwedChildBlocks: later('links'),
   };
@@ -54,7 +55,7 @@ test('the other windows close first, each clearing waits for the one before, and
   await createDesktopDeviceClearing(loggingParts()).clear();
 
   expect(log.join(' ')).toBe(
-    'windows environments commands recordings browser edits start-up config computer database count draft filters links',
+    'windows environments commands recordings browser edits start-up config computer database count draft filters answers links',
   );
   expect(complaints.mock.calls).toEqual([
     ['[sign-in] the store of Kept Pictures was not cleared:', new Error('full')],

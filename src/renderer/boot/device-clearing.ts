@@ -35,6 +35,7 @@ export interface DeviceClearingParts {
   clearTaskbarCount: Work;
   clearImageEditorDraft: Work;
   clearKeptRowFilters: Work;
+  clearKeptAnswers: Work;
   forgetUnsentEdits: Work;
   clearOwedChildBlocks: Work;
 }
@@ -62,6 +63,7 @@ export function createDesktopDeviceClearing(
     ['the Taskbar Count', parts.clearTaskbarCount],
     ["the image editor's draft", parts.clearImageEditorDraft],
     ['the kept Row Filters', parts.clearKeptRowFilters],
+    ['the kept answers to the agent', parts.clearKeptAnswers],
     ['the queue of owed page links', parts.clearOwedChildBlocks],
   ];
 

@@ -15,10 +15,16 @@ export interface AnswerSender {
 
 /** About a day. The site waits for no answer longer. */
 const MOST_TRIES = 3000;
-/** The request is over, or the program is too old. */
-const NOT_WANTED = [403, 404, 409, 410, 426];
+/** The request is over. */
+const NOT_WANTED = [403, 404, 409, 410];
+/** After an update, the site takes the answer. */
+const TOO_OLD = 426;
 /** The site does not take this answer as it is. */
 const NOT_TAKEN_SO = [400, 413, 422];
+
+/** Whether another try, also by a later page, would fare no better. */
+export const isRefusedForGood = (error: unknown) =>
+  [...NOT_WANTED, ...NOT_TAKEN_SO].includes(failureOf(error)?.status ?? 0);
 
 /** For a result that cannot travel, whatever came of the request. */
 export const RESULT_NOT_SENT: RequestAnswer = {
@@ -52,7 +58,7 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender 
         } catch (error) {
           const status = failureOf(error)?.status ?? 0;
           const isTooMuch = NOT_TAKEN_SO.includes(status);
-          const isOver = NOT_WANTED.includes(status) || (isTooMuch && sent === RESULT_NOT_SENT);
+          const isOver = [...NOT_WANTED, TOO_OLD].includes(status) || (isTooMuch && sent === RESULT_NOT_SENT);
           if (isOver || isStopped || failures === MOST_TRIES) throw error;
           if (isTooMuch) sent = RESULT_NOT_SENT;
         }

@@ -31,6 +31,7 @@ export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
   const { computer, programWindows, builtInBrowser } = bridge;
   const { platform } = bridge.client;
 
+  const ownerId = () => tokens.current()?.ownerId ?? null;
   const reported = desktopThisComputer({ http, computer, platform });
   const report = createComputerReport({ computer, programWindows, platform, timers: systemTimers });
   const goneEnvironments = createGoneEnvironments({
@@ -45,13 +46,13 @@ export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
     thisComputer: keptThisComputer({
       thisComputer: reported,
       copy: parts.thisComputerCopy,
-      ownerId: () => tokens.current()?.ownerId ?? null,
+      ownerId,
       connectivity,
     }),
     companions: () => [
       report.companion,
-      folderRunnerCompanion({ computer, programWindows, report, runner: bridge.folderRunner }),
-      browserRunnerCompanion({ computer, programWindows, report, runner: bridge.browserRunner }),
+      folderRunnerCompanion({ computer, programWindows, report, runner: bridge.folderRunner, ownerId }),
+      browserRunnerCompanion({ computer, programWindows, report, runner: bridge.browserRunner, ownerId }),
       goneEnvironments,
       browserProfileCompanion(builtInBrowser),
       goneBrowserConversations({

@@ -6,13 +6,18 @@ import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Companion } from './companion';
+import { createKeptAnswers } from './kept-answers';
 import { requestTakerCompanion } from './request-taker';
 
 const DONE: RequestAnswer = { outcome: 'done', result: {} };
 const settle = () => new Promise((resolve) => setImmediate(resolve));
 
 /** The site lists every id of `waiting` for ever, so only the taker keeps one from being taken twice. */
-async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.resolve()) {
+async function start(
+  waiting: string[],
+  socketOpens: Promise<unknown> = Promise.resolve(),
+  storage = new Map<string, string>(),
+) {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   const steps: string[] = [];
@@ -38,6 +43,15 @@ async function start(waiting: string[], socketOpens: Promise<unknown> = Promise.
     label: 'Test',
     timers,
     page,
+    kept: createKeptAnswers(
+      {
+        read: (key) => storage.get(key) ?? null,
+        write: (key, value) => void storage.set(key, value),
+        keys: () => [...storage.keys()],
+        forget: (key) => void storage.delete(key),
+      },
+      () => 'lin',
+    ),
     events: { waiting: 'waiting', cancelled: 'cancelled', cancelledIdField: 'id' },
     calls: {
       waiting: async () => waiting,
@@ -156,6 +170,20 @@ test('a page that goes answers what it still carries out, since nobody else will
     'last answer large failed',
     'last answer long failed',
   ]);
+});
+
+test('what a page could not send before it went, the next one sends, once', async () => {
+  const storage = new Map<string, string>();
+  const first = await start(['ended', 'long', 'refused'], undefined, storage);
+  first.refusals.push(404);
+  await first.finish('refused', DONE);
+  first.refusals.push('lost', 'lost', 'lost');
+  await first.finish('ended', DONE);
+  first.leave();
+
+  const next = await start([], undefined, storage);
+  expect(next.steps).toEqual(['answer ended done', 'answer long failed']);
+  expect((await start([], undefined, storage)).steps).toEqual([]);
 });
 
 test('an answer is sent until the site takes it: through a lost connection, a site that restarts and a renewed sign-in', async () => {

@@ -5,9 +5,10 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { RequestCalls } from '@velmora/core/work-folder/computer-requests';
 import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
 import type { RequestRunner, VelmoraDesktop } from '../../shared/velmora-desktop';
-import { createAnswerSender, RESULT_NOT_SENT } from './answer-sender';
+import { createAnswerSender, isRefusedForGood, RESULT_NOT_SENT } from './answer-sender';
 import type { Companion } from './companion';
 import type { ComputerReport } from './computer-report';
+import type { KeptAnswers } from './kept-answers';
 import { type LastUsedWork, whileLastUsed } from './while-last-used';
 
 export interface RequestTakerParts {
@@ -21,6 +22,7 @@ export interface RequestTakerParts {
   /** Heads the console's lines. */
   label: string;
   timers: Pick<Timers, 'after'>;
+  kept: KeptAnswers;
   /** The window of the page, which tells when the page goes. */
   page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
 }
@@ -35,7 +37,7 @@ const MOST_LAST_LETTERS = 16_000;
  * request, and asks for none twice: the main process checks each one, and the site lets a lost one expire.
  */
 export function requestTakerCompanion(parts: RequestTakerParts): Companion {
-  const { computer, programWindows, report, events, calls, runner, label, timers, page } = parts;
+  const { computer, programWindows, report, events, calls, runner, label, timers, page, kept } = parts;
   const warn = (line: string, ...details: unknown[]) => console.warn(`[${label}] ${line}`, ...details);
 
   return ({ socket, http, startUp }) => {
@@ -69,10 +71,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       try {
         const signed = await calls.take(http, id);
         const answer = signed === null ? null : await runner.carryOut(signed);
-        if (answer) {
-          underWay.set(id, answer);
-          await answers.send((sent) => calls.answer(http, id, sent), answer);
-        }
+        if (answer) await sendAnswer(id, answer);
       } catch (error) {
         warn('a request was not carried out', id, error);
       }
@@ -80,15 +79,43 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       stopListeningIfIdle();
     }
 
+    async function sendAnswer(id: string, answer: RequestAnswer): Promise<void> {
+      underWay.set(id, answer);
+      kept.keep(id, lastAnswerOf(answer));
+      try {
+        await answers.send((sent) => calls.answer(http, id, sent), answer);
+        kept.forget(id);
+      } catch (error) {
+        if (isRefusedForGood(error)) kept.forget(id);
+        throw error;
+      }
+    }
+
+    /** A page that went without a connection, or crashed, has left its answers here. */
+    function sendKeptAnswers(): void {
+      for (const [id, answer] of kept.all()) {
+        if (underWay.has(id)) continue;
+        sendAnswer(id, answer)
+          .catch((error: unknown) => warn('a kept answer was not sent', id, error))
+          .finally(() => {
+            underWay.delete(id);
+            stopListeningIfIdle();
+          });
+      }
+    }
+
     /**
      * The main process stops what this page asked for when the page is reloaded or closed, and its answer then finds
      * nobody. Without one, the agent would wait until the request expires.
      */
     function answerBeforeThePageGoes(): void {
-      for (const [id, answer] of underWay)
+      for (const [id, answer] of underWay) {
+        const last = lastAnswerOf(answer);
+        kept.keep(id, last);
         calls
-          .answer(http, id, lastAnswerOf(answer), { keepalive: true })
+          .answer(http, id, last, { keepalive: true })
           .catch((error: unknown) => warn('a request was not answered', id, error));
+      }
     }
 
     function hearWaiting(body: unknown): void {
@@ -142,6 +169,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       programWindows,
       start() {
         isWorking = true;
+        sendKeptAnswers();
         void readWaiting();
         void listen();
         return () => {

@@ -1,13 +1,18 @@
 import { systemTimers } from '@velmora/core/time/timers';
+import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import {
   browserRequestWire,
   folderRequestWire,
   type RequestWire,
 } from '@velmora/core/work-folder/computer-endpoints';
 import { requestCallsOf } from '@velmora/core/work-folder/computer-requests';
+import { createKeptAnswers } from './kept-answers';
 import { requestTakerCompanion, type RequestTakerParts } from './request-taker';
 
-type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label' | 'timers' | 'page'>;
+type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label' | 'timers' | 'page' | 'kept'> & {
+  /** The person signed in, or null. */
+  ownerId(): string | null;
+};
 
 export const folderRunnerCompanion = (parts: RunnerParts) =>
   takerOf('FolderRunner', folderRequestWire, parts);
@@ -15,7 +20,7 @@ export const folderRunnerCompanion = (parts: RunnerParts) =>
 export const browserRunnerCompanion = (parts: RunnerParts) =>
   takerOf('BrowserRunner', browserRequestWire, parts);
 
-const takerOf = (label: string, wire: RequestWire, parts: RunnerParts) =>
+const takerOf = (label: string, wire: RequestWire, { ownerId, ...parts }: RunnerParts) =>
   requestTakerCompanion({
     ...parts,
     label,
@@ -23,4 +28,8 @@ const takerOf = (label: string, wire: RequestWire, parts: RunnerParts) =>
     calls: requestCallsOf(wire),
     timers: systemTimers,
     page: window,
+    kept: createKeptAnswers(createBrowserLocalMemory(), () => {
+      const owner = ownerId();
+      return owner === null ? null : `${label}:${owner}`;
+    }),
   });

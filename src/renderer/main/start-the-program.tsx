@@ -23,6 +23,7 @@ import { createWordsOfAllWindows } from '../boot/words-of-all-windows';
 import { startSiteRequests } from '../boot/start-site-requests';
 import { tellWhoIsSignedIn } from '../built-in-browser/browser-profile';
 import { configureDesktopChat } from '../chat/configure-desktop-chat';
+import { clearKeptAnswers } from '../computer-parts/kept-answers';
 import { createComputerParts } from '../computer-parts/create-computer-parts';
 import { clearKeptPictures, registerKeptPictures } from '../kept-pictures/kept-pictures';
 import { drawTitleBar } from '../title-bar/draw-title-bar';
@@ -123,6 +124,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
     clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
     clearKeptRowFilters: () => clearKeptRowFilters(localMemory),
+    clearKeptAnswers: () => clearKeptAnswers(localMemory),
     forgetUnsentEdits: () => pageUnsavedWork.forgetUnsent(),
     async clearOwedChildBlocks() {
       const { windowChildBlocks } = await import('@velmora/core/web/document/window-child-blocks');
