@@ -159,3 +159,19 @@ test('a border is changed by its controls alone', async () => {
   await button('關閉').click();
   await expect.element(button('邊框')).toHaveFocus();
 });
+
+test('in a small window a scroll frees the whole paper from the tools, and a toolbar leaves 「圖層」 its heading', async () => {
+  await page.viewport(800, 600);
+  const { state } = await openEditor();
+  state().addTextLayer();
+  state().toggleLayerList();
+  const edges = (target: Locator) => target.element().getBoundingClientRect();
+  await expect.element(toolbars).toBeVisible();
+  const list = page.getByRole('region', { name: '圖層' });
+  await expect.poll(() => edges(toolbars).bottom).toBeLessThan(edges(list).top);
+
+  const paper = page.getByTestId('image-editor-paper');
+  paper.element().parentElement!.parentElement!.scrollTo(0, 0);
+  expect(edges(paper).left).toBeGreaterThan(edges(page.getByRole('group', { name: '工具' })).right);
+  expect(edges(paper).top).toBeGreaterThan(edges(toolbars).bottom);
+});

@@ -4,7 +4,7 @@ import type { ComponentType } from 'react';
 
 export interface OwnPanel {
   component: ComponentType;
-  /** The panel takes the whole main area, without a heading, and scrolls its own parts. */
+  /** The panel takes the whole main area, without a heading in sight, and scrolls its own parts. */
   fillsMain?: boolean;
   ownHeading?: boolean;
 }

@@ -2,7 +2,7 @@ import { useAskThenGo } from '@velmora/app-shared/address/use-ask-then-go';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { APP_LIST_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { type SettingsPageAddress, settingsTabOf } from '@velmora/core/settings/settings-address';
-import { settingsPath } from '@velmora/core/settings/settings-tabs';
+import { settingsPath, settingsTabLabel } from '@velmora/core/settings/settings-tabs';
 import { SETTINGS_TAB_NOT_OPEN } from '@velmora/core/settings/settings-words';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type ComponentType, Suspense } from 'react';
@@ -26,7 +26,8 @@ export function SettingsPage({ address }: { address: SettingsPageAddress }) {
       sidebar={<SettingsSidebar activeTab={tab} onPick={(picked) => void askThenGo(settingsPath(picked))} />}
     >
       {own?.fillsMain ? (
-        <div key={tab} className="grid min-h-0 flex-1 grid-cols-1 grid-rows-1">
+        <div key={tab} className="relative grid min-h-0 flex-1 grid-cols-1 grid-rows-1">
+          <h1 className="sr-only">{settingsTabLabel(tab)}</h1>
           {panel}
         </div>
       ) : (

@@ -19,7 +19,7 @@ export function RowSearchBox({ search, label, disabled = false }: RowSearchBoxPr
   const box = useRef<HTMLInputElement>(null);
 
   return (
-    <div className="relative flex w-48 min-w-24 shrink-1000 items-center">
+    <div className="relative flex w-44 min-w-24 items-center sm:w-56">
       <Icon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
       <TextInput
         ref={box}

@@ -129,21 +129,28 @@ function RunRow({
       aria-current={isOpen || undefined}
       onClick={() => onOpen(run)}
       className={cn(
-        'flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm -outline-offset-2 transition-colors',
+        'flex w-full cursor-pointer gap-2 rounded-md px-2 py-1.5 text-left text-sm -outline-offset-2 transition-colors',
         isOpen ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
       )}
     >
-      <RunStatusDot status={run.status} label={run.status_label} />
-      <span className="shrink-0">{when}</span>
-      {run.mode_label && <Pill>{run.mode_label}</Pill>}
-      <span data-tip="觸發者" className="max-w-20 min-w-0 truncate text-muted">
-        {run.trigger_label ?? '—'}
+      <span className="flex h-5 items-center">
+        <RunStatusDot status={run.status} label={run.status_label} />
       </span>
-      {error && (
-        <span data-tip={error} className="min-w-0 flex-1 truncate text-xs text-danger-ink">
-          {error}
+      {/* In a narrow column the reason of a failure has a line of its own. */}
+      <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2">
+        <span className="flex max-w-full items-center gap-2">
+          <span className="shrink-0">{when}</span>
+          {run.mode_label && <Pill>{run.mode_label}</Pill>}
+          <span data-tip="觸發者" className="max-w-20 min-w-0 truncate text-muted">
+            {run.trigger_label ?? '—'}
+          </span>
         </span>
-      )}
+        {error && (
+          <span data-tip={error} className="min-w-0 flex-1 basis-40 truncate text-xs/5 text-danger-ink">
+            {error}
+          </span>
+        )}
+      </span>
     </button>
   );
 }

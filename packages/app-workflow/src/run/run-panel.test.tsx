@@ -104,6 +104,9 @@ test('a failed run says why, and is retried once although the response was lost'
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph });
   await run();
   await expect.element(runStatus()).toHaveTextContent('失敗');
+  // In a narrow column the reason moves below the time rather than shrink to its first letters.
+  const reason = listedRuns().getByText(/庫存不足/);
+  await expect.poll(() => reason.element().clientWidth).toBeGreaterThan(150);
   await inPanel(/^打開 檢查庫存 的資料/).click();
   const node = panel().getByRole('region', { name: '檢查庫存' });
   await expect.element(node.getByText(/^庫存不足。/)).toBeInViewport();

@@ -41,7 +41,13 @@ export function ModalLayer({
 
   return (
     // As one of Radix's layers it takes the pointer and Escape from the older ones, such as an open question.
-    <DismissableLayer.Root className={cn(LAYER_CLASS, windowScroll && 'overflow-y-auto overscroll-contain')}>
+    <DismissableLayer.Root
+      className={cn(
+        LAYER_CLASS,
+        // The card must not move sideways when another tab of it needs the scroll bar.
+        windowScroll && 'overflow-y-auto overscroll-contain [scrollbar-gutter:stable]',
+      )}
+    >
       <div {...outside} className={cn(LAYER_CLASS, BACKDROP_CLASS, 'z-0')} />
       <div
         {...outside}

@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/look/cn';
 import type { ReactNode } from 'react';
 import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 
@@ -25,6 +26,7 @@ export function TabRail<Value extends string>(props: TabRailProps<Value>) {
   );
 }
 
-export function TabRailPanel(props: TabPanelProps) {
-  return <TabPanel {...props} />;
+/** The frame that marks the focus keeps clear of the letters. */
+export function TabRailPanel({ className, ...rest }: TabPanelProps) {
+  return <TabPanel {...rest} className={cn('-mx-2 -mb-2 px-2 pb-2 -outline-offset-2', className)} />;
 }

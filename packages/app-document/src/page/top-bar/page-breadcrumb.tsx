@@ -38,7 +38,7 @@ export function PageBreadcrumb({ page, tree, openPage }: PageBreadcrumbProps) {
               type="button"
               aria-current={isOpen ? 'page' : undefined}
               className={cn(
-                'max-w-40 min-w-7 cursor-pointer truncate rounded-md px-1 py-1 transition-colors hover:bg-surface-hover hover:text-ink',
+                'min-w-7 cursor-pointer truncate rounded-md px-1 py-1 transition-colors hover:bg-surface-hover hover:text-ink',
                 isOpen ? 'font-medium text-ink' : 'shrink-[4]',
               )}
               onClick={() => openPage.getState().select(crumb.id)}

@@ -17,7 +17,7 @@ const PANEL = 'image-editor-layers';
 const keepFocusInEditor = keepFocusIn('[data-test="image-editor"]');
 const keepFocusInPanel = keepFocusIn(`[data-test="${PANEL}"]`);
 
-/** The 「圖層」 panel: the topmost layer first. */
+/** The 「圖層」 panel: the topmost layer first. On a narrow window it leaves room for a toolbar of two rows. */
 export function LayerPanel() {
   const { store } = useEditor();
   const layers = useImageEditorStore(store, (state) => state.layers);
@@ -29,7 +29,7 @@ export function LayerPanel() {
       tabIndex={-1}
       aria-label="圖層"
       data-test={PANEL}
-      className="fixed top-1/2 left-1/2 flex max-h-[70vh] w-[min(22.5rem,100vw-7rem)] -translate-1/2 flex-col rounded-xl border border-line bg-surface-2 shadow-md outline-none md:absolute md:top-20 md:right-4 md:left-auto md:max-h-[calc(100%-6rem)] md:w-55 md:translate-0"
+      className="fixed top-1/2 left-1/2 flex max-h-[70vh] w-[min(22.5rem,100vw-7rem)] -translate-1/2 flex-col rounded-xl border border-line bg-surface-2 shadow-md outline-none md:absolute md:top-20 md:right-4 md:left-auto md:max-h-[calc(100%-6rem)] md:w-55 md:translate-0 md:max-lg:top-30 md:max-lg:max-h-[calc(100%-8.5rem)]"
     >
       <header
         role="none"

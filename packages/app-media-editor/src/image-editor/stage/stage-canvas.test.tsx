@@ -76,14 +76,14 @@ test('a huge canvas is drawn no larger than the window shows it', async () => {
     200,
   );
   const sizes = () => canvases().map(({ width, height }) => [width, height]);
-  await expect.poll(() => scrollBox.scrollWidth).toBe(10_064);
+  await expect.poll(() => scrollBox.scrollWidth).toBe(10_176);
   const { clientWidth, clientHeight } = scrollBox;
   await expect.poll(sizes).toEqual([
     [clientWidth, clientHeight],
     [clientWidth, clientHeight],
   ]);
 
-  scrollBox.scrollTo(10_064, 10_064);
+  scrollBox.scrollTo(10_176, 10_176);
   await expect.poll(() => coverAt(clientOf({ x: 4999, y: 4999 }))).toBe(255);
   expect(coverAt(clientOf({ x: 4898, y: 4999 }))).toBe(0);
   const { x, y } = clientOf({ x: 4950, y: 4950 });
@@ -110,7 +110,7 @@ test('a huge canvas is drawn no larger than the window shows it', async () => {
     return [point.x - view.x - scrollBox.clientWidth / 2, point.y - view.y - scrollBox.clientHeight / 2];
   };
   store.setState({ canvasZoom: 100 });
-  await expect.poll(() => scrollBox.scrollWidth).toBe(5064);
+  await expect.poll(() => scrollBox.scrollWidth).toBe(5176);
   for (const way of middle()) expect(Math.abs(way)).toBeLessThan(10);
 });
 

@@ -104,9 +104,12 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
 const SCROLL_BOX_CLASS =
   'min-w-0 flex-1 overflow-auto bg-surface [overflow-anchor:none] max-md:[scrollbar-width:none]';
 
-/** On a phone the toolbar floats over the foot of the box. */
+/**
+ * The room around the paper is as wide as the tools that float over the box, so that a scroll frees every part of the
+ * paper from them. On a narrow window the toolbar at the top has two rows.
+ */
 const AROUND_PAPER_CLASS =
-  'relative grid min-h-full w-max min-w-full place-content-center p-8 max-md:p-6 max-md:pb-[calc(5.25rem+env(safe-area-inset-bottom))]';
+  'relative grid min-h-full w-max min-w-full place-content-center px-22 py-20 max-lg:pt-30 max-lg:pb-12 max-md:p-6 max-md:pb-[calc(5.25rem+env(safe-area-inset-bottom))]';
 
 /** The chequers stand for what is transparent in the saved picture. They look the same in the dark theme. */
 const PAPER_CLASS =

@@ -34,7 +34,11 @@ export function useStageViewport({
 
   // Before the page is painted, so that the paper and its layers never show at different sizes.
   useLayoutEffect(() => {
-    if (scrollBox && paper) keepMiddle(scrollBox, paper, geometry.viewport(), zoom);
+    if (scrollBox && paper) {
+      const before = geometry.viewport();
+      if (before === NOT_PLACED) showTop(scrollBox, paper);
+      else keepMiddle(scrollBox, paper, before, zoom);
+    }
     placeStage({ editorStage, scrollBox, paper, anchor, geometry }, zoom);
   }, [editorStage, scrollBox, paper, anchor, geometry, zoom, canvasSize]);
 
@@ -70,11 +74,18 @@ export function placeStage(
   stage.batchDraw();
 }
 
+const FIRST_GAP = 32;
+
+/** At first no toolbar is shown, and the room that is kept for it would push the foot of the paper out of sight. */
+function showTop(scrollBox: HTMLElement, paper: HTMLElement): void {
+  scrollBox.scrollTop += paperCornerIn(scrollBox, paper).y - FIRST_GAP;
+}
+
 /** After a change of the zoom, what was in the middle of the view is there again, as far as the box scrolls. */
 function keepMiddle(scrollBox: HTMLElement, paper: HTMLElement, before: StageViewport, zoom: number): void {
   const { size, offset } = before;
   const growth = viewportScaleOf(zoom) / before.scale;
-  if (growth === 1 || before === NOT_PLACED) return;
+  if (growth === 1) return;
   const corner = paperCornerIn(scrollBox, paper);
   const wayOf = (now: number, was: number, length: number) =>
     now - (length / 2 - (length / 2 - was) * growth);

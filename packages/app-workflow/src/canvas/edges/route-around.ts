@@ -93,9 +93,9 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
       if (next < 0 || next >= costs.length) continue;
       const there = pointAt(next);
       // Every line leaves its first dot and reaches its last one from left to right. A step to the left there would run
-      // back over the line itself, so it costs as much as a turn.
-      const isSpur = next === spot - 1 && (spot === first || next === last);
-      const turn = isUpright === wentUpright[spot] && !isSpur ? 0 : TURN_COST;
+      // back over the line itself.
+      if (next === spot - 1 && (spot === first || next === last)) continue;
+      const turn = isUpright === wentUpright[spot] ? 0 : TURN_COST;
       const cost = costs[spot]! + lengthOf(here, there) + turn;
       if (cost >= costs[next]! || !isClear(here, there)) continue;
       costs[next] = cost;

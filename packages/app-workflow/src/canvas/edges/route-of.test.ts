@@ -52,6 +52,14 @@ it('goes round the cards in its way, and over them only when there is no way rou
     { x: 452, y: -16 },
   ]);
 
+  // The way past its own card lies nearer than the end of its first straight piece, and it must not step back to it.
+  const past = lineBetween(['a', 608, 32], ['b', 16, 224], ['c', 752, 32]);
+  expect(tidy(past.points!).slice(0, 3)).toEqual([
+    { x: 704, y: 80 },
+    { x: 724, y: 80 },
+    { x: 724, y: 16 },
+  ]);
+
   const wall = [-2, -1, 0, 1, 2].map((row): Place => [`c${row}`, 104, row * 100]);
   expect(lineBetween(['a', 0, 0], ['b', 208, 0], ...wall)).toMatchObject({ points: null, crosses: true });
 });

@@ -306,3 +306,20 @@ test('long data scrolls in its own pane, and a failure is seen from the end of a
   await inBox('button', '儲存並執行').click();
   await expect.element(box().getByRole('alert')).toBeInViewport({ ratio: 1 });
 });
+
+test('the result of an Expression leaves its title line and the buttons of the window free', async () => {
+  await page.viewport(1280, 600);
+  await open();
+  await openNode('做成清單');
+  const [text, result] = [inBox('textbox', '內容'), page.getByTestId('expression-result')];
+  for (const end of ['{Control>}{End}{/Control}', '{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}']) {
+    await text.click();
+    await press(end);
+    await expect.element(result).toBeInViewport({ ratio: 1 });
+    // Playwright presses only what nothing covers.
+    await inBox('button', '改用運算式').click({ trial: true });
+    await inBox('button', '儲存').click({ trial: true });
+  }
+  await inBox('button', '儲存').click();
+  await expect.element(box()).not.toBeInTheDocument();
+});

@@ -67,7 +67,7 @@ export function typedZoom(text: string): number | null {
 }
 
 /** The space in the window that lists, panels and bars need beside and above the canvas. */
-const ROOM_AROUND_PAPER: Size = { width: 420, height: 200 };
+const ROOM_AROUND_PAPER: Size = { width: 484, height: 200 };
 
 /** The zoom at which a picture fits into the window, at most 100%. */
 export function fittedZoom(

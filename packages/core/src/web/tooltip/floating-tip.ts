@@ -120,10 +120,10 @@ interface Tip {
   destroy(): void;
 }
 
-/** A click or the start of a drag closes the tooltip. */
-const CLOSING_EVENTS = ['mousedown', 'dragstart'];
+/** A click, the start of a drag or Escape closes the tooltip. */
+const CLOSING_EVENTS = ['mousedown', 'dragstart', 'keydown'];
 
-/** Opens and closes the tooltip of one element. While it is open, a click or a drag anywhere on the page closes it. */
+/** Opens and closes the tooltip of one element. While it is open, a click, a drag or Escape anywhere on the page closes it. */
 function createTip(element: Element, settingsOf: () => TipSettings): Tip {
   const page = element.ownerDocument;
   let box: TipBox | undefined;
@@ -148,16 +148,20 @@ function createTip(element: Element, settingsOf: () => TipSettings): Tip {
 
   function hide(): void {
     stopWaiting();
-    for (const type of CLOSING_EVENTS) page.removeEventListener(type, hide, true);
+    for (const type of CLOSING_EVENTS) page.removeEventListener(type, hideOn, true);
     box?.fadeOut();
     fading = box ?? fading;
     box = undefined;
   }
 
+  function hideOn(event: Event): void {
+    if (!(event instanceof KeyboardEvent) || event.key === 'Escape') hide();
+  }
+
   const delays = () => pairOf(settingsOf().delay ?? 0);
   return {
     open() {
-      for (const type of CLOSING_EVENTS) page.addEventListener(type, hide, true);
+      for (const type of CLOSING_EVENTS) page.addEventListener(type, hideOn, true);
       after(delays()[0], show);
     },
     close: () => after(box ? delays()[1] : 0, hide),

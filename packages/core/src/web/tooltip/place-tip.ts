@@ -8,6 +8,7 @@ import {
   type Strategy,
 } from '@floating-ui/dom';
 import { inPlainSight } from '../../text/plain-sight';
+import { titleBarHeight } from '../title-bar-height';
 
 export interface TipPlacing {
   placement: Placement;
@@ -20,13 +21,15 @@ export interface TipPlacing {
 
 /** The space between the tooltip and its element. */
 const GAP = 6;
-/** The space between the tooltip and the edge of the window. */
+/** The space between the tooltip and the edge of the window or its title bar. */
 const MARGIN = 5;
 
 /** Keeps the tooltip beside its element and within the window, until the returned function is called. */
 export function placeTip(element: Element, box: HTMLElement, placing: TipPlacing): () => void {
   const { placement, strategy, onPlaced, onLost } = placing;
-  const middleware = [offset(GAP), flip({ padding: MARGIN, crossAxis: false }), shift({ padding: MARGIN })];
+  // On the title bar, the tooltip would hide the buttons that close the window.
+  const padding = { top: titleBarHeight() + MARGIN, right: MARGIN, bottom: MARGIN, left: MARGIN };
+  const middleware = [offset(GAP), flip({ padding, crossAxis: false }), shift({ padding: MARGIN })];
   let isStopped = false;
   // A plain text may come from outside. It is replaced before the tooltip becomes visible.
   if (box.childElementCount === 0) box.textContent = inPlainSight(box.textContent);

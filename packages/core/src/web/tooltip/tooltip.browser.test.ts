@@ -1,5 +1,5 @@
 import { passTime } from '@velmora/test-kit/pass-time';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { attachTooltip, type AttachedTooltip, type TooltipValue } from './tooltip';
 
@@ -78,7 +78,7 @@ describe('opening and closing', () => {
     expect(waits.map((ms) => ms > 140)).toEqual([true, true]);
   });
 
-  test('stays within the window, changes its side if there is no room, and closes at a click or a drag', async () => {
+  test('stays within the window, changes its side if there is no room, and closes at a click, a drag or Escape', async () => {
     const { element } = put(
       '<button style="position: fixed; top: 0; left: 0">A</button>',
       '一段比按鈕寬很多的說明',
@@ -97,6 +97,18 @@ describe('opening and closing', () => {
     await userEvent.hover(element);
     await expect.poll(box).not.toBeNull();
     await userEvent.click(element);
+    await passTime(350);
+    expect(shown()).toBe('');
+
+    // Above this one there is only the title bar.
+    document.documentElement.style.setProperty('--spacing-title-bar', '2rem');
+    onTestFinished(() => void document.documentElement.style.removeProperty('--spacing-title-bar'));
+    (element as HTMLElement).style.top = '40px';
+    await userEvent.unhover(element);
+    await userEvent.hover(element);
+    await expect.poll(box).not.toBeNull();
+    expect(box()!.getBoundingClientRect().top).toBeGreaterThan(element.getBoundingClientRect().bottom);
+    await userEvent.keyboard('{Escape}');
     await passTime(350);
     expect(shown()).toBe('');
   });

@@ -137,9 +137,10 @@ test('the cursor follows what changes under a mouse that rests', async () => {
   await expect.poll(cursor).toBe('nwse-resize');
   editor().removeLayer('picture');
   await expect.poll(cursor).toBe('pointer');
+  const { scrollTop } = scrollBox;
   scrollBox.scrollBy(0, 200);
   await expect.poll(cursor).toBe('');
-  scrollBox.scrollBy(0, -200);
+  scrollBox.scrollTo(0, scrollTop);
   await expect.poll(cursor).toBe('pointer');
 });
 

@@ -164,6 +164,7 @@ test('fingers and a stylus draw, and nothing beside them disturbs the stroke', a
   editor().enterDrawingMode();
   const at = (x: number, y: number) => clientOf({ x, y });
   const lengths = () => lines().map(({ points }) => points.length / 2);
+  const { scrollTop } = scrollBox;
 
   await touch('touchStart', at(50, 50));
   await touch('touchMove', at(80, 90));
@@ -172,7 +173,7 @@ test('fingers and a stylus draw, and nothing beside them disturbs the stroke', a
   await touch('touchMove', at(80, 90), at(150, 90));
   await touch('touchMove', at(90, 40), at(150, 90));
   await touch('touchEnd');
-  expect([lengths(), scrollBox.scrollTop]).toEqual([[3], 0]);
+  expect([lengths(), scrollBox.scrollTop]).toEqual([[3], scrollTop]);
 
   const stylus = (type: string, x: number, y: number) =>
     cdp().send('Input.dispatchMouseEvent', {

@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { BODY_CLASS, expressionResult } from '@velmora/core/workflow/node-form/expression/expression-result';
 import { TIP_WORDS, tipFor } from '@velmora/core/workflow/node-form/expression/expression-tip';
+import { useLayoutEffect, useRef, useState, type RefObject } from 'react';
 
 interface ExpressionResultProps {
   value: unknown;
@@ -12,13 +13,23 @@ interface ExpressionResultProps {
   hasInput: boolean;
 }
 
-/** Lies over what follows, so that the form never moves while somebody types. A press on it takes it away. */
+/**
+ * Lies over what follows, so that the form never moves while somebody types, but never over the buttons at the foot of
+ * the window: where they leave no room, it stands above the field. A press on it takes it away.
+ */
 export function ExpressionResult({ value, error, loading, body, hasInput }: ExpressionResultProps) {
   const { kind, text, note } = expressionResult(value, error, loading);
+  const panel = useRef<HTMLDivElement>(null);
+  const isAbove = useIsAbove(panel);
   return (
     <div
+      ref={panel}
       data-test="expression-result"
-      className="absolute inset-x-0 top-full z-20 mt-1 overflow-hidden rounded-md border border-line bg-surface-2 text-sm shadow-lg"
+      className={cn(
+        'absolute inset-x-0 z-5 overflow-hidden rounded-md border border-line bg-surface-2 text-sm shadow-lg',
+        // Above, it leaves the title line free, which has the way back to 「固定值」.
+        isAbove ? 'bottom-full mb-8' : 'top-full mt-1',
+      )}
     >
       <div className="max-h-40 overflow-y-auto px-2.5 py-2">
         <p className="text-xs text-muted">運算結果</p>
@@ -31,4 +42,29 @@ export function ExpressionResult({ value, error, loading, body, hasInput }: Expr
       </p>
     </div>
   );
+}
+
+/** What lies between the field's box and the panel: below it nothing, above it the title line. */
+const GAP = { below: 4, above: 32 };
+
+/** The panel changes sides only when it no longer fits where it is. */
+function useIsAbove(panel: RefObject<HTMLElement | null>): boolean {
+  const [isAbove, setIsAbove] = useState(false);
+  // The result and the typed text grow and shrink with each letter, so it measures after every draw.
+  useLayoutEffect(() => {
+    const measure = () => {
+      const { offsetHeight, parentElement } = panel.current!;
+      const box = parentElement!.getBoundingClientRect();
+      const pane = parentElement!.closest('section');
+      const head = pane?.firstElementChild?.getBoundingClientRect().bottom ?? 0;
+      const foot = pane?.querySelector('footer')?.getBoundingClientRect().top ?? innerHeight;
+      const above = box.top - GAP.above - head;
+      const below = foot - box.bottom - GAP.below;
+      if (offsetHeight > (isAbove ? above : below)) setIsAbove(above > below);
+    };
+    measure();
+    window.addEventListener('scroll', measure, { capture: true, passive: true });
+    return () => window.removeEventListener('scroll', measure, { capture: true });
+  });
+  return isAbove;
 }
