@@ -33,7 +33,10 @@ export interface Message {
   toolApproval?: ToolApproval;
   /** Only on a reply that failed. Its content says why. */
   failed?: boolean;
-  /** Only on a reply that has no row yet: it stands under the last of these rows that is on screen. */
+  /**
+   * Only on a reply that is not saved yet: ids of saved messages. The reply is shown below the last one of them that is
+   * on screen.
+   */
   follows?: readonly string[];
 }
 

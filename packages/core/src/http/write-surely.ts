@@ -47,7 +47,7 @@ export function writeSurely(http: HttpClient, declared: Endpoint, write: Write):
   const waits = declared.method !== 'POST' || declared.whenLost === 'look' || sets;
   if (!waits || write.options.keepalive || !http.inTurn) return work();
   const thing = thingOf(declared, write.address);
-  // They have a queue of their own: the stop of a task must not wait for a slow change of its name.
+  // Requests that set something have their own queue, so that stopping a task does not wait for a slow change of its name.
   return http.inTurn(sets ? `set ${thing}` : thing, work);
 }
 

@@ -20,7 +20,7 @@ const LATIN_HOST = new RegExp(
   String.raw`^[${HOST_LETTERS}--[${CHINESE}]]+(?:\.[${HOST_LETTERS}--[${CHINESE}]]+)*`,
   'v',
 );
-/** Every country's ending has two letters. */
+/** Any two letters count as the ending of a country, such as `.tw`. */
 const WITH_LATIN_ENDING = new RegExp(String.raw`\.(?:[a-z]{2}|${LATIN_ENDINGS})$`, 'i');
 const CHINESE_HOST = new RegExp(
   String.raw`^(?:${HOST_LETTERS}+\.)+(?:${CHINESE_ENDINGS}|(?:${LATIN_ENDINGS})(?![\w\-]))`,

@@ -42,11 +42,11 @@ export const typedSignsRule: MarkedExtension = {
   tokenizer: {
     blockquote(source) {
       if (!QUOTE.test(source) || isNoQuote(source)) return undefined;
-      // Whoever answers in the next line means their words to stand outside the quote.
+      // Markdown would add the next line to the quote, but in a chat it is usually the reply to it.
       const [quoted] = QUOTED_LINES.exec(source)!;
       return Tokenizer.prototype.blockquote.call(this, quoted) as Tokens.Blockquote | undefined;
     },
-    // A paragraph that is pasted with its indent is no code.
+    // Markdown would show an indented Chinese paragraph as code.
     code: (source) => (INDENTED_WORDS.test(source) ? undefined : false),
     list: (source) => (NO_LIST.test(source) ? undefined : false),
     hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),

@@ -35,8 +35,8 @@ type Offer = Pick<ModelOffer, 'agents' | 'models'>;
 type Models = readonly ChatModel[];
 
 /**
- * The pick that is shown for an Agent: the remembered one if the Agent still offers it. An Agent that is no longer offered
- * gets an empty one, which is not sent: it replies on a model of its own.
+ * The pick that is shown for an Agent: the remembered one if the Agent still offers it. For an Agent that is no longer
+ * offered, the pick is empty and is not sent, so that the Agent does not get another one's model.
  */
 export function pickedModelFor(offer: Offer, agentId: string | null, remembered: MenuPick | null): MenuPick {
   if (agentId !== null && !agentOf(offer.agents, agentId)) return exactPick('');

@@ -9,7 +9,7 @@ import { loggingFailure } from './logging-failure';
 // Reads reject on a failure, so that it is not mistaken for an empty list or a deleted conversation. The others log the
 // failure and return null.
 
-/** Returns null for a conversation that there is not, or not for this person. */
+/** Returns null if the conversation does not exist or the person has no access to it. */
 export async function readConversation(
   http: HttpClient,
   conversationId: string,

@@ -2,7 +2,7 @@ import { isWebAddress } from '../../text/is-web-address';
 import type { LinkOpening } from '../../platform/platform-interfaces';
 
 export interface InstalledLinkOpeningParts {
-  /** The site as the client calls it, and then as people open it, if that is another address. */
+  /** The address that the client sends requests to, and then the one that people open in a browser, if it differs. */
   siteAddresses(): readonly string[];
   /** The names of the apps that this client has. Each is the first part of the app's paths. */
   offered(): readonly string[];
