@@ -30,11 +30,11 @@ export interface SignedRequestRunnerParts<Request> {
    * asking page goes. It may have fired already, and then nothing must be started.
    */
   run(request: Request, signal: AbortSignal): Promise<RequestAnswer>;
-  readonly timers: Pick<Timers, 'after'>;
+  readonly timers: Pick<Timers, 'after' | 'now'>;
 }
 
-/** A timer with a longer delay fires at once. */
-const LONGEST_DELAY_MS = 2 ** 31 - 1;
+/** Timers stand still while the computer sleeps, and a request must not go on hours after its end. */
+const LOOK_EVERY_MS = 5_000;
 
 export function createSignedRequestRunner<Request extends SignedFields>(
   parts: SignedRequestRunnerParts<Request>,
@@ -60,7 +60,14 @@ export function createSignedRequestRunner<Request extends SignedFields>(
     ranIds.add(request.id);
 
     if (cancelledEarly.delete(request.id)) stop.abort();
-    const clearTimer = timers.after(Math.min(msLeft, LONGEST_DELAY_MS), () => stop.abort());
+    const endsAt = timers.now() + msLeft;
+    let clearTimer = () => {};
+    const look = () => {
+      const left = endsAt - timers.now();
+      if (left <= 0) stop.abort();
+      else clearTimer = timers.after(Math.min(left, LOOK_EVERY_MS), look);
+    };
+    look();
     running.set(request.id, stop);
     try {
       return await parts.run(request, stop.signal);

@@ -142,10 +142,11 @@ describe('a runner', () => {
     const makePage = () =>
       shell.windows.make({ title: '', frame: 'none', page: { bridgeScript: '' } }).page as HandPage;
     const runs: AbortSignal[] = [];
+    let sleptMs = 0;
     let finish = () => {};
     const runner = createSignedRequestRunner({
       name: 'TestRunner',
-      timers,
+      timers: { ...timers, now: () => timers.now() + sleptMs },
       check: (signed, ranIds) =>
         checkSignedRequest(signed, { siteKey, siteClock, computerKey: 'this', ranIds }),
       async run(_request, signal) {
@@ -159,7 +160,9 @@ describe('a runner', () => {
     });
     const page = makePage();
     const handIn = (fields = {}) => runner.carryOut(site.sign({ ...FIELDS, ...fields }), page);
-    return { runner, timers, page, makePage, runs, handIn, finish: () => finish() };
+    /** Timers stand still meanwhile. */
+    const sleep = (ms: number) => void (sleptMs += ms);
+    return { runner, timers, sleep, page, makePage, runs, handIn, finish: () => finish() };
   }
   type Opened = ReturnType<typeof open>;
 
@@ -169,6 +172,13 @@ describe('a runner', () => {
     ["the page's end", ({ page }) => page.close()],
     ["the page's crash", ({ page }) => page.crash()],
     ['its expiry', ({ timers }) => timers.pass(60_000)],
+    [
+      'the end of a long sleep',
+      ({ sleep, timers }) => {
+        sleep(3_600_000);
+        return timers.pass(5_000);
+      },
+    ],
   ];
 
   it.each(STOPS)('stops a request at %s', async (_, stop) => {
@@ -179,7 +189,7 @@ describe('a runner', () => {
     expect(await answer).toEqual(CANCELLED);
   });
 
-  it.each(STOPS.slice(0, -1))('never starts a request when %s comes during its check', async (_, stop) => {
+  it.each(STOPS.slice(0, -2))('never starts a request when %s comes during its check', async (_, stop) => {
     const opened = open();
     const answer = opened.handIn();
     stop(opened);

@@ -41,14 +41,21 @@ it('makes no new key while the file cannot be read, and tries again at the next 
   expect((await identity.describe()).key).toHaveLength(36);
 });
 
-it('looks for WSL once, and for the browser each time', async () => {
+it('looks for WSL until it is found, and for the browser each time', async () => {
   let listings = 0;
+  let now = 0;
   let hasBrowser = () => Promise.reject<boolean>(new Error('No search.'));
   const identity = identityAt(join(temporaryFolder(), 'key'), {
     browserKinds: () => ['open'],
     hasBrowser: () => hasBrowser(),
-    distributions: async () => (++listings === 1 ? ['Ubuntu'] : []),
+    distributions: async () => (++listings === 2 ? ['Ubuntu'] : []),
+    now: () => now,
   });
+  expect([await identity.describe(), await identity.describe()]).toMatchObject([
+    { abilities: [] },
+    { abilities: [] },
+  ]);
+  now += 600_000;
   expect(await identity.describe()).toMatchObject({ abilities: ['wsl'], browserKinds: [] });
   hasBrowser = async () => true;
   expect(await identity.describe()).toMatchObject({ abilities: ['wsl', 'browser'], browserKinds: ['open'] });

@@ -18,12 +18,19 @@ export interface ComputerIdentityParts {
   browserKinds?(): readonly string[];
   hasBrowser?(): Promise<boolean>;
   distributions?(): Promise<readonly string[]>;
+  now?(): number;
 }
 
+const ASK_AGAIN_MS = 600_000;
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 export function createComputerIdentity(parts: ComputerIdentityParts): ComputerIdentity {
-  const { browserKinds = () => [], hasBrowser = async () => true, distributions = async () => [] } = parts;
+  const {
+    browserKinds = () => [],
+    hasBrowser = async () => true,
+    distributions = async () => [],
+    now = Date.now,
+  } = parts;
 
   const key = keptUnlessFailed(async () => {
     const stored = (await readFile(parts.filePath, 'utf8').catch(nullIfMissing))?.trim();
@@ -32,7 +39,22 @@ export function createComputerIdentity(parts: ComputerIdentityParts): ComputerId
     await writeSmallFile(parts.filePath, made);
     return made;
   });
-  const hasWsl = keptUnlessFailed(async () => (await distributions().catch(() => [])).length > 0);
+
+  let hasWsl: Promise<boolean> | undefined;
+  let askAgainAt = 0;
+  /** Looked after again while there is none: WSL may be installed, or has not answered on a busy computer. */
+  function hasWslNow(): Promise<boolean> {
+    if (hasWsl && now() < askAgainAt) return hasWsl;
+    askAgainAt = Infinity;
+    hasWsl = distributions().then(
+      (names) => names.length > 0,
+      () => false,
+    );
+    void hasWsl.then((has) => {
+      if (!has) askAgainAt = now() + ASK_AGAIN_MS;
+    });
+    return hasWsl;
+  }
 
   /** Asked each time: Chrome may be installed while the program runs. */
   async function browserKindsNow(): Promise<readonly string[]> {
@@ -42,7 +64,7 @@ export function createComputerIdentity(parts: ComputerIdentityParts): ComputerId
 
   return {
     async describe() {
-      const [computerKey, wsl, inBrowser] = await Promise.all([key(), hasWsl(), browserKindsNow()]);
+      const [computerKey, wsl, inBrowser] = await Promise.all([key(), hasWslNow(), browserKindsNow()]);
       return {
         key: computerKey,
         name: parts.hostName(),

@@ -22,6 +22,8 @@ export interface ProgramHost {
   readonly leftBehind: Set<() => void>;
 }
 
+const ASK_AGAIN_MS = 600_000;
+
 export function createProgramHost(
   parts: Partial<Pick<ProgramHost, 'spawn' | 'platform' | 'env' | 'timers'>> = {},
 ): ProgramHost {
@@ -31,9 +33,19 @@ export function createProgramHost(
     env = process.env,
     timers = systemTimers,
   } = parts;
-  let pathIsWhole: Promise<void> | undefined;
+  let pathTaken: Promise<void> | undefined;
+  let askAgainAt = 0;
+  /** A shell that a busy computer kept from answering would else leave the PATH short for days. */
+  function pathIsWhole(): Promise<void> {
+    if (pathTaken && timers.now() < askAgainAt) return pathTaken;
+    askAgainAt = Infinity;
+    pathTaken = takePersonsPath(host).then((isTaken) => {
+      if (!isTaken) askAgainAt = timers.now() + ASK_AGAIN_MS;
+    });
+    return pathTaken;
+  }
   const host: ProgramHost = {
-    pathIsWhole: () => (pathIsWhole ??= takePersonsPath(host)),
+    pathIsWhole,
     spawn,
     platform,
     env,

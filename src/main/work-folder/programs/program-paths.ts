@@ -9,12 +9,13 @@ import { delimiter, isAbsolute, join, win32 } from 'node:path';
 export const windowsSystemProgram = (name: string, env: NodeJS.ProcessEnv) =>
   win32.join(env.SystemRoot ?? 'C:\\Windows', 'System32', name);
 
-/** Looks for git until it is found once, so that git can be installed while the program runs. */
+/** Git can be installed, moved and removed while the program runs. */
 export function createGitFinder(platform: string, env: NodeJS.ProcessEnv): () => string {
   const onWindows = platform === 'win32';
   let found: string | undefined;
   return () => {
-    found ??= (env.PATH ?? '')
+    if (found && isProgram(found)) return found;
+    found = (env.PATH ?? '')
       .split(delimiter)
       .map((folder) => folder.replace(/^"(.*)"$/, '$1'))
       .filter((folder) => isAbsolute(folder))
