@@ -101,7 +101,10 @@ describe('a page that does not answer', () => {
       response.writeHead(401, { 'www-authenticate': 'Basic realm="x"' }).end('no'),
     );
     const tab = await agent.opens(`<a href="${signIn}">會員</a><button onclick="choose()">附檔</button>
+      <button onclick="fetch('${signIn}?script', { signal: update.signal })">更新</button>
+      <button onclick="log.append(Object.assign(document.createElement('iframe'), { src: '${signIn}?frame' }))">帳單</button>
       <p id="log"></p><script>
+        const update = new AbortController();
         function choose() {
           window.field = Object.assign(document.createElement('input'), { type: 'file' });
           field.oncancel = () => log.append('shown');
@@ -111,15 +114,26 @@ describe('a page that does not answer', () => {
     expect(await agent.ask('click', await agent.finds(tab, '附檔'))).toMatchObject(failure('choose a file'));
     // Without a screen, Chrome closes the window by itself.
     await expect.poll(() => agent.reads(tab)).toContain('shown');
+    // In place of the person, who closes the window: the page gives up what has asked.
+    const page = await browser.sessionOn(agent.state().tabs[0]!.url);
+    for (const [name, end] of [
+      ['更新', 'update.abort()'],
+      ['帳單', `document.querySelector('iframe').remove()`],
+    ] as const) {
+      expect(await agent.ask('click', await agent.finds(tab, name))).toMatchObject(failure('a password'));
+      expect(await agent.ask('read_text', { tab })).toMatchObject(failure('a password'));
+      await page('Runtime.evaluate', { expression: end });
+      await expect.poll(() => agent.ask('read_text', { tab })).toMatchObject({ outcome: 'done' });
+    }
     expect(await agent.ask('click', await agent.finds(tab, '會員'))).toMatchObject(failure('a password'));
     expect(await agent.ask('snapshot', { tab })).toMatchObject(failure('a password'));
     expect(await agent.ask('open', { tab, url: signIn })).toMatchObject(failure('a password'));
 
     const printing = browser.serve('要印的頁面');
     await agent.does('open', { tab, url: printing });
-    const page = await browser.sessionOn(printing);
+    const printed = await browser.sessionOn(printing);
     // There is no print window without a screen, so this tab stands for it.
-    await page('Runtime.evaluate', { expression: `dispatchEvent(new Event('beforeprint'))` });
+    await printed('Runtime.evaluate', { expression: `dispatchEvent(new Event('beforeprint'))` });
     const connection = await browser.connect();
     const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', {
       url: 'chrome://print/',

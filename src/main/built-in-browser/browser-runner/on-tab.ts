@@ -31,8 +31,8 @@ export async function actOnTab(
   if (!page) return NO_TAB;
   const urlBefore = page.url();
 
-  const releaseFileChoosers = page.holdFileChoosers();
-  let askedForFile: string | null = null;
+  const endWatch = page.watchWindows();
+  let waitingWindow: string | null = null;
   try {
     const acted = await page.inputGate.during(requestDriver(page, stop), async (frame, driver) => {
       if (hasLeftItsSite(frame.unreachableUrl ?? frame.url)) return null;
@@ -57,9 +57,9 @@ export async function actOnTab(
     const holdup = page.holdups.current();
     if (holdup !== null) throw new Error(holdup);
   } finally {
-    askedForFile = await releaseFileChoosers();
+    waitingWindow = await endWatch();
   }
-  if (askedForFile !== null) throw new Error(askedForFile);
+  if (waitingWindow !== null) throw new Error(waitingWindow);
   return done({ ...placeOf(page), navigated: page.url() !== urlBefore } satisfies ActResult);
 }
 

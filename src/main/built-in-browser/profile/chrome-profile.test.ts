@@ -44,13 +44,11 @@ test("another person's sign-in closes Chrome and then deletes the earlier person
 });
 
 test('a folder that the program had no time to delete is deleted at the next start', async () => {
-  const { profile } = makeProfile();
+  const { profile, closes } = makeProfile();
   await profile.signedInAs('lin');
   await mkdir(join(root, 'lin', 'Cookies'), { recursive: true });
-  const cleared = profile.clear();
-  await expect.poll(() => readdir(root)).toContain('lin.clear');
-  await cleared;
-  expect(await readdir(root)).toEqual([]);
+  await profile.clear();
+  expect([closes, await readdir(root)]).toEqual([[['lin', 'lin.clear']], []]);
 
   await mkdir(join(root, 'lin', 'Cookies'), { recursive: true });
   await writeFile(join(root, 'lin.clear'), '');

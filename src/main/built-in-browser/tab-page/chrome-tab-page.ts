@@ -12,6 +12,7 @@ import { holdFileChoosers } from './file-choosers';
 import { createInputGate, type InputGate } from './input-gate';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
+import { hearSignInWindows } from './sign-in-windows';
 
 /** The one place where the program reads and moves a tab's page. The commands that start a load never fail. */
 export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'> {
@@ -27,7 +28,11 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
   readonly driver: PageDriver;
   readonly holdups: PageHoldups;
   readonly inputGate: InputGate;
-  holdFileChoosers(): ReturnType<typeof holdFileChoosers>;
+  /**
+   * Watches for windows of the browser that wait for the person. Returns the function that ends this, with words for the
+   * agent if one came.
+   */
+  watchWindows(): () => Promise<string | null>;
   /** The key by which the Agent Downloads know this page. */
   readonly downloadKey: string;
   infoChanged(info: Pick<TargetInfo, 'url' | 'title'>): void;
@@ -119,7 +124,14 @@ export function createChromeTabPage(
     driver,
     holdups,
     inputGate: createInputGate(connection, session),
-    holdFileChoosers: () => holdFileChoosers(session, driver),
+    watchWindows() {
+      const releaseFileChoosers = holdFileChoosers(session, driver);
+      const endSignIns = hearSignInWindows(session, holdups);
+      return async () => {
+        const [askedForFile] = await Promise.all([releaseFileChoosers(), endSignIns()]);
+        return askedForFile ?? holdups.current();
+      };
+    },
     downloadKey: targetId,
     infoChanged: takeInfo,
     close() {

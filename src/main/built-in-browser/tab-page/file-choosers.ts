@@ -1,3 +1,5 @@
+import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import { type CallOnElement, elementCaller } from '../page-acting/page-elements';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageDriver } from './page-driver';
@@ -34,14 +36,16 @@ export function holdFileChoosers(
   void intercept(true);
 
   return async () => {
+    // Chrome tells of every window that it has held back before it responds to this.
+    await withinTime(() => intercept(false), MOST_WAIT_MS, systemTimers).catch(() => {});
     unsubscribe();
-    const released = intercept(false);
     if (!held) return null;
-    await released;
-    const call = await held;
-    const isShown = await call?.(SHOW_PICKER).catch(() => false);
+    const show = async () => (await held)?.(SHOW_PICKER);
+    // A page may never respond.
+    const isShown = await withinTime(show, MOST_WAIT_MS, systemTimers).catch(() => false);
     return isShown === true ? ASKS_FOR_FILE : ASKED_FOR_FILE;
   };
 }
 
+const MOST_WAIT_MS = 5_000;
 const SHOW_PICKER = 'function () { this.showPicker(); return true; }';

@@ -49,6 +49,7 @@ const HAS_DROPPED = 'globalThis.gate?.hasDropped === true';
 const WORLD = 'velmora-gate';
 /** A page decides how many frames it has, and whether they respond. */
 const MOST_WAIT_MS = 1_000;
+const MOST_INSTALL_MS = 15_000;
 
 type Send = PageDriver['send'];
 
@@ -113,7 +114,13 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
 
   return {
     async areDeaf(): Promise<void> {
-      await installed;
+      // A page that hangs, or that shows a dialog by now, would hold up every later act too.
+      await withinTime(
+        () => installed,
+        MOST_INSTALL_MS,
+        systemTimers,
+        () => new Error('The page does not respond.'),
+      );
       const all = async () => {
         // A frame adds the frames inside it.
         for (const frame of installs) await frame;

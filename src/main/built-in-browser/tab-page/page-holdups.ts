@@ -16,6 +16,8 @@ export interface PageHoldups {
   current(): string | null;
   /** Calls the listener at once if the tab is closed already. */
   onBegin(listener: (words: string) => void): () => void;
+  /** A request that the page has sent to this address asks for a password. Until it is over, the page gets no input. */
+  asksForSignIn(address: string): void;
   /** Settles once it is known whether the page that came last asks for a password. */
   signInChecked(): Promise<void>;
   /** The tab was closed, or its Chrome has ended. */
@@ -52,7 +54,9 @@ export function watchPageHoldups(
   const page = { send: sendCommand };
   let dialog: string | null = null;
   let printWindow: string | null = null;
+  const openPrintWindows = new Set<string>();
   let asksForSignIn = false;
+  let guardedAddress: string | null = null;
   let signInCheck = Promise.resolve();
   let hasCrashed = false;
   let isClosed = false;
@@ -73,8 +77,21 @@ export function watchPageHoldups(
   onOwn<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== mainFrameId) return;
     asksForSignIn = false;
+    requestIsOver();
     if (frame.unreachableUrl !== undefined) signInCheck = checkSignIn();
   });
+  const requestIsOver = () => {
+    if (guardedAddress === null) return;
+    guardedAddress = null;
+    sendCommand('Network.disable').catch(() => {});
+  };
+  // Chrome keeps the response back for as long as it asks.
+  onOwn<{ response: { url: string } }>('Network.responseReceived', ({ response }) => {
+    if (response.url === guardedAddress) requestIsOver();
+  });
+  // The page has given a request up. Nothing tells whether it is this one.
+  onOwn('Network.loadingFailed', requestIsOver);
+  onOwn('Page.frameDetached', requestIsOver);
   async function checkSignIn(): Promise<void> {
     const check = () => evaluateIn(page, mainFrameId, WORLD, IS_SIGN_IN);
     // A page that goes on to the next one responds only there.
@@ -88,7 +105,9 @@ export function watchPageHoldups(
     return (await Promise.all(asked)).includes(true);
   }
   async function printWindowCame(targetId: string): Promise<void> {
-    if (!(await isPrinting().catch(() => false))) return;
+    openPrintWindows.add(targetId);
+    // The window may be closed by the time that the frames have responded.
+    if (!(await isPrinting().catch(() => false)) || !openPrintWindows.has(targetId)) return;
     printWindow = targetId;
     begun.tell(PRINTS);
   }
@@ -97,6 +116,7 @@ export function watchPageHoldups(
       if (targetInfo.url === PRINT_WINDOW && printWindow === null) void printWindowCame(targetInfo.targetId);
     }),
     connection.on<{ targetId: string }>('Target.targetDestroyed', ({ targetId }) => {
+      openPrintWindows.delete(targetId);
       if (targetId === printWindow) printWindow = null;
     }),
   ];
@@ -106,11 +126,16 @@ export function watchPageHoldups(
       if (isClosed) return TAB_CLOSED;
       if (hasCrashed) return CRASHED;
       if (printWindow !== null) return PRINTS;
-      return asksForSignIn ? ASKS_FOR_SIGN_IN : dialog;
+      return asksForSignIn || guardedAddress !== null ? ASKS_FOR_SIGN_IN : dialog;
     },
     onBegin(listener) {
       if (isClosed) listener(TAB_CLOSED);
       return begun.on(listener);
+    },
+    asksForSignIn(address) {
+      guardedAddress = address;
+      sendCommand('Network.enable').catch(() => {});
+      begun.tell(ASKS_FOR_SIGN_IN);
     },
     signInChecked: () => signInCheck,
     close() {
