@@ -1,6 +1,7 @@
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ModalShell, type ModalShellProps } from '@velmora/ui/modal/modal-shell';
-import { useState } from 'react';
+import { useState, type ReactNode } from 'react';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -148,12 +149,13 @@ test.each([
       <div style={{ height: body }} />
     </ModalShell>
   );
+  const pageWith = (body: number) => dialogWith(body, { windowScroll: true, widthClass: 'max-w-5xl' });
   const dialogs = {
     question: <ConfirmDialog open title="確定？" onConfirm={none} onCancel={none} />,
     low: dialogWith(60),
     middle: dialogWith(height / 3, { widthClass: 'max-w-5xl' }),
     high: dialogWith(2 * height),
-    page: dialogWith(2 * height, { windowScroll: true, widthClass: 'max-w-5xl' }),
+    page: pageWith(2 * height),
     'without buttons': dialogWith(2 * height, { footer: undefined }),
   };
   const isCovered = (element: Element) => {
@@ -168,20 +170,32 @@ test.each([
       .filter(isCovered)
       .map((button) => button.textContent || button.ariaLabel);
   };
-  const screen = await render(null);
+  const withToasts = (dialog: ReactNode) => (
+    <>
+      <ToastHost store={store} />
+      {dialog}
+    </>
+  );
+  const screen = await render(withToasts(null));
   for (const [name, dialog] of Object.entries(dialogs)) {
-    await screen.rerender(
-      <>
-        <ToastHost store={store} />
-        {dialog}
-      </>,
-    );
-    for (const count of [1, 3]) {
-      while (store.getState().messages.length < count)
-        store.getState().show({ title: LOST_WORDS, persistent: true, action });
-      expect([name, count, await covered()]).toEqual([name, count, []]);
+    // A row's box grows while what it holds is read.
+    if (name === 'page') await screen.rerender(withToasts(pageWith(60)));
+    await screen.rerender(withToasts(dialog));
+    const layer = document.querySelector('[role$=dialog]')!.closest('.overflow-y-auto');
+    // Toasts may come before and after the dialog is scrolled.
+    for (const shownAt of layer ? [0, 0.5, 1] : [0]) {
+      layer?.scrollTo(0, shownAt * layer.scrollHeight);
+      for (const count of [1, 3]) {
+        while (store.getState().messages.length < count)
+          store.getState().show({ title: LOST_WORDS, persistent: true, action });
+        expect([name, shownAt, count, await covered()]).toEqual([name, shownAt, count, []]);
+      }
+      layer?.scrollTo(0, 0);
+      await nextFrames();
+      expect([name, shownAt, await covered()]).toEqual([name, shownAt, []]);
+      for (const { id } of store.getState().messages) store.getState().dismiss(id);
+      await expect.poll(() => page.getByRole('region').getByRole('listitem').elements()).toEqual([]);
     }
-    for (const { id } of store.getState().messages) store.getState().dismiss(id);
-    await screen.rerender(null);
+    await screen.rerender(withToasts(null));
   }
 });

@@ -28,9 +28,13 @@ const MARK: Record<ToastTone, { icon: string; colours: string }> = {
 const VIEWPORT_CLASS =
   'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex h-auto w-full max-w-104 flex-col gap-2 overflow-x-hidden overflow-y-auto border-0 bg-transparent p-4 text-ink outline-none @container-size first:*:mt-auto *:shrink-0';
 
+/** `length` where `condition` is more than nothing, and otherwise 0. */
+const where = (condition: string, length: string) => `min(${length}, max(0px, (${condition}) * 999))`;
+
+/** How high the footer's upper edge stands. Of a dialog that is scrolled, the browser only subtracts the scroll later. */
 const FOOTER = 'anchor(--dialog-footer top, 0px)';
-/** The value where `length` is more than nothing, and otherwise 0. */
-const where = (length: string, value: string) => `clamp(0px, (${length}) * 999, ${value})`;
+const FOOTER_SEEN_FROM_TOP = '(100dvh - anchor(--dialog-footer top, 100dvh))';
+const NEAR_EDGE = '100dvh / 3';
 
 /**
  * No toast covers a way out of a dialog. Above a footer that is near the window's edge there is more room, up to the
@@ -38,8 +42,16 @@ const where = (length: string, value: string) => `clamp(0px, (${length}) * 999, 
  * `--under-toasts`, such as a send box.
  */
 const PLACE = {
-  top: `max(${where('100dvh / 3 - (100dvh - anchor(--dialog-footer top, 100dvh))', 'anchor(--dialog-cross bottom, 0px)')}, ${where('(100dvh - anchor(--dialog-footer top, 100dvh)) - 100dvh / 3', 'anchor(--dialog-footer bottom, 0px)')})`,
-  bottom: `max(${where(`1px - ${FOOTER}`, 'anchor(--under-toasts top, 0px)')}, ${where(`100dvh / 3 - ${FOOTER}`, FOOTER)})`,
+  positionAnchor: '--dialog-footer',
+  positionVisibility: 'always',
+  top: [
+    where(`${NEAR_EDGE} - ${FOOTER_SEEN_FROM_TOP}`, 'anchor(--dialog-cross bottom, 0px)'),
+    where(`${FOOTER_SEEN_FROM_TOP} - ${NEAR_EDGE}`, 'anchor(--dialog-footer bottom, 0px)'),
+  ].reduce((one, other) => `calc(${one} + ${other})`),
+  bottom: [
+    where(`${NEAR_EDGE} - ${FOOTER}`, FOOTER),
+    where(`1px - max(${FOOTER}, -1 * ${FOOTER})`, 'anchor(--under-toasts top, 0px)'),
+  ].reduce((one, other) => `calc(${one} + ${other})`),
 };
 
 const TOAST_CLASS = [
