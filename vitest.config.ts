@@ -6,6 +6,7 @@ import { defineConfig } from 'vitest/config';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { chromiumPath } from './scripts/chromium-path.mjs';
+import { LongestFirst } from './scripts/longest-first.ts';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
 /** For a busy machine: only a test that fails ever waits this long. */
@@ -48,6 +49,7 @@ export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
     isolate: false,
+    sequence: { sequencer: LongestFirst },
     env: { TZ: TIME_ZONE },
     expect: { poll: { timeout: PATIENCE_MS } },
     testTimeout: 4 * PATIENCE_MS,

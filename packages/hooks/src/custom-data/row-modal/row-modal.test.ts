@@ -297,10 +297,10 @@ test('saves and reads of one second show no old row, whichever answers last', as
   const titleSaved = modal.saves.flushTitle();
   await held[1]!.arrived();
   modal.fields.change(note, '新');
-  await modal.fields.flush();
+  const noteSaved = modal.fields.flush();
 
   for (const each of held) each.release();
-  await Promise.all([read, titleSaved]);
+  await Promise.all([read, titleSaved, noteSaved]);
   expect([page.row.title, page.row.field_values[note]]).toEqual(['新的', '新']);
   expect(modal.saves.title.store.getState().draft).toBe('新的');
 });
