@@ -11,12 +11,19 @@ import {
 import { useMyInvitationList } from '@velmora/hooks/settings/use-my-invitation-list';
 import { Button } from '@velmora/ui/button/button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
-import { rowButton } from '@velmora/ui/button/row-button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
 /** The banner goes with its last row, so the screen around it takes the focus. */
 const keepFocusAround = keepFocusIn('[tabindex="-1"]');
+
+/** While it is busy the button keeps the focus, so that the question that it opened can return it. */
+const rowButton = (isBusy: boolean, press: () => void) => ({
+  'aria-disabled': isBusy,
+  onClick() {
+    if (!isBusy) press();
+  },
+});
 
 export interface MyInvitationsBannerProps {
   onAccepted?(): void;

@@ -9,7 +9,6 @@ import {
 } from '@velmora/core/settings/project/joining/joining-words';
 import { useInvitationList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
-import { rowButton } from '@velmora/ui/button/row-button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { FailureLine } from '../../failure-line';
@@ -43,7 +42,8 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
             >
               <Button
                 variant="danger-link"
-                {...rowButton(rows.busyIds.has(invitation.id), () => rows.askCancel(invitation))}
+                disabled={rows.busyIds.has(invitation.id)}
+                onClick={() => rows.askCancel(invitation)}
               >
                 {CANCEL_INVITATION_LABEL}
               </Button>

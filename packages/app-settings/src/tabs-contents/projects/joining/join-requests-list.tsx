@@ -10,7 +10,6 @@ import {
 } from '@velmora/core/settings/project/joining/joining-words';
 import { useJoinRequestList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
 import { Button } from '@velmora/ui/button/button';
-import { rowButton } from '@velmora/ui/button/row-button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { FailureLine } from '../../failure-line';
@@ -44,10 +43,10 @@ export function JoinRequestsList({
                   <TimeCell key="time" iso={request.created_at} />,
                 ]}
               >
-                <Button variant="link" {...rowButton(isBusy, () => void acts.approve(request))}>
+                <Button variant="link" disabled={isBusy} onClick={() => void acts.approve(request)}>
                   {APPROVE_REQUEST_LABEL}
                 </Button>
-                <Button variant="danger-link" {...rowButton(isBusy, () => rows.askReject(request))}>
+                <Button variant="danger-link" disabled={isBusy} onClick={() => rows.askReject(request)}>
                   {REJECT_REQUEST_LABEL}
                 </Button>
               </PeopleRow>

@@ -6,7 +6,6 @@ import type { Holder } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { rowButton } from '@velmora/ui/button/row-button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { memo } from 'react';
 import { FailureLine } from '../../failure-line';
@@ -106,7 +105,8 @@ const MemberRow = memo(function MemberRow({ member, isBusy, assignableRoles, com
     >
       {member.can_remove && (
         <IconButton
-          {...rowButton(isBusy, () => void commands.read().acts.askToRemove(member))}
+          disabled={isBusy}
+          onClick={() => void commands.read().acts.askToRemove(member)}
           tone="danger"
           label={label}
           data-tip={label}

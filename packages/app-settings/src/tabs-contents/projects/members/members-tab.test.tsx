@@ -88,7 +88,6 @@ test('a hand-over names its member, offers everybody else, and takes out nobody 
   await confirm.click();
   await expect.element(row('陳柏翰')).not.toBeInTheDocument();
   await expect.element(row('吳思穎')).toBeVisible();
-  await expect.element(screen.getByRole('tabpanel', { name: '成員' }).last()).toHaveFocus();
 });
 
 test('a person who leaves is led away, and whoever only reads may do nothing else', async () => {
@@ -156,7 +155,7 @@ test('an applicant is let in, nobody else by the second click of two, and a refu
   await expect.element(first).not.toBeInTheDocument();
   const below = next.getByRole('button', { name: '同意' });
   below.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
-  await expect.element(below).toHaveAttribute('aria-disabled', 'false');
+  await expect.element(below).toBeEnabled();
   await below.click();
   await expect.element(screen.getByText('目前沒有加入申請')).toBeVisible();
   expect(await site.askedFor(joinRequestEndpoints.approve)).toHaveLength(3);

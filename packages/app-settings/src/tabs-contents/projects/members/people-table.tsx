@@ -1,11 +1,8 @@
 import { PINNED_CELL_CLASS, TABLE_BOX_CLASS } from '@velmora/app-shared/list-table/cell-class';
 import { cn } from '@velmora/core/look/cn';
 import { formatDate } from '@velmora/core/settings/project/members/format-date';
-import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import type { ReactNode } from 'react';
-
-const keepFocusInPanel = keepFocusIn('[role=tabpanel]');
 
 const CELL_CLASS = 'h-9 px-3 py-1 text-left font-normal';
 
@@ -34,7 +31,7 @@ export function PeopleTable({ columns, children }: { columns: readonly string[];
 
 export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; children: ReactNode }) {
   return (
-    <tr ref={keepFocusInPanel} className="border-t border-line">
+    <tr className="border-t border-line">
       {cells.map((cell, at) => (
         <td key={at} className={cn(CELL_CLASS, 'min-w-20 wrap-anywhere')}>
           {cell}
