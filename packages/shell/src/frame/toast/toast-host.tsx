@@ -26,7 +26,7 @@ const MARK: Record<ToastTone, { icon: string; colours: string }> = {
  * comes later in the page. Its own empty space lets the pointer through. Toasts that find no room in it scroll.
  */
 const VIEWPORT_CLASS =
-  'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex h-auto w-full max-w-104 flex-col gap-2 overflow-x-hidden overflow-y-auto border-0 bg-transparent p-4 text-ink outline-none @container-size first:*:mt-auto *:shrink-0';
+  'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex h-auto w-full max-w-104 flex-col gap-2 overflow-x-hidden overflow-y-auto border-0 bg-transparent p-4 text-ink outline-none @container-size *:first:mt-auto *:shrink-0';
 
 /** `length` where `condition` is more than nothing, and otherwise 0. */
 const where = (condition: string, length: string) => `min(${length}, max(0px, (${condition}) * 999))`;
