@@ -67,6 +67,12 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
         await page.waitForTimeout(100);
         isThere = (await wordsOnScreen(page)).includes(text);
       }
+      for (const thread of isThere ? [] : await page.getByRole('button', { name: /^\d+ 則回覆/ }).all()) {
+        // A thread has a send box of its own.
+        await thread.click({ timeout: 2000 }).catch(() => {});
+        await page.waitForTimeout(500);
+        isThere ||= (await wordsOnScreen(page)).includes(text);
+      }
       if (isThere) break;
     }
     await goTo(here);

@@ -1,9 +1,12 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { endTyping } from '@velmora/core/web/keyboard/end-typing';
 import { watchTypedWords, type TypedWords } from '@velmora/core/web/keyboard/typed-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { Leave } from '@velmora/core/workspace/unsaved-work';
 import { useContext, useLayoutEffect, useRef, type RefObject } from 'react';
 import { PlatformContext } from '../platform/platform-context';
+import { useAppLeaving } from './app-leaving-context';
+import { useLatest } from './use-latest';
 import { useUnsavedWork } from './use-unsaved-work';
 
 export interface UnsavedCard {
@@ -26,12 +29,18 @@ export function useUnsavedCard(
 ): () => void {
   const { askToConfirm } = useContext(PlatformContext);
   const typed = useRef<TypedWords>(null);
+  const latest = useLatest({ isLeaving: useAppLeaving(), knowsItsWords });
   useLayoutEffect(() => {
     if (!card.current) return;
     const words = watchTypedWords(card.current);
     typed.current = words;
-    return words.stop;
-  }, [card]);
+    return () => {
+      const { isLeaving, knowsItsWords: isKept } = latest.read();
+      // A colleague may have deleted what the dialog is about.
+      if (!isLeaving && !isKept) pageUnsavedWork.formGone(words.cutOff());
+      words.stop();
+    };
+  }, [card, latest]);
 
   const isUnsaved = () =>
     (typeof unsaved === 'function' ? unsaved() : unsaved) ||

@@ -6,6 +6,7 @@ import { offerLate } from '@velmora/core/web/press/presses';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -46,7 +47,10 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const isBusy = build.isPending || join.isPending;
   const isOnPage = useOnPage();
   // Whoever went on to their private space may be writing there, which a new start of the page would take.
+  const hasEntered = useRef(false);
+  useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !hasEntered.current, words: () => name });
   const enter = () => {
+    hasEntered.current = true;
     if (isOnPage()) onEntered();
     else offerLate(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
   };

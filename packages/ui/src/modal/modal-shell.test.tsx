@@ -1,8 +1,9 @@
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { compose } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ComboboxSelect } from '../form/combobox/combobox-select';
@@ -139,6 +140,35 @@ test('a click beside the card closes it only where asked, and never one that beg
   expect(close).not.toHaveBeenCalled();
   await layer.click(beside);
   expect(close).toHaveBeenCalledOnce();
+});
+
+test('text is offered for copying when its dialog goes while somebody types, and not after their own press', async () => {
+  const lost: string[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((words) => lost.push(words)));
+  const draw = (isOpen: boolean) => (
+    <main>
+      {isOpen && (
+        <ModalShell title="備註" onClose={() => {}}>
+          <textarea aria-label="內容" defaultValue="舊的" />
+          <button>儲存</button>
+        </ModalShell>
+      )}
+    </main>
+  );
+  const { rerender } = await render(draw(true));
+  const type = async (words: string) => {
+    await page.getByRole('textbox').click();
+    await userEvent.keyboard(words);
+  };
+  await type('和新的');
+  await rerender(draw(false));
+  expect(lost).toEqual(['舊的和新的']);
+
+  await rerender(draw(true));
+  await type('存起來的');
+  await page.getByRole('button', { name: '儲存' }).click();
+  await rerender(draw(false));
+  expect(lost).toHaveLength(1);
 });
 
 test('a tall card scrolls inside itself, or the window scrolls it over a page that is held still', async () => {

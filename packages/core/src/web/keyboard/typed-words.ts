@@ -1,8 +1,12 @@
+import { isImeKey } from './ime-key';
+
 /**
  * Fields whose text need not be saved: search fields, and those marked as `data-saves-itself`, which send their text
  * while the person types.
  */
 const NO_WORDS = '[type=search], [enterkeyhint=search], [role=combobox], [readonly], [data-saves-itself]';
+
+const END_KEYS = new Set(['Enter', 'Escape']);
 
 const WORD_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_WORDS}, [type=checkbox], [type=radio], [type=file], [type=range], [type=color])`;
 
@@ -12,6 +16,11 @@ const wordsIn = (box: Element): string =>
 export interface TypedWords {
   /** Whether a text box on the page has another text than at first. */
   areUnsaved(): boolean;
+  /**
+   * The unsaved text, if the boxes disappear while the person is typing. Empty if they have pressed something since, such
+   * as the button that saves: then they closed the form themselves.
+   */
+  cutOff(): string;
   stop(): void;
 }
 
@@ -20,6 +29,8 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   const found = new Map<Element, string>();
   const typedInto = new Set<Element>();
 
+  let isTyping = false;
+
   const boxOf = ({ target }: Event) => (target instanceof Element ? target.closest(WORD_BOX) : null);
   const note = (event: Event) => {
     const box = boxOf(event);
@@ -27,7 +38,13 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   };
   const hearInput = (event: Event) => {
     const box = boxOf(event);
-    if (box) typedInto.add(box);
+    if (!box) return;
+    typedInto.add(box);
+    isTyping = true;
+  };
+  const hearPress = (event: Event) => {
+    const goesOnTyping = event instanceof KeyboardEvent && (isImeKey(event) || !END_KEYS.has(event.key));
+    if (!goesOnTyping) isTyping = false;
   };
 
   const listening = new AbortController();
@@ -38,10 +55,17 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   root.addEventListener('focusin', note, options);
   root.addEventListener('beforeinput', note, options);
   root.addEventListener('input', hearInput, options);
+  document.addEventListener('pointerdown', hearPress, options);
+  document.addEventListener('keydown', hearPress, options);
 
+  const unsaved = () =>
+    [...typedInto].filter((box) => box.isConnected && wordsIn(box) !== (found.get(box) ?? ''));
   return {
-    areUnsaved: () =>
-      [...typedInto].some((box) => box.isConnected && wordsIn(box) !== (found.get(box) ?? '')),
+    areUnsaved: () => unsaved().length > 0,
+    cutOff() {
+      const shown = unsaved().filter((box) => !box.matches('[type=password]'));
+      return isTyping ? shown.map(wordsIn).join('\n') : '';
+    },
     stop: () => listening.abort(),
   };
 }
