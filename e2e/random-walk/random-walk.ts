@@ -129,7 +129,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     await keyboard.insertText(text);
     await typedWords.tookAway(before);
     const told = `type ${text} into ${name}`;
-    if (!isSpecial && (await page.evaluate(isHeldByFocus, text))) typedWords.typed(text, told);
+    if (!isSpecial && (await page.evaluate(isHeldByFocus, text))) await typedWords.typed(text, told);
     return told;
   }
 

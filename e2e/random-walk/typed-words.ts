@@ -16,6 +16,8 @@ interface Typed {
   /** What was typed where, for a person who reads of its loss. */
   told: string;
   address: string;
+  /** The message whose thread it was typed into. */
+  thread: string | undefined;
   /** How many questions had been answered and how many AI conversations there were. */
   questions: number;
   chats: number;
@@ -48,12 +50,19 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
     }, address);
 
+  async function openThread(messageId: string): Promise<void> {
+    const message = page.locator(`[data-message-id="${messageId}"]`).first();
+    await message.hover({ timeout: 5000 }).catch(() => {});
+    const opener = message.getByRole('button', { name: /^回覆串$|則回覆/ }).first();
+    await opener.click({ timeout: 5000 }).catch(() => {});
+  }
+
   /**
    * An app keeps the draft of each place, so the words are on the screen again once the walk is back there. What was
    * typed after the first message of a chat waits in the chat that it has begun. What only a closed panel holds makes
    * the app ask before the walk leaves it.
    */
-  async function comesBack({ text, address, chats }: Typed): Promise<boolean> {
+  async function comesBack({ text, address, chats, thread }: Typed): Promise<boolean> {
     const here = page.url();
     const begun = chatsOfSite().slice(Math.max(0, chats - 1));
     const places = address.endsWith('/conversation') ? begun.map(({ id }) => `${address}/${id}`) : [];
@@ -62,16 +71,11 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     await page.waitForFunction(() => document.querySelector('[data-test=workspace-route-content]'));
     for (const place of [address, ...places]) {
       await goTo(place);
+      if (thread) await openThread(thread);
       const until = Date.now() + 5000;
       while (!isThere && Date.now() < until) {
         await page.waitForTimeout(100);
         isThere = (await wordsOnScreen(page)).includes(text);
-      }
-      for (const thread of isThere ? [] : await page.getByRole('button', { name: /^\d+ 則回覆/ }).all()) {
-        // A thread has a send box of its own.
-        await thread.click({ timeout: 2000 }).catch(() => {});
-        await page.waitForTimeout(500);
-        isThere ||= (await wordsOnScreen(page)).includes(text);
       }
       if (isThere) break;
     }
@@ -84,8 +88,13 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
 
   return {
     next: () => TEXTS[++count % TEXTS.length]!.replace('#', String(count)),
-    typed: (text: string, told: string) =>
-      void open.push({ text, told, address: page.url(), questions, chats: chatsOfSite().length }),
+    async typed(text: string, told: string): Promise<void> {
+      const thread = await page.evaluate(() => {
+        const panel = document.activeElement?.closest('[aria-label=回覆串]');
+        return panel?.querySelector<HTMLElement>('[data-message-id]')?.dataset.messageId;
+      });
+      open.push({ text, told, address: page.url(), thread, questions, chats: chatsOfSite().length });
+    },
     settleStored,
 
     /** What was on the screen before a step that takes words away, and is not there after it, was given up. */

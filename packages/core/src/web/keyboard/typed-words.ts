@@ -56,7 +56,7 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   root.addEventListener('beforeinput', note, options);
   root.addEventListener('input', hearInput, options);
   document.addEventListener('pointerdown', hearPress, options);
-  document.addEventListener('keydown', hearPress, options);
+  root.addEventListener('keydown', hearPress, options);
 
   const unsaved = () =>
     [...typedInto].filter((box) => box.isConnected && wordsIn(box) !== (found.get(box) ?? ''));
