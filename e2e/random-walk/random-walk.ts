@@ -56,9 +56,9 @@ const KEYS = [
   ...['ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight'],
   ...['Control+z', 'Control+Shift+z', 'Control+a', 'Control+x', 'Control+v'],
 ];
-/** Steps by which a person takes words away themselves. */
+/** Steps by which a person takes words away themselves. The other side of a radio may leave them out of what it makes. */
 const TAKES_AWAY =
-  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
+  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
 const RAIL = '[aria-label="工作區導覽"]';
 const SIZES = [
   { width: 1280, height: 800 },

@@ -52,7 +52,6 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
       widthClass="max-w-md"
       bodyClass="space-y-4 p-4"
       closesOnBackdrop
-      unsaved={title.trim() !== ''}
       onClose={onClose}
       footer={
         <>

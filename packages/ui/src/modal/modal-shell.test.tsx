@@ -1,4 +1,5 @@
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { compose } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
@@ -6,6 +7,7 @@ import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { RadioGroup } from '../form/choices/radio-group';
 import { ComboboxSelect } from '../form/combobox/combobox-select';
 import { SelectGroup } from '../form/select/select-group';
 import { Tooltip } from '../tooltip/tooltip';
@@ -169,6 +171,35 @@ test('text is offered for copying when its dialog goes while somebody types, and
   await page.getByRole('button', { name: '儲存' }).click();
   await rerender(draw(false));
   expect(lost).toHaveLength(1);
+});
+
+test('text on the hidden side of a choice is still asked for before the dialog closes', async () => {
+  const ask = vi.fn(async () => false);
+  const TwoSides = () => {
+    const [side, setSide] = useState('甲');
+    const [words, setWords] = useState('');
+    return (
+      <ModalShell title="兩邊" onClose={() => {}}>
+        <RadioGroup
+          aria-label="種類"
+          options={['甲', '乙'].map((value) => ({ value, label: value }))}
+          value={side}
+          onValueChange={setSide}
+        />
+        {side === '甲' && <input value={words} onChange={(event) => setWords(event.target.value)} />}
+      </ModalShell>
+    );
+  };
+  await render(
+    <PlatformContext value={{ askToConfirm: { ask } }}>
+      <TwoSides />
+    </PlatformContext>,
+  );
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('名稱');
+  await page.getByRole('radio', { name: '乙' }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => ask.mock.calls).toHaveLength(1);
 });
 
 test('a tall card scrolls inside itself, or the window scrolls it over a page that is held still', async () => {

@@ -1,4 +1,5 @@
 import { isImeKey } from './ime-key';
+import { hearPageKeys } from './page-keys';
 
 /**
  * Fields whose text need not be saved: search fields, and those marked as `data-saves-itself`, which send their text
@@ -10,11 +11,14 @@ const END_KEYS = new Set(['Enter', 'Escape']);
 
 const WORD_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_WORDS}, [type=checkbox], [type=radio], [type=file], [type=range], [type=color])`;
 
+/** What is typed on one side of such a choice is still the dialog's while the other side is shown. */
+const CHOICE_OF_SIDES = '[role=tab], [role=radio], [type=radio]';
+
 const wordsIn = (box: Element): string =>
   (box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement ? box.value : box.textContent) ?? '';
 
 export interface TypedWords {
-  /** Whether a text box on the page has another text than at first. */
+  /** Whether a text box has another text than at first. */
   areUnsaved(): boolean;
   /**
    * The unsaved text, if the boxes disappear while the person is typing. Empty if they have pressed something since, such
@@ -28,7 +32,7 @@ export interface TypedWords {
 export function watchTypedWords(root: HTMLElement): TypedWords {
   const found = new Map<Element, string>();
   const typedInto = new Set<Element>();
-
+  const putAside = new Set<Element>();
   let isTyping = false;
 
   const boxOf = ({ target }: Event) => (target instanceof Element ? target.closest(WORD_BOX) : null);
@@ -47,6 +51,11 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
     if (!goesOnTyping) isTyping = false;
   };
 
+  const hearChoice = ({ target }: Event) => {
+    if (target instanceof Element && target.closest(CHOICE_OF_SIDES))
+      unsaved().forEach((box) => putAside.add(box));
+  };
+
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   // A text box with `autoFocus` already has the focus before these listeners are added.
@@ -55,11 +64,15 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   root.addEventListener('focusin', note, options);
   root.addEventListener('beforeinput', note, options);
   root.addEventListener('input', hearInput, options);
+  root.addEventListener('pointerdown', hearChoice, options);
+  root.addEventListener('focusin', hearChoice, options);
   document.addEventListener('pointerdown', hearPress, options);
-  root.addEventListener('keydown', hearPress, options);
+  hearPageKeys('keydown', hearPress, { ...options, within: () => root });
 
   const unsaved = () =>
-    [...typedInto].filter((box) => box.isConnected && wordsIn(box) !== (found.get(box) ?? ''));
+    [...typedInto].filter(
+      (box) => (box.isConnected || putAside.has(box)) && wordsIn(box) !== (found.get(box) ?? ''),
+    );
   return {
     areUnsaved: () => unsaved().length > 0,
     cutOff() {
