@@ -171,7 +171,7 @@ describe('the title', () => {
     await expect.poll(row).toMatchObject({ title: '植栽養護筆記x' });
     await site.tables.document_pages.patch(pages.plants, { title: '植栽', updated_at: await site.time() });
     await expect.element(titleBox).toHaveValue('植栽');
-    await screen.getByRole('button', { name: '複製沒留下的標題' }).click();
+    await screen.getByRole('button', { name: '複製沒留下的文字' }).click();
     expect(copied).toEqual(['植栽養護筆記x']);
   });
 

@@ -1,28 +1,17 @@
 import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
+import { useOvertakenToast } from '@velmora/app-shared/toast/use-overtaken-toast';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { bodyTextOf } from '@velmora/core/document/body-text';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { refusalReason } from '@velmora/hooks/document/body/save-failure-words';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useRef } from 'react';
 
 /** Tells of words that went, and what went wrong for a page after it closed, when its own notice and save line are gone. */
 export function useClosedPageToasts(pageTitle: () => string) {
   const toasts = useWorkspaceServices()?.toast;
   const offerLostWords = useLostWordsToast();
-  const takeOvertakenAway = useRef(() => {});
+  const tellOvertaken = useOvertakenToast();
   const name = () => `「${shownPageTitle(pageTitle())}」`;
-
-  /** While two people go on typing, each of their titles replaces the toast of the one before. */
-  function onTitleOvertaken(gone: string, kept: string): void {
-    takeOvertakenAway.current();
-    takeOvertakenAway.current = offerLostWords({
-      title: '有人同時在改標題',
-      reason: `標題現在是「${kept}」，「${gone}」沒有留下來。`,
-      words: gone,
-      copyLabel: '複製沒留下的標題',
-    });
-  }
 
   const lost = (what: '內文' | '標題', error: unknown, words: string) =>
     offerLostWords({
@@ -33,7 +22,7 @@ export function useClosedPageToasts(pageTitle: () => string) {
     });
 
   return {
-    onTitleOvertaken,
+    onTitleOvertaken: (gone: string, kept: string) => tellOvertaken('標題', gone, kept),
     onEditsLost: (error: unknown, body: BodyDoc | undefined) =>
       lost('內文', error, body ? bodyTextOf(body) : ''),
     onTitleLost: (error: unknown, title: string) => lost('標題', error, title),

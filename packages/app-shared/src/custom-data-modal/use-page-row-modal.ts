@@ -5,15 +5,17 @@ import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal'
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useNavigate } from 'react-router';
+import { useOvertakenToast } from '../toast/use-overtaken-toast';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
-type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn';
+type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn' | 'onOvertaken';
 
 /** The state of one box, with what it needs of the page that it stands on. */
 export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal {
   const services = useWorkspaceServices();
   const { currentUser } = useWorkspacePage().pageData;
   const navigate = useNavigate();
+  const tellOvertaken = useOvertakenToast();
   return useRowModal({
     ...input,
     person: { id: currentUser.id, name: currentUser.name, avatarUrl: currentUser.avatarUrl ?? null },
@@ -22,5 +24,6 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
     queueChildBlock: windowChildBlocks.queueChildBlock,
     openPage: (link) => void navigate(link),
     warn: useRefusalToast(),
+    onOvertaken: (card, lost, kept) => tellOvertaken(`「${card}」`, lost, kept),
   });
 }

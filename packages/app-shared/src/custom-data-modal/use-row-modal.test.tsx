@@ -35,6 +35,7 @@ async function openBox() {
       onUpdated: setHeld,
       onClose() {},
       warn: useRefusalToast(),
+      onOvertaken() {},
     });
     const pending = useRowPendingValues(modal);
     const value = String(field.id) in pending ? pending[field.id] : held.field_values[field.id];

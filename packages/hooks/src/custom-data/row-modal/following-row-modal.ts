@@ -17,6 +17,7 @@ export interface RowModalInput extends Pick<
   | 'onUpdated'
   | 'onClose'
   | 'warn'
+  | 'onOvertaken'
 > {
   row: BoxRow;
   view: TableView | null;
@@ -47,6 +48,7 @@ export function followingRowModal(
     onUpdated: (row) => latest.onUpdated(row),
     onClose: (info) => latest.onClose(info),
     warn: (words, typed) => latest.warn(words, typed),
+    onOvertaken: (...texts) => latest.onOvertaken(...texts),
     calendar: () => latest.calendar ?? null,
     overrides: () => latest.overrides ?? [],
   });

@@ -32,5 +32,7 @@ export interface RowModalEnvironment extends RowModalOptions {
   person: PersonValue;
   /** Tells the person what was not saved, also when the box is gone. `typed` is what no box shows any more. */
   warn(words: string, typed?: string): void;
+  /** Somebody else typed in the same card at once, and only one of the two texts could stay. */
+  onOvertaken(card: string, lost: string, kept: string): void;
   timers?: Timers;
 }

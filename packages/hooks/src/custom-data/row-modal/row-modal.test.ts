@@ -231,6 +231,28 @@ test('typed words stay when a colleague changes the row, and an untouched title 
   await expect.poll(stored).toBe('吳的標題二 新 https://b.example');
 });
 
+test('of two texts that are typed at once in one card, the one that goes is told in both boxes', async () => {
+  const { open, note, stored } = await openTable();
+  const [mine, theirs] = [await open(), await open()];
+  mine.modal.saves.title.type('燈塔');
+  theirs.modal.saves.title.type('潮水');
+  mine.modal.fields.change(note, '我的');
+  await mine.modal.saves.flushEverything();
+  await theirs.modal.saves.readAgain();
+  expect(theirs.page.overtaken).toEqual([['標題', '燈塔', '潮水']]);
+
+  await theirs.modal.saves.flushEverything();
+  await mine.modal.saves.readAgain();
+  expect(mine.page.overtaken).toEqual([['標題', '燈塔', '潮水']]);
+  expect(stored()).toBe('潮水 我的');
+
+  theirs.modal.fields.change(note, '他的');
+  await theirs.modal.saves.flushEverything();
+  await mine.modal.saves.readAgain();
+  expect(mine.page.overtaken.slice(1)).toEqual([['備註', '我的', '他的']]);
+  expect(theirs.page.overtaken).toHaveLength(1);
+});
+
 test('what is typed in a box arrives although a colleague deleted its view', async () => {
   const { site, viewId, open, openNew, note, stored } = await openTable();
   const [{ modal, hint, page, timers }, fresh] = [await open(), await openNew()];

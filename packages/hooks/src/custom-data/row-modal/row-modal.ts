@@ -21,6 +21,7 @@ import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-
 import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
 import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
 import { createGoneRow, type GoneRow } from '../row-saves/gone-row';
+import { watchRowTexts } from '../row-saves/overtaken-row-texts';
 import { createRowBirth, type RowBirth } from '../row-saves/row-birth';
 import { createRowFieldValues, type RowFieldValues } from '../row-saves/row-field-values';
 import { createRowSaveHint, type RowSaveHint } from '../row-saves/row-save-hint';
@@ -76,7 +77,16 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const { through, layout, editsCard } = shown;
   const requests = rowSenderRequestsOver(http);
   const gone = createGoneRow(requests);
-  const sender = rowSenderFor(gone.requests, { socketId, view: through });
+  const texts = watchRowTexts({
+    stored: row(),
+    fields: () => table()?.fields ?? [],
+    unsent: () => ({
+      title: saves.title.isUnsent() ? titleWords() : undefined,
+      field_values: fields.store.getState().pending,
+    }),
+    tell: (card, lost, kept) => environment.onOvertaken(nameOf(card), lost, kept),
+  });
+  const sender = texts.watch(rowSenderFor(gone.requests, { socketId, view: through }));
   /** A new row, or a page, that is asked for again after a lost response is not made twice. */
   const [rowKey, pageKey] = [crypto.randomUUID(), crypto.randomUUID()];
 
@@ -102,6 +112,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     canEdit: () => editsCard('title'),
     flushFields: () => fields.flush(),
     flushBody: async () => body.copyNow()?.flush(),
+    onNewer: texts.arrived,
     onUpdated,
     onTitleRefused: (reason) => warn(refusedEditLine(nameOf('title'), reason)),
     timers,
@@ -219,7 +230,10 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     flushEverything: saves.flushEverything,
     bodyWaiting: () => body.copyNow()?.waiting() === true,
     unsentLine: () => unsentLine('還原'),
-    showFreshRow: saves.showFreshRow,
+    showFreshRow(restored) {
+      texts.saved(restored);
+      saves.showFreshRow(restored);
+    },
     landRestoredBody: body.landRestoredBody,
   });
   const shareBox = createRowShareBoxStore({

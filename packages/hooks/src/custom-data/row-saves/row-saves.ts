@@ -25,6 +25,8 @@ export interface RowSavesOptions {
   canEdit(): boolean;
   flushFields(): Promise<void>;
   flushBody(): Promise<void>;
+  /** Hears of each newer row, before it is shown. */
+  onNewer(row: BoxRow): void;
   onUpdated(row: CustomDataRow): void;
   /** The site does not take the title as it is. It stays in the box. */
   onTitleRefused(reason: string | null): void;
@@ -51,7 +53,7 @@ export interface RowSaves {
 }
 
 export function createRowSaves(options: RowSavesOptions): RowSaves {
-  const { row, sender, birth, hint, flushFields, flushBody, onUpdated, onTitleRefused } = options;
+  const { row, sender, birth, hint, flushFields, flushBody, onNewer, onUpdated, onTitleRefused } = options;
   const newestRead = createLatestGate();
   let newestEdit = editTimeOf(row());
   let shownRows = 0;
@@ -95,6 +97,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     if (editTime < newestEdit) return;
     newestEdit = editTime;
     shownRows++;
+    onNewer(incoming);
     title.takeFromRow(incoming.title ?? '');
     onUpdated(incoming);
   }
@@ -140,6 +143,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
       const shown = row();
       if (editTimeOf(shown) <= newestEdit) return;
       newestEdit = editTimeOf(shown);
+      onNewer(shown);
       title.takeFromRow(shown.title ?? '');
     },
     readAgain,

@@ -3,6 +3,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { OwedSends } from '../../live-body/owed-sends';
 import { passesLater } from '@velmora/core/http/passes-later';
+import { watchForOvertaken } from '../../shared/overtaken-text';
 import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
 import type { RenamesOnTheirWay } from './renames-on-their-way';
 
@@ -28,9 +29,6 @@ export interface PageTitleState {
 }
 
 export type PageTitleStore = StoreApi<PageTitleState>;
-
-/** How long after a rename from here a colleague's counts as typed at the same moment. */
-const SAME_MOMENT_S = 60;
 
 export interface PageTitleParts {
   pageId: string;
@@ -58,18 +56,12 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   /** The time of the newest row so far, and the titles that renames from here replaced. Older rows may come late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
-  const sentHere = new Set<string>();
-  let sentHereAt = -Infinity;
-  let lastRowTitle = parts.savedTitle();
+  const overtaken = watchForOvertaken(parts.savedTitle(), (...titles) => parts.onTitleOvertaken?.(...titles));
   // The site keeps whole seconds.
-  const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000);
-
-  function tellOvertaken(lost: string, kept: string): void {
-    if (kept.trim() && !kept.includes(lost.trim())) parts.onTitleOvertaken?.(lost, kept);
-  }
+  const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
   function renamed(title: string, id: string, editedAt: string | null): void {
-    sentHereAt = Math.max(newestRowAt, secondOf(editedAt));
+    overtaken.saved(title, Math.max(newestRowAt, secondOf(editedAt)));
     try {
       parts.onRenamed(title, id, editedAt);
     } finally {
@@ -85,7 +77,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       onTheirWay.sent(id, title);
       replaced.add(parts.savedTitle());
       replaced.delete(title);
-      sentHere.add(title);
+      overtaken.sending(title);
       try {
         if (owedSends.textsOf(lane).length > 0) await owedSends.supersede(lane);
         return await parts.rename(id, title);
@@ -149,20 +141,15 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     followRow(title, updatedAt) {
       const at = secondOf(updatedAt);
       const isOld = at < newestRowAt || (at === newestRowAt && replaced.has(title));
-      const isNews = title !== lastRowTitle && !sentHere.has(title);
       newestRowAt = Math.max(newestRowAt, at);
-      lastRowTitle = title;
-      const { draft } = get();
-      if (isOld || title.trim() === draft.trim()) return;
+      if (isOld) return;
 
+      const { draft } = get();
+      const isShown = title.trim() === draft.trim();
       const isOwed = onTheirWay.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
-      if (isOwed || beforeComposition !== null || !renames.follow(title)) {
-        if (isNews) tellOvertaken(title, draft);
-        return;
-      }
-      setDraft(title);
-      if (isNews && sentHere.has(draft.trim()) && at - sentHereAt <= SAME_MOMENT_S)
-        tellOvertaken(draft, title);
+      const stays = isShown || isOwed || beforeComposition !== null || !renames.follow(title);
+      overtaken.arrived(title, at, stays ? draft : null);
+      if (!stays) setDraft(title);
     },
 
     dispose() {

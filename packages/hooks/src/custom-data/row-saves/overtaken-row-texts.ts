@@ -1,0 +1,84 @@
+import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
+import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { isTypedAsText, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
+import { fieldTokenOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
+import { type OvertakenText, watchForOvertaken } from '../../shared/overtaken-text';
+
+interface RowTexts {
+  title?: string | null;
+  field_values?: FieldValues;
+}
+
+export interface OvertakenRowTextsOptions {
+  /** The texts of the row with which the box opens. */
+  stored: RowTexts;
+  fields(): readonly CustomTableField[];
+  /** The typed words of the cards that the site does not hold yet. */
+  unsent(): RowTexts;
+  tell(card: FieldLayoutToken, lost: string, kept: string): void;
+}
+
+export interface OvertakenRowTexts {
+  /** The sender, so that it is known which words come from here. */
+  watch(sender: RowSender): RowSender;
+  /** The row holds these texts because of this window, as after a restore. */
+  saved(row: CustomDataRow, texts?: RowTexts): void;
+  /** Call it with each newer row. */
+  arrived(row: CustomDataRow): void;
+}
+
+/** Notices when somebody else types in the same title or field at once. */
+export function watchRowTexts({ stored, fields, unsent, tell }: OvertakenRowTextsOptions): OvertakenRowTexts {
+  const watches = new Map<FieldLayoutToken, OvertakenText>();
+
+  function wordsIn({ title, field_values: values = {} }: RowTexts): Map<FieldLayoutToken, string> {
+    const words = new Map<FieldLayoutToken, string>();
+    if (title !== undefined) words.set('title', title ?? '');
+    for (const field of fields())
+      if (field.id in values && isTypedAsText(field))
+        words.set(fieldTokenOf(field.id), typedWordsOf(field, values[field.id]));
+    return words;
+  }
+
+  function watchOf(card: FieldLayoutToken): OvertakenText {
+    const watch =
+      watches.get(card) ??
+      watchForOvertaken(wordsIn(stored).get(card) ?? '', (lost, kept) => tell(card, lost, kept));
+    watches.set(card, watch);
+    return watch;
+  }
+
+  const sending = (texts: RowTexts) => wordsIn(texts).forEach((words, card) => watchOf(card).sending(words));
+  function saved(row: CustomDataRow, texts: RowTexts = row): void {
+    const now = wordsIn(row);
+    for (const card of wordsIn(texts).keys()) watchOf(card).saved(now.get(card) ?? '', editTimeOf(row));
+  }
+
+  return {
+    saved,
+    watch: (sender) => ({
+      ...sender,
+      async updateRow(id, payload) {
+        const texts = 'title' in payload ? payload : {};
+        sending(texts);
+        const row = await sender.updateRow(id, payload);
+        saved(row, texts);
+        return row;
+      },
+      async saveFields(id, values, changedFrom) {
+        sending({ field_values: values });
+        const row = await sender.saveFields(id, values, changedFrom);
+        saved(row, { field_values: values });
+        return row;
+      },
+    }),
+    arrived(row) {
+      const typed = wordsIn(unsent());
+      wordsIn(row).forEach((words, card) =>
+        watchOf(card).arrived(words, editTimeOf(row), typed.get(card) ?? null),
+      );
+    },
+  };
+}
