@@ -83,8 +83,8 @@ export function createRowFieldValues({
     let sent = pendingNow();
     let fresh: CustomDataRow | undefined;
     try {
-      const door = unsent().length > 0 ? birth.withRow : birth.ifBorn;
-      fresh = await door(async (id) => {
+      const save = unsent().length > 0 ? birth.withRow : birth.ifBorn;
+      fresh = await save(async (id) => {
         // Read only now: the person may have typed on while the row was being made.
         sent = pendingNow();
         if (held()) return undefined;

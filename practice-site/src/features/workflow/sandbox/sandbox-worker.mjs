@@ -26,13 +26,13 @@ const runJob = ({ prelude, scope, tasks, limitMs }) =>
 
     const made = valueOf(held, context, context.evalCode(prelude, 'prelude.js'));
     const given = held.manage(context.newString(scope));
-    const doors = made.error
+    const functions = made.error
       ? made
       : valueOf(held, context, context.callFunction(made.value, context.undefined, given));
-    if (doors.error) return tasks.map(() => ({ error: doors.error }));
+    if (functions.error) return tasks.map(() => ({ error: functions.error }));
 
-    const enter = held.manage(context.getProp(doors.value, 'enter'));
-    const toText = held.manage(context.getProp(doors.value, 'toText'));
+    const enter = held.manage(context.getProp(functions.value, 'enter'));
+    const toText = held.manage(context.getProp(functions.value, 'toText'));
     return tasks.map((task) =>
       Scope.withScope((own) => runTask({ own, runtime, context, enter, toText }, task)),
     );

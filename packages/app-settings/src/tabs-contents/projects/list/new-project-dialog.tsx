@@ -1,6 +1,6 @@
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { cn } from '@velmora/core/look/cn';
-import { NEW_PROJECT_DOORS } from '@velmora/core/settings/new-project-doors';
+import { NEW_PROJECT_TABS } from '@velmora/core/settings/new-project-dialog';
 import type { NewProjectOutcome } from '@velmora/core/settings/new-project-requests';
 import {
   BUILD_PROJECT_LABEL,
@@ -13,7 +13,7 @@ import {
 } from '@velmora/core/settings/new-project-words';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
-import { useNewProjectDoors } from '@velmora/hooks/settings/use-new-project-doors';
+import { useNewProjectDialog } from '@velmora/hooks/settings/use-new-project-dialog';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { ProjectHits } from '@velmora/shell/screens/project-hits';
 import { Button } from '@velmora/ui/button/button';
@@ -32,7 +32,7 @@ export interface NewProjectDialogProps {
 }
 
 export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) {
-  const doors = useNewProjectDoors(useRefusalToast());
+  const dialog = useNewProjectDialog(useRefusalToast());
   const isOnPage = useOnPage();
 
   async function settle(act: Promise<NewProjectOutcome | null>) {
@@ -47,19 +47,19 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
   return (
     <ModalShell title={NEW_PROJECT_TITLE} widthClass="max-w-md" onClose={onClose}>
       <TabRail
-        value={doors.door}
-        onValueChange={doors.pickDoor}
-        tabs={NEW_PROJECT_DOORS}
+        value={dialog.tab}
+        onValueChange={dialog.pickTab}
+        tabs={NEW_PROJECT_TABS}
         label={NEW_PROJECT_TITLE}
         testPrefix="new-project"
       >
         <div className="space-y-4 pt-4">
-          <FailureLine words={doors.errorLine} />
+          <FailureLine words={dialog.errorLine} />
           <TabRailPanel value="build">
-            <BuildDoor doors={doors} onBuild={() => void settle(doors.buildProject())} />
+            <BuildTab dialog={dialog} onBuild={() => void settle(dialog.buildProject())} />
           </TabRailPanel>
           <TabRailPanel value="join">
-            <JoinDoor doors={doors} onJoin={(hit) => void settle(doors.joinProject(hit))} />
+            <JoinTab dialog={dialog} onJoin={(hit) => void settle(dialog.joinProject(hit))} />
           </TabRailPanel>
         </div>
       </TabRail>
@@ -71,15 +71,15 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
  * The forms to make a project and to join one are equally tall, so that the dialog does not jump from under the
  * pointer.
  */
-const DOOR_CLASS = 'flex h-64 flex-col gap-4';
+const TAB_CLASS = 'flex h-64 flex-col gap-4';
 
-type Doors = ReturnType<typeof useNewProjectDoors>;
+type Dialog = ReturnType<typeof useNewProjectDialog>;
 
-function BuildDoor({ doors, onBuild }: { doors: Doors; onBuild(): void }) {
+function BuildTab({ dialog, onBuild }: { dialog: Dialog; onBuild(): void }) {
   const id = useId();
   return (
     <form
-      className={cn(DOOR_CLASS, 'justify-between')}
+      className={cn(TAB_CLASS, 'justify-between')}
       onSubmit={(event) => {
         event.preventDefault();
         onBuild();
@@ -92,12 +92,12 @@ function BuildDoor({ doors, onBuild }: { doors: Doors; onBuild(): void }) {
           maxLength={255}
           autoComplete="off"
           placeholder={NEW_PROJECT_NAME_PLACEHOLDER}
-          value={doors.name}
-          onChange={(name) => doors.typeName(String(name))}
+          value={dialog.name}
+          onChange={(name) => dialog.typeName(String(name))}
         />
       </Label>
       <div className="flex justify-end">
-        <Button type="submit" disabled={doors.busy || doors.name.trim() === ''}>
+        <Button type="submit" disabled={dialog.busy || dialog.name.trim() === ''}>
           {BUILD_PROJECT_LABEL}
         </Button>
       </div>
@@ -105,23 +105,23 @@ function BuildDoor({ doors, onBuild }: { doors: Doors; onBuild(): void }) {
   );
 }
 
-function JoinDoor({ doors, onJoin }: { doors: Doors; onJoin(hit: Doors['hits'][number]): void }) {
+function JoinTab({ dialog, onJoin }: { dialog: Dialog; onJoin(hit: Dialog['hits'][number]): void }) {
   return (
-    <div className={DOOR_CLASS}>
+    <div className={TAB_CLASS}>
       <TextInput
         type="search"
         aria-label={PROJECT_SEARCH_PLACEHOLDER}
         placeholder={PROJECT_SEARCH_PLACEHOLDER}
         autoComplete="off"
-        value={doors.typedQuery}
-        onChange={(words) => doors.typeQuery(String(words))}
+        value={dialog.typedQuery}
+        onChange={(words) => dialog.typeQuery(String(words))}
       />
-      {doors.searching && <StatusText role="status">{PROJECT_SEARCHING}</StatusText>}
-      {doors.searched && !doors.searching && (
+      {dialog.searching && <StatusText role="status">{PROJECT_SEARCHING}</StatusText>}
+      {dialog.searched && !dialog.searching && (
         <ProjectHits
-          hits={doors.hits}
+          hits={dialog.hits}
           noteOf={projectHitNote}
-          isBusy={doors.busy}
+          isBusy={dialog.busy}
           onJoin={onJoin}
           className="min-h-0 overflow-y-auto"
         />

@@ -1,5 +1,5 @@
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
-import { newProjectNext } from '@velmora/core/settings/new-project-doors';
+import { newProjectNext } from '@velmora/core/settings/new-project-dialog';
 import { NEW_PROJECT_LABEL } from '@velmora/core/settings/new-project-words';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
 import { projectDetailPath } from '@velmora/core/settings/settings-tabs';

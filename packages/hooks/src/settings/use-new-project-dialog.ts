@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { newProjectErrorLine, projectSearchView } from '@velmora/core/settings/new-project-doors';
+import { newProjectErrorLine, projectSearchView } from '@velmora/core/settings/new-project-dialog';
 import type { NewProjectOutcome } from '@velmora/core/settings/new-project-requests';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
 import { useState } from 'react';
@@ -8,14 +8,14 @@ import { useHttpClient } from '../http/http-client-context';
 import { reloadListTable } from '../list-table/reload-list-table';
 import { useLateRefusal } from '../form/use-late-refusal';
 import { useTypingPause } from '../shared/use-typing-pause';
-import { createNewProjectDoors } from './new-project-doors-store';
+import { createNewProjectStore } from './new-project-store';
 import { createProjectBuild, joinToOutcome, projectSearchQuery } from './use-new-project';
 
 /**
  * One opening of 新增專案. A build or a join may end after the dialog has left the page: the project list is read again
  * all the same and a refusal is told, but whoever shows the dialog must not go to the project then.
  */
-export function useNewProjectDoors(onRefusedLate: (words: string) => void) {
+export function useNewProjectDialog(onRefusedLate: (words: string) => void) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const [store] = useState(() => {
@@ -23,12 +23,12 @@ export function useNewProjectDoors(onRefusedLate: (words: string) => void) {
     // Also after a failure: the site may have taken a request whose response was lost.
     const listed = (outcome: Promise<NewProjectOutcome>) =>
       outcome.finally(() => void reloadListTable(cache, PROJECT_LIST_ADDRESS));
-    return createNewProjectDoors({
+    return createNewProjectStore({
       build: (name) => listed(build(name)),
       join: (id) => listed(joinToOutcome(http, id)),
     });
   });
-  const doors = useStore(store);
+  const dialog = useStore(store);
   useLateRefusal({
     form: store,
     isSending: ({ busy }) => busy,
@@ -36,16 +36,16 @@ export function useNewProjectDoors(onRefusedLate: (words: string) => void) {
     nameOf: ({ askedFor }) => askedFor,
     tell: onRefusedLate,
   });
-  const search = useQuery(projectSearchQuery(http, doors.query, doors.searchEnabled));
-  const pause = useTypingPause(doors.settleQuery, 300);
+  const search = useQuery(projectSearchQuery(http, dialog.query, dialog.searchEnabled));
+  const pause = useTypingPause(dialog.settleQuery, 300);
 
   return {
-    ...doors,
+    ...dialog,
     ...projectSearchView(search),
-    errorLine: newProjectErrorLine(doors.error, search, doors.dismissedFailureAt),
-    pickDoor: (word: string) => doors.pickDoor(word, search.errorUpdatedAt),
+    errorLine: newProjectErrorLine(dialog.error, search, dialog.dismissedFailureAt),
+    pickTab: (word: string) => dialog.pickTab(word, search.errorUpdatedAt),
     typeQuery(words: string) {
-      doors.typeQuery(words);
+      dialog.typeQuery(words);
       pause.typed(words);
     },
   };

@@ -1,29 +1,29 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
-import { newProjectErrorLine, newProjectNext } from '@velmora/core/settings/new-project-doors';
+import { newProjectErrorLine, newProjectNext } from '@velmora/core/settings/new-project-dialog';
 import { addProject, askToJoinProject } from '@velmora/core/settings/new-project-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
-import { createNewProjectDoors } from './new-project-doors-store';
+import { createNewProjectStore } from './new-project-store';
 import { createProjectBuild, joinToOutcome } from './use-new-project';
 import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
 test('a project is built once, however often the button is pressed, and opens in the settings', async () => {
   const { site, http } = await openSite();
-  const { getState: doors } = createNewProjectDoors({
+  const { getState: dialog } = createNewProjectStore({
     build: createProjectBuild(http),
     join: (id) => joinToOutcome(http, id),
   });
-  doors().typeName('  ');
-  expect(await doors().buildProject()).toBeNull();
+  dialog().typeName('  ');
+  expect(await dialog().buildProject()).toBeNull();
   expect(site.asked).toEqual([]);
 
-  doors().typeName(' 設計組 ');
+  dialog().typeName(' 設計組 ');
   const recover = site.disturb({ method: 'POST', path: addProject.path, loseResponse: true });
-  expect(await doors().buildProject()).toBeNull();
-  expect(doors()).toMatchObject({ error: NO_RESPONSE_WORDS, busy: false, name: ' 設計組 ' });
+  expect(await dialog().buildProject()).toBeNull();
+  expect(dialog()).toMatchObject({ error: NO_RESPONSE_WORDS, busy: false, name: ' 設計組 ' });
   recover();
-  const [outcome, second] = await Promise.all([doors().buildProject(), doors().buildProject()]);
+  const [outcome, second] = await Promise.all([dialog().buildProject(), dialog().buildProject()]);
   expect([outcome?.kind, outcome?.project.name, second]).toEqual(['built', '設計組', null]);
   expect(newProjectNext(outcome!)).toEqual({
     kind: 'open',
@@ -40,14 +40,14 @@ test('a join that waits for the owner opens nothing, and one whose response was 
   expect(newProjectNext(await joinToOutcome(http, SEEDED_PROJECTS.atrium)).kind).toBe('open');
 });
 
-test('a failed search is told until a door is picked, and again when the next one fails', () => {
-  const { getState: doors } = createNewProjectDoors({ build: Promise.reject, join: Promise.reject });
+test('a failed search is told until a tab is picked, and again when the next one fails', () => {
+  const { getState: dialog } = createNewProjectStore({ build: Promise.reject, join: Promise.reject });
   const search = { error: new HttpError(500, '', null), errorUpdatedAt: 7 };
-  const line = (failed = search) => newProjectErrorLine(doors().error, failed, doors().dismissedFailureAt);
-  expect([line(), doors().searchEnabled]).toEqual(['搜尋專案失敗', false]);
-  doors().pickDoor('join', 7);
-  doors().pickDoor('build', 7);
-  expect([line(), line({ ...search, errorUpdatedAt: 8 }), doors().searchEnabled]).toEqual([
+  const line = (failed = search) => newProjectErrorLine(dialog().error, failed, dialog().dismissedFailureAt);
+  expect([line(), dialog().searchEnabled]).toEqual(['搜尋專案失敗', false]);
+  dialog().pickTab('join', 7);
+  dialog().pickTab('build', 7);
+  expect([line(), line({ ...search, errorUpdatedAt: 8 }), dialog().searchEnabled]).toEqual([
     '',
     '搜尋專案失敗',
     true,

@@ -1,11 +1,11 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { doorOf, type NewProjectDoor } from '@velmora/core/settings/new-project-doors';
+import { newProjectTabOf, type NewProjectTab } from '@velmora/core/settings/new-project-dialog';
 import type { NewProjectOutcome, ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/settings/new-project-words';
 import { createStore } from 'zustand/vanilla';
 
-export interface NewProjectDoorsState {
-  door: NewProjectDoor;
+export interface NewProjectState {
+  tab: NewProjectTab;
   /** The new project's name, as typed. */
   name: string;
   typedQuery: string;
@@ -17,12 +17,12 @@ export interface NewProjectDoorsState {
   error: string;
   /** The project that was to be built or joined last. */
   askedFor: string;
-  /** The search failure that the person had seen when they picked a door. */
+  /** The search failure that the person had seen when they picked a tab. */
   dismissedFailureAt: number;
 }
 
-export interface NewProjectDoors extends NewProjectDoorsState {
-  pickDoor(word: string, searchFailedAt: number): void;
+export interface NewProjectStore extends NewProjectState {
+  pickTab(word: string, searchFailedAt: number): void;
   typeName(words: string): void;
   typeQuery(words: string): void;
   settleQuery(words: string): void;
@@ -31,14 +31,14 @@ export interface NewProjectDoors extends NewProjectDoorsState {
   joinProject(hit: Pick<ProjectSearchHit, 'id' | 'name'>): Promise<NewProjectOutcome | null>;
 }
 
-export interface NewProjectDoorsParts {
+export interface NewProjectStoreParts {
   build(name: string): Promise<NewProjectOutcome>;
   join(id: string): Promise<NewProjectOutcome>;
 }
 
 /** One opening of 新增專案. */
-export function createNewProjectDoors({ build, join }: NewProjectDoorsParts) {
-  return createStore<NewProjectDoors>((set, get) => {
+export function createNewProjectStore({ build, join }: NewProjectStoreParts) {
+  return createStore<NewProjectStore>((set, get) => {
     async function send(askedFor: string, act: () => Promise<NewProjectOutcome>, failure: string) {
       if (get().busy) return null;
       set({ busy: true, error: '', askedFor });
@@ -53,7 +53,7 @@ export function createNewProjectDoors({ build, join }: NewProjectDoorsParts) {
     }
 
     return {
-      door: 'build',
+      tab: 'build',
       name: '',
       typedQuery: '',
       query: '',
@@ -63,9 +63,9 @@ export function createNewProjectDoors({ build, join }: NewProjectDoorsParts) {
       askedFor: '',
       dismissedFailureAt: 0,
 
-      pickDoor(word, dismissedFailureAt) {
-        const door = doorOf(word);
-        set({ door, error: '', dismissedFailureAt, searchEnabled: get().searchEnabled || door === 'join' });
+      pickTab(word, dismissedFailureAt) {
+        const tab = newProjectTabOf(word);
+        set({ tab, error: '', dismissedFailureAt, searchEnabled: get().searchEnabled || tab === 'join' });
       },
       typeName: (name) => set({ name }),
       typeQuery: (typedQuery) => set({ typedQuery }),

@@ -3,14 +3,14 @@ import type { NewProjectOutcome, ProjectSearchHit } from './new-project-requests
 import { SEARCH_PROJECTS_FAILED } from './new-project-words';
 import { projectDetailPath } from './settings-tabs';
 
-export const NEW_PROJECT_DOORS = [
+export const NEW_PROJECT_TABS = [
   { value: 'build', label: '建立專案' },
   { value: 'join', label: '加入專案' },
 ] as const;
 
-export type NewProjectDoor = (typeof NEW_PROJECT_DOORS)[number]['value'];
+export type NewProjectTab = (typeof NEW_PROJECT_TABS)[number]['value'];
 
-export const doorOf = (word: string): NewProjectDoor => (word === 'join' ? 'join' : 'build');
+export const newProjectTabOf = (word: string): NewProjectTab => (word === 'join' ? 'join' : 'build');
 
 export interface ProjectSearch {
   data: ProjectSearchHit[] | undefined;
