@@ -35,6 +35,8 @@ test("closes the tabs of every conversation that is no longer this computer's, a
   onTestFinished(() => store.clearAndClose());
   const chat = createLocalChatStore({ workspaceStore: store });
   const database = await chat.openLocal();
+  // As after a first sync, which this store has not.
+  Object.assign(database, { currentStatus: { hasSynced: true } });
   await fillSynced(database, 'ai_conversations', [
     { id: 'own', browser_computer_id: 'here' },
     { id: 'moves', browser_computer_id: 'here' },

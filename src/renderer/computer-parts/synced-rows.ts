@@ -1,9 +1,13 @@
 import { createLocalListReader } from '@velmora/hooks/chat/local-list-reader';
+import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import type { ChatQueryBuilder, LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 
 /** Rows of the local database, for work that goes on without a screen. */
 export interface SyncedRows<Row> {
-  /** The listener hears every read of the rows. Returns the function that ends the watch. */
+  /**
+   * The listener hears every read of the rows, except while the tables may be empty only because the sync has not filled
+   * them yet. Returns the function that ends the watch.
+   */
   watchRows(listener: (rows: readonly Row[]) => void): () => void;
   /** Settles once the local database has finished its first sync. */
   firstSync(): Promise<void>;
@@ -30,7 +34,7 @@ export function createSyncedRows<Row>(parts: SyncedRowsParts<Row>): SyncedRows<R
         tables,
         async read(opened) {
           const rows = await read(opened.queryBuilder());
-          if (!isStopped) listener(rows);
+          if (!isStopped && hasSyncedOnce(opened.powerSync())) listener(rows);
         },
       });
       const start = async () => {

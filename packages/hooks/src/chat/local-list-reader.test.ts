@@ -7,10 +7,13 @@ function startReader() {
   const timers = createHandTimers();
   const reads: { land(): void; fail(error: Error): void }[] = [];
   let change = () => {};
-  let endFirstSync = () => {};
+  let statusChanged = () => {};
   const database = {
     currentStatus: { hasSynced: false },
-    waitForFirstSync: () => new Promise<void>((end) => (endFirstSync = end)),
+    registerListener(listener: { statusChanged(): void }) {
+      ({ statusChanged } = listener);
+      return () => {};
+    },
     onChange(handler: { onChange(): void }) {
       change = handler.onChange;
       return () => {};
@@ -22,7 +25,11 @@ function startReader() {
     timers,
   });
   const started = reader.start({ powerSync: () => database } as unknown as LocalChatReader);
-  return { timers, reads, reader, started, change: () => change(), endFirstSync: () => endFirstSync() };
+  function endFirstSync() {
+    database.currentStatus.hasSynced = true;
+    statusChanged();
+  }
+  return { timers, reads, reader, started, change: () => change(), endFirstSync };
 }
 
 test('a burst of changes costs one read, and changes during a read cost one more', async () => {

@@ -3,6 +3,7 @@ import { NO_REACH, pageReachOf, type PageReach } from '@velmora/core/document/pa
 import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
+import { hasSyncedOnce } from '../local-chat-store/first-sync';
 import { syncedSince } from '../local-workspace-store/synced-since';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
 import { readPageReachRow, type PageReachRow } from './page-reach-storage';
@@ -62,8 +63,10 @@ export function watchSidebarOf(
     onFailure,
   });
   const lookAt = (status: SyncStatus) => {
-    if (marked || !syncedSince(status.lastSyncedAt, state.connectedAt())) return;
-    marked = true;
+    const before = marked;
+    // After a damaged file was emptied, the sync has to catch up again.
+    marked = syncedSince(status.lastSyncedAt, state.connectedAt());
+    if (before || !marked) return;
     state.markCaughtUp();
     reads.ask();
   };
@@ -91,7 +94,7 @@ async function readSidebar(database: WorkspaceDatabase, state: SidebarWatchState
       rows,
       favoritePageIds: favorites.map((favorite) => favorite.page_id),
       reach: storedReachOf(reach, state.openedFor()),
-      caughtUp: state.isCaughtUp(),
+      caughtUp: state.isCaughtUp() && hasSyncedOnce(database),
     };
   });
 }
