@@ -5,7 +5,10 @@ import { expect, test } from 'vitest';
 import { createWorkspaceQueryClient } from '../../platform/workspace-query-client';
 import { agentDirectoryQuery, markAgentDirectoryStale } from './agent-directory-query';
 
-/** Each read of the site returns one Agent, whose name is the number of the read. The chat config's Agent is "0". */
+/**
+ * The site's response holds one Agent, named after the number of the request. The Agent in the chat config is named
+ * "0".
+ */
 function directory(readAgoMs = 1000) {
   const client = createWorkspaceQueryClient();
   const site = { reads: 0, isUp: true };
@@ -29,7 +32,7 @@ function directory(readAgoMs = 1000) {
   return { site, visit, markStale: () => markAgentDirectoryStale(client) };
 }
 
-test('the Agents are read again after a change: at once on screen, else at the next visit', async () => {
+test('after a change, the Agents are read again at once if they are on screen, otherwise at the next visit', async () => {
   const { expectError } = watchConsoleErrors();
   const { site, visit, markStale } = directory();
   expect([await visit(), await visit(markStale), await visit()]).toEqual(['0', '1', '1']);
@@ -41,12 +44,12 @@ test('the Agents are read again after a change: at once on screen, else at the n
   await expectError('[ai-app] agent list refresh failed:');
 });
 
-test('a visit hours after the last read sees what others have made since', async () => {
+test('a visit hours after the last read shows what others have changed meanwhile', async () => {
   const { visit } = directory(3_600_000);
   expect([await visit(), await visit()]).toEqual(['1', '1']);
 });
 
-test('an Agent that was changed before the first visit is read too', async () => {
+test('if an Agent was changed before the first visit, the Agents are read again', async () => {
   const { visit, markStale } = directory();
   markStale();
   expect([await visit(), await visit()]).toEqual(['1', '1']);

@@ -1,16 +1,16 @@
 import { type QueryClient, queryOptions } from '@tanstack/react-query';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 
-// The Agents that the AI chat names and offers. The agent settings and the chat meet only through this query.
+// The Agents that the AI chat shows and offers. The agent settings invalidate this query when they change an Agent.
 
 export function agentDirectoryKey() {
   return ['ai-agent', 'agent-directory'] as const;
 }
 
-/** Agents are also made, shared and deleted by others and in other windows. Who comes after this time reads them again. */
+/** Other people and other windows change Agents too, so the list is read again once it is older than this. */
 const FRESH_MS = 5 * 60_000;
 
-/** Starts on the chat config's Agents, which may have been read long before. */
+/** The first value comes from the chat config, which may have been read long before. */
 export function agentDirectoryQuery(
   load: () => Promise<OfferedAgent[]>,
   initial: OfferedAgent[],
@@ -30,14 +30,15 @@ export function agentDirectoryQuery(
     initialDataUpdatedAt: initialReadAt,
     staleTime: ({ state, meta }) => (state.dataUpdatedAt < Number(meta?.markedAt ?? 0) ? 0 : FRESH_MS),
     refetchOnWindowFocus: true,
-    // The chat config is read once for the page. If the query were dropped while the person is in the settings,
-    // the next visit would start on the old Agents again.
+    // The chat config is read only once. If this query were dropped while the person is in the settings, the next visit
+    // would show the old Agents of the chat config again.
     gcTime: Infinity,
   });
 }
 
 export function markAgentDirectoryStale(queryClient: QueryClient): void {
-  // Before the first visit there is no query to invalidate, so the query is told of the time.
+  // Before the first visit there is no query that could be invalidated, so the time of the change is stored in its
+  // defaults.
   queryClient.setQueryDefaults(agentDirectoryKey(), { meta: { markedAt: Date.now() } });
   void queryClient.invalidateQueries({ queryKey: agentDirectoryKey() });
 }

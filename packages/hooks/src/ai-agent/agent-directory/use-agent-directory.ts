@@ -6,14 +6,14 @@ import { useAiAgentChatStartup } from '../chat/page/ai-agent-chat-startup';
 import { useAiChatApp } from '../chat/page/ai-chat-app';
 import { agentDirectoryQuery } from './agent-directory-query';
 
-/** Every Agent of the person, in the picker's order. */
+/** All Agents of the person, in the order of the Agent Picker. */
 export function useAgentDirectory(): OfferedAgent[] {
   const { loadAgentDirectory, notifications } = useAiAgentChatStartup();
   const { agents = [] } = useAiAgentChatConfig();
   return useQuery(agentDirectoryQuery(loadAgentDirectory, agents, notifications.knownAgents().readAt)).data;
 }
 
-/** The Agents that the app on screen offers for a new conversation. */
+/** The Agents that the current app offers for a new conversation. */
 export function useOfferedAgents(): OfferedAgent[] {
   const { offeredAgentsOf } = useAiChatApp();
   const agents = useAgentDirectory();

@@ -1,4 +1,4 @@
-/** For a call to the Built-in Browser that nobody waits for. A failure gets a console line. */
+/** Runs a call to the Built-in Browser without waiting for it. A failure is written to the console. */
 export function tellBrowser(call: Promise<void>): void {
   call.catch((error: unknown) => console.error('Error calling the Built-in Browser:', error));
 }

@@ -4,8 +4,8 @@ import { useOptionalBuiltInBrowser } from '../../platform/platform-context';
 import { tellBrowser } from './tell-browser';
 
 /**
- * Brings the Browser Window forward when the agent opens the conversation's first page. Later pages leave the
- * person where they are.
+ * Brings the Browser Window to the front when the agent opens the first page of a conversation, but not for later
+ * pages.
  */
 export function useAgentBringsTheWindow(conversationId: string | null): void {
   const builtInBrowser = useOptionalBuiltInBrowser();

@@ -7,10 +7,13 @@ import { useBrowserComputerChoice } from './use-browser-computer-choice';
 import { useConversationTabs } from './use-conversation-tabs';
 import { usePendingBrowserCard } from './use-pending-browser-card';
 
-/** The ids of the questions that have had their turn. It outlives every visit, so no question gets a second one. */
+/**
+ * The ids of the questions for which the window was already brought to the front. Kept across visits, so that it
+ * happens once for each.
+ */
 const BROUGHT_FOR_A_QUESTION = new Set<string>();
 
-/** Brings the conversation's Browser Window forward, once for each question about the browser that waits. */
+/** Brings the conversation's Browser Window to the front once for each unanswered question about the browser. */
 export function useBrowserCardBringsTheWindow(conversationId: string | null): void {
   const builtInBrowser = useOptionalBuiltInBrowser();
   const tabs = useConversationTabs(builtInBrowser, conversationId);
@@ -25,7 +28,7 @@ export function useBrowserCardBringsTheWindow(conversationId: string | null): vo
       return;
     BROUGHT_FOR_A_QUESTION.add(message.id);
 
-    // Without a tab there is no window, and `focus` would open an empty one.
+    // Without tabs there is no window yet, and `focus` would open an empty one.
     if (tabs.length === 0) return;
     const tabNamed = tabs.find(({ id }) => id === tabId);
     tellBrowser(builtInBrowser.focus(message.conversation_id, tabNamed?.id));

@@ -11,7 +11,7 @@ import { useWorkFolders } from '../chat/visit/visit-store-hooks';
 import { useThisComputerId } from '../this-computer/use-this-computer-id';
 
 export interface BrowserComputerChoice {
-  /** Where the open conversation's browser runs, seen from this client. */
+  /** Where the browser of the open conversation runs. "here" means on this computer. */
   place: 'loading' | 'none' | 'here' | 'elsewhere';
   name: string | null;
   saving: boolean;
@@ -32,7 +32,7 @@ export function useBrowserComputerChoice(thisComputer: ThisComputer | null): Bro
   const [saving, setSaving] = useState(false);
   const [refusal, setRefusal] = useState<string | null>(null);
 
-  // A save shows only until the row next changes, whoever changes it.
+  // The saved choice is shown until the synced row changes.
   if (seenRow !== rowComputerId) {
     setSeenRow(rowComputerId);
     setSaved(null);

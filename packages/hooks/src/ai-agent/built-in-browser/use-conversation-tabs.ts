@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { BrowserTab } from '@velmora/core/platform/browser-tabs-state';
 import type { BuiltInBrowser } from '@velmora/core/platform/built-in-browser';
 
-/** The tabs of a conversation's Browser Window. Null until the browser has listed them. */
+/** The tabs of a conversation's Browser Window. Null until they have been read. */
 export function useConversationTabs(
   builtInBrowser: BuiltInBrowser | null,
   conversationId: string | null,

@@ -7,7 +7,7 @@ import {
 
 import { useAiMessages } from '../chat/visit/visit-store-hooks';
 
-/** Selects the message alone, so that the words of a streaming reply do not draw the caller again. */
+/** Selects only the message, so that the caller is not drawn again for every word of a streaming reply. */
 export function usePendingBrowserCard(): PendingBrowserCard | null {
   const message = useAiMessages((state) => pendingBrowserCardIn(state.messages)?.message);
   return useMemo(() => (message ? pendingBrowserCardIn([message]) : null), [message]);

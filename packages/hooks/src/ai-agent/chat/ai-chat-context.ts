@@ -4,7 +4,7 @@ import type { AiChatEnvironment } from './ai-chat-environment';
 import type { AiChatState, AiChatStore } from './store/ai-chat-state';
 import type { AiChatVisitStores } from './visit/ai-chat-visit-stores';
 
-/** The stores of one visit. It is one object for the whole visit, so that it redraws none of its readers. */
+/** The stores of one visit. The object stays the same during the visit, so that its readers are not drawn again. */
 export interface AiChatStores extends AiChatVisitStores {
   environment: AiChatEnvironment;
   chat: AiChatStore;
@@ -18,7 +18,10 @@ export function useAiChatStores(): AiChatStores {
   return stores;
 }
 
-/** Select one value that the store already holds: every word of a streaming reply changes the store. */
+/**
+ * `selector` must return a value that the store already holds, not a new object, because every word of a streaming
+ * reply changes the store.
+ */
 export function useAiChat<Value>(selector: (state: AiChatState) => Value): Value {
   return useStore(useAiChatStores().chat, selector);
 }

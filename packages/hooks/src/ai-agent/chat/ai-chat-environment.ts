@@ -5,18 +5,18 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { TakeoverNotice } from '@velmora/core/web/notification/takeover-notifications';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 
-/** What an AI chat store and the stores of its visits run on. The AI agent and the Coding App have one each. */
+/** What an AI chat store and the stores of its visits need. The AI agent and the Coding App have one each. */
 export interface AiChatEnvironment
   extends
     ChatEnvironment,
     Pick<PlatformInterfaces, 'thisComputer' | 'folderPicking' | 'soundPlaying' | 'currentTimeZone'> {
   localMemory: LocalMemory;
-  /** The app whose last Agent pick is remembered; "ai-agent" when left out. */
+  /** The app for which the last chosen Agent is remembered. Defaults to "ai-agent". */
   app?: AiChatAppName;
   modelOffer(): ModelOffer;
-  /** Opens an address of the program, from whichever app is on screen. */
+  /** Opens an address of the program, also while another app is on screen. */
   openAddress?(address: string): void;
   showTakeoverNotification?(takeover: TakeoverNotice): void;
-  /** The system's timers when left out. */
+  /** Defaults to the system's timers. */
   timers?: Timers;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createEnvironmentSaveStore } from './environment-save-store';
 
-test('the newest save is the one under way, until it has settled itself', async () => {
+test('`saving` is the newest save, until that one has ended', async () => {
   const saves = createEnvironmentSaveStore();
   let refuse = (_error: Error) => {};
   const first = saves.hold('A', Promise.resolve('saved'));

@@ -1,7 +1,10 @@
-/** The saves of Environment picks that are on their way, by conversation or draft. A send waits for its own. */
+/**
+ * The picked Environments that are being saved, by the id of the conversation or draft. A message waits for the save of
+ * its own Environment.
+ */
 export interface EnvironmentSaveStore {
   underWay(key: string): Promise<unknown> | null;
-  /** The returned promise settles as `saving` does. */
+  /** The returned promise has the result of `saving`. */
   hold<Outcome>(key: string, saving: Promise<Outcome>): Promise<Outcome>;
 }
 

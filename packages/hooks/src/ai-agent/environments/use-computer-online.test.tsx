@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useComputerOnline } from './use-computer-online';
 
-test('a computer that stops reporting turns offline by itself', async () => {
+test('a computer that stops reporting becomes offline without a new row', async () => {
   stopTime();
   const reportedAt = new Date(systemTimers.now()).toISOString();
   const { result, act } = await renderHook(() => useComputerOnline(reportedAt));
@@ -16,7 +16,7 @@ test('a computer that stops reporting turns offline by itself', async () => {
   expect(result.current).toBe(false);
 });
 
-test("it is judged by the site's clock, since that of this computer may be wrong", async () => {
+test("uses the site's clock, because the clock of this computer may be wrong", async () => {
   onTestFinished(() => siteIsAheadBy(0));
   const isOnline = async (reportedAgoMs: number) => {
     const reportedAt = new Date(siteTimers.now() - reportedAgoMs).toISOString();

@@ -15,7 +15,7 @@ interface EnvironmentSave {
   setup?: Partial<SetupTexts>;
 }
 
-/** A save that went through settles only once the Environments' list shows it. */
+/** Saves an Environment. Resolves only when the list of Environments contains the change. */
 export function useEnvironmentSave() {
   return useMutation(saveEnvironmentMutation(useHttpClient(), useQueryClient()));
 }
@@ -24,7 +24,8 @@ const saveEnvironmentMutation = (http: HttpClient, cache: QueryClient) =>
   mutationOptions({
     mutationFn: ({ address, edit, setup }: EnvironmentSave) => saveEnvironment(http, address, edit, setup),
     onSuccess(answer) {
-      // After a failure too: the response may have been lost, and the next form opens on what the list shows.
+      // Also read after a failure, because the site may have saved the change although its response was lost. The next
+      // form uses the values of the list.
       const reading = reloadListTable(cache, ENVIRONMENT_LIST_ADDRESS);
       return answer.ok ? reading : undefined;
     },

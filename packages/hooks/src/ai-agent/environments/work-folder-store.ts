@@ -9,13 +9,13 @@ import { createLocalListReader, type LocalListReader } from '../../chat/local-li
 export interface WorkFolderState extends LocalListReader {
   folders: readonly WorkFolder[];
   computers: readonly Computer[];
-  /** Only then does a missing Environment mean that it is gone. */
+  /** False until the rows have been read. A missing Environment was deleted only if this is true. */
   isKnown: boolean;
 }
 
 export type WorkFolderStore = StoreApi<WorkFolderState>;
 
-/** The person's Environments and Computers. Every connection syncs both tables, so no stream is subscribed. */
+/** The person's Environments and Computers. Both tables are always synced, so no stream is subscribed. */
 export function createWorkFolderStore({ timers }: { timers?: Timers } = {}): WorkFolderStore {
   return createStore<WorkFolderState>()((set) => ({
     folders: [],

@@ -18,7 +18,7 @@ import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform
 import { deleteWorkflow } from '@velmora/core/workflow/workflow-requests';
 
 export interface OwnScheduledWorkState {
-  /** In name order. They stay when a later read fails or is not sent. */
+  /** Sorted by name. They are kept if a later read fails or cannot be sent. */
   rows: readonly OwnedScheduledWorkRow[];
   loaded: boolean;
   loadFailed: boolean;
@@ -26,16 +26,16 @@ export interface OwnScheduledWorkState {
   online: boolean;
   switchFailure: string | null;
   deleteFailure: string | null;
-  /** The work that either failure is about. */
+  /** The Scheduled Work for which a failure is shown. */
   failedWorkflowId: string | null;
   load(): Promise<void>;
-  /** Follows the connectivity until the returned function is called. */
+  /** Follows the connectivity. Returns the function that stops it. */
   follow(): () => void;
   isOnline(): boolean;
   switchActive(workflowId: string, on: boolean): Promise<void>;
-  /** Asks the person first, and resolves to whether the work was deleted. */
+  /** Asks for confirmation. Resolves to whether the work was deleted. */
   remove(workflowId: string): Promise<boolean>;
-  /** Replaces a row, if the list still holds it. */
+  /** Replaces the row if it is still in the list. */
   put(row: OwnedScheduledWorkRow): void;
   add(row: OwnedScheduledWorkRow): void;
 }
@@ -44,21 +44,21 @@ export type OwnScheduledWorkStore = StoreApi<OwnScheduledWorkState>;
 
 export interface OwnScheduledWorkEnvironment {
   http: HttpClient;
-  /** Without one, the device counts as online. */
+  /** If missing, the device counts as online. */
   connectivity?: Connectivity | null;
   askToConfirm: AskToConfirm;
 }
 
 const NO_FAILURE = { switchFailure: null, deleteFailure: null, failedWorkflowId: null };
 
-/** Every Scheduled Work of the person. The device keeps no copy, so nothing is read or sent offline. */
+/** All Scheduled Work of the person. It is not stored on the device, so nothing is read or changed offline. */
 export function createOwnScheduledWorkStore({
   http,
   connectivity,
   askToConfirm,
 }: OwnScheduledWorkEnvironment): OwnScheduledWorkStore {
   const loads = createLatestGate();
-  /** How many writes have landed. A list that was read before the last one may not know of it. */
+  /** The number of finished writes. A list that was requested before the last one may be out of date. */
   let writes = 0;
   const isOnline = () => connectivity?.isOnline() ?? true;
 
@@ -113,7 +113,7 @@ export function createOwnScheduledWorkStore({
         if (failure !== null)
           return set({ ...NO_FAILURE, switchFailure: failure, failedWorkflowId: workflowId });
 
-        // A save or a delete may have changed the rows meanwhile.
+        // The rows may have changed during the request.
         set({ rows: withWorkSwitched(get().rows, workflowId, on) });
         await get().load();
       },

@@ -32,22 +32,22 @@ import type { CurrentTimeZone } from '@velmora/core/platform/platform-interfaces
 import type { OwnScheduledWorkStore } from './own-scheduled-work-store';
 
 export interface ScheduledWorkFormState {
-  /** The saved row that the form was filled from. Null for a new work. */
+  /** The saved row with which the form was filled. Null for a new work. */
   row: OwnedScheduledWorkRow | null;
   isNew: boolean;
-  /** The conversation picked for a new work, or empty. */
+  /** The conversation that is picked for a new work. May be empty. */
   conversationId: string;
   conversations: Read<readonly ScheduledWorkConversation[]>;
   form: ScheduledWorkFormValues | null;
   saving: boolean;
   refusal: string | null;
   saved: boolean;
-  /** Both leave a form of the same work alone while it holds changes. */
+  /** `open` and `startNew` do nothing if the form already shows the same work with unsaved changes. */
   open(row: OwnedScheduledWorkRow): void;
   startNew(): Promise<void>;
   pickConversation(id: string): void;
   set: SetScheduledWorkField;
-  /** Resolves to the id of a work that it has just made, and to null otherwise. */
+  /** Resolves to the id of a newly created work, otherwise to null. */
   save(): Promise<string | null>;
   hasChanges(): boolean;
 }
@@ -62,7 +62,7 @@ export interface ScheduledWorkFormEnvironment {
 
 const NO_OUTCOME = { refusal: null, saved: false };
 
-/** The form of one saved Scheduled Work, or of a new one. */
+/** The form of a saved or a new Scheduled Work. */
 export function createScheduledWorkFormStore({
   http,
   currentTimeZone,
@@ -70,9 +70,9 @@ export function createScheduledWorkFormStore({
 }: ScheduledWorkFormEnvironment): ScheduledWorkFormStore {
   const deviceTimeZone = () => currentTimeZone?.zone() || '';
   const conversationReads = createLatestGate();
-  // A save asks this whether the form that sent it is still open. Opening another work closes the gate.
+  // Tells after a save whether the form is still open. Opening another work closes the gate.
   const sendingForm = createLatestGate();
-  /** One for each new form: a work whose response was lost is not made again by the next press. */
+  /** One key for each new form, so that pressing again after a lost response does not create the work twice. */
   let clientKey = '';
 
   return createStore<ScheduledWorkFormState>()((set, get) => {
@@ -82,7 +82,7 @@ export function createScheduledWorkFormStore({
       const read = await readScheduledWorkConversations(http).then(there, (error: unknown) =>
         failedRead(errorMessage(error, CONVERSATIONS_NOT_READ), () => void readConversations()),
       );
-      // Those that are listed stay when a later read fails.
+      // If a later read fails, the conversations that are already listed stay.
       if (isLatest() && (read.state === 'there' || get().conversations.state !== 'there'))
         set({ conversations: read });
     }

@@ -9,7 +9,7 @@ import { useAskToConfirm, useOptionalCurrentTimeZone } from '../../platform/plat
 import { createOwnScheduledWorkStore, type OwnScheduledWorkStore } from './own-scheduled-work-store';
 import { createScheduledWorkFormStore, type ScheduledWorkFormStore } from './scheduled-work-form-store';
 
-/** The list store of one screen. It follows the connectivity while that screen is drawn. */
+/** The list store of one screen. It follows the connectivity while the screen is mounted. */
 export function useOwnScheduledWorkStore(connectivity: Connectivity | null): OwnScheduledWorkStore {
   const http = useHttpClient();
   const askToConfirm = useAskToConfirm();

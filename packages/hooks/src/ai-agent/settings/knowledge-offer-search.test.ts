@@ -18,7 +18,7 @@ function open() {
   };
 }
 
-test('quick typing sends one search, and only the newest response is shown', async () => {
+test('fast typing sends one search, and only the newest response is shown', async () => {
   const { read, timers, state, searches } = open();
   state().listNow();
   state().type('a');
@@ -38,7 +38,7 @@ test('quick typing sends one search, and only the newest response is shown', asy
   expect(searches()).toEqual(['', 'ab', 'c']);
 });
 
-test('a closed dialog sends and takes nothing', async () => {
+test('after the dialog has closed, nothing is sent and responses are ignored', async () => {
   const { read, timers, state, searches } = open();
   state().listNow();
   state().dispose();

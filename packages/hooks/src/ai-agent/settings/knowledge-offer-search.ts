@@ -5,20 +5,20 @@ import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface KnowledgeOfferSearchState extends KnowledgeOffer {
-  /** As typed. */
+  /** The text as it was typed. */
   query: string;
   loading: boolean;
   failed: boolean;
   type(query: string): void;
-  /** Searches without waiting for a pause in the typing, as the dialog does when it opens. */
+  /** Searches without waiting for a pause in the typing. Used when the dialog opens. */
   listNow(): void;
-  /** Drops the search that waits and the response that is on its way. */
+  /** Cancels the waiting search, and ignores the response of a running one. */
   dispose(): void;
 }
 
 export type KnowledgeOfferSearch = StoreApi<KnowledgeOfferSearchState>;
 
-/** The search of one 加入文檔 dialog. */
+/** The search of the dialog 加入文檔. */
 export function createKnowledgeOfferSearch(parts: {
   read(search: string): Promise<KnowledgeOffer>;
   waitMs?: number;

@@ -4,7 +4,7 @@ import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RatingAnswer, TemplateSource } from '@velmora/core/template/template-records';
 
-/** The writers of a cached settings list, whose response holds its rows under `data`. */
+/** The functions that change a cached settings list, whose response has its rows in `data`. */
 export function listCacheWriters<Row extends { id: string }>(
   queryKey: QueryKey,
   order: (one: Row, other: Row) => number,
@@ -14,7 +14,8 @@ export function listCacheWriters<Row extends { id: string }>(
 
   function change(client: QueryClient, changed: (rows: Row[]) => Row[]): void {
     client.setQueryData<List>(queryKey, (list) => list && { ...list, data: changed(list.data) });
-    // A read that is still out may have been answered before this write, and would bring the old rows back.
+    // A read that is running may have been answered before this write, and would restore the old rows. So it is started
+    // again.
     if (client.isFetching({ queryKey, exact: true }) === 0) return;
     void client.cancelQueries({ queryKey, exact: true });
     void client.invalidateQueries({ queryKey, exact: true });
@@ -23,28 +24,28 @@ export function listCacheWriters<Row extends { id: string }>(
   return {
     put: (client: QueryClient, row: Row) => change(client, (rows) => withSavedRow(rows, row, order)),
     drop: (client: QueryClient, id: string) => change(client, (rows) => withoutRow(rows, id)),
-    /** A list on screen is read again at once, any other when it is next shown. */
+    /** A list on screen is read again at once, otherwise when it is next shown. */
     markStale: (client: QueryClient) => void client.invalidateQueries({ queryKey, exact: true }),
-    /** After a failed read it returns the rows held before, so that a failure closes no open row. */
+    /** If the read fails, returns the previous rows, so that a failure closes no open row. */
     reload: async (client: QueryClient): Promise<Row[]> => {
       await client.refetchQueries({ queryKey, exact: true, type: 'active' });
       return client.getQueryData<List>(queryKey)?.data ?? [];
     },
     /**
-     * Shows what became of a write whose response was lost. The list stays as it is if this read fails too, since the
-     * site may be out of reach.
+     * Reads the list to see whether a write whose response was lost has happened. If this read fails too, the list does
+     * not change.
      */
     lookAgain: async (client: QueryClient, http: HttpClient): Promise<void> => {
       const heldSince = () => client.getQueryState(queryKey)?.dataUpdatedAt;
       const before = heldSince();
       const list = await read(http).catch(() => null);
-      // What has landed meanwhile is newer.
+      // If the cache has changed during the read, it is newer.
       if (list && before && heldSince() === before) client.setQueryData(queryKey, list);
     },
   };
 }
 
-/** The writers of a list whose rows may have been made from a template, which the reader can rate from the row. */
+/** For a list whose rows may be made from a template, which the person can rate in the row. */
 export function templateListCacheWriters<Row extends { id: string; template_source: TemplateSource | null }>(
   queryKey: QueryKey,
   order: (one: Row, other: Row) => number,

@@ -31,7 +31,7 @@ export type McpServerDraftStore = StoreApi<McpServerDraft>;
 
 const rules = { boxesOf: mcpServerBoxesOf, shapeOf: mcpServerDraftShape, mergeLists: mergeMcpServerHeaders };
 
-/** Holds a typed Service Token until its save has landed, so it must be neither logged nor stored. */
+/** Contains a typed Service Token until it is saved, so it must not be logged or stored. */
 export function createMcpServerDraftStore(server: McpServer | null): McpServerDraftStore {
   return createStore<McpServerDraft>((set, get) => {
     const fields = () => mcpServerFieldsOf(get().boxes);

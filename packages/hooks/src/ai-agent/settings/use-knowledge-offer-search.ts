@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
 import { createKnowledgeOfferSearch, type KnowledgeOfferSearch } from './knowledge-offer-search';
 
-/** One search for a dialog's life. The dialog calls `listNow` in an effect when it opens. */
+/** The search of one dialog. The dialog calls `listNow` in an effect when it opens. */
 export function useKnowledgeOfferSearch(agentId: string): KnowledgeOfferSearch {
   const http = useHttpClient();
   const [store] = useState(() =>

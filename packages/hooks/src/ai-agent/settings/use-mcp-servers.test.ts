@@ -12,7 +12,7 @@ import {
   reloadMcpServers,
 } from './use-mcp-servers';
 
-test('the cached list follows saves and deletes in name order, and outlives a failed read', async () => {
+test('the cached list follows saves and deletes, stays sorted by name, and is kept after a failed read', async () => {
   const { expectError } = watchConsoleErrors();
   const site = createHandSite();
   const client = createWorkspaceQueryClient();
@@ -37,7 +37,7 @@ test('the cached list follows saves and deletes in name order, and outlives a fa
   expect((await reloaded).map(({ name }) => name)).toEqual(['c', 'd', 'z']);
   await expectError('[use-mcp-servers] load failed:');
 
-  // After a lost response, a read that fails as well changes nothing on the screen.
+  // If the read after a lost response fails too, the list does not change.
   void lookAtMcpServersAgain(client, site.http);
   (await site.next()).fail();
   void lookAtMcpServersAgain(client, site.http);

@@ -24,7 +24,7 @@ function computerAnswering(...answers: (string | Error)[]) {
   return { follow, announce: announcements.tell };
 }
 
-test('all followers share one read and switch together, each id once', async () => {
+test('all followers share one read, and each of them gets every new id once', async () => {
   const { follow, announce } = computerAnswering('kept');
   const [first, leaving] = [follow(), follow()];
   await nextTurn();
@@ -36,7 +36,7 @@ test('all followers share one read and switch together, each id once', async () 
   expect([first.heard, leaving.heard, late.heard]).toEqual([['kept', 'new'], ['kept'], ['new']]);
 });
 
-test('an id that is announced during the read wins over the read’s', async () => {
+test('an id that is announced during the read is newer than the result of the read', async () => {
   const { follow, announce } = computerAnswering('kept');
   const { heard } = follow();
   announce('new');
@@ -44,7 +44,7 @@ test('an id that is announced during the read wins over the read’s', async () 
   expect(heard).toEqual(['new']);
 });
 
-test('after a failed read the next follower asks again, for everyone', async () => {
+test('after a failed read, the next follower starts a new read for everyone', async () => {
   const { follow } = computerAnswering(new Error('offline'), 'pc');
   const first = follow();
   await nextTurn();

@@ -1,13 +1,13 @@
 import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
 
-// Many screens need the id that the site gave this Computer. They share one read, and switch together when
-// the site, asked again after a start offline, names another id.
+// Many screens need the id that the site gave this Computer. They share one read, and are all told when the id changes,
+// which can happen after a start offline.
 
 export interface ComputerIdFollower {
-  /** Never called with the same id twice in a row. */
+  /** Never called twice in a row with the same id. */
   onId(id: string): void;
-  /** Only called while no id has been heard. One may still follow. */
+  /** Only called while no id is known. An id may still come later. */
   onFailed(): void;
 }
 
@@ -19,7 +19,7 @@ interface PageId {
 
 const pageIds = new WeakMap<ThisComputer, PageId>();
 
-/** Returns the function that stops following. */
+/** Returns the function that ends it. */
 export function followThisComputerId(thisComputer: ThisComputer, follower: ComputerIdFollower): () => void {
   let heard: string | null = null;
   let stopped = false;
@@ -43,14 +43,14 @@ export function followThisComputerId(thisComputer: ThisComputer, follower: Compu
   };
 }
 
-/** A failed read is not kept, so the next caller asks again. */
+/** A failed read is not cached, so the next call reads again. */
 export function readThisComputerId(thisComputer: ThisComputer): Promise<string> {
   const page = pageIdOf(thisComputer);
   if (page.read) return page.read;
 
   const read: Promise<string> = thisComputer.id().then(
     (id) => {
-      // An id that was announced during the read is the newer one.
+      // If another id was announced during the read, that one is newer.
       if (page.read === read) switchTo(page, id);
       return page.current ?? id;
     },

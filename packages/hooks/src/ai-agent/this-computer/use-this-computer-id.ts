@@ -2,7 +2,7 @@ import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { useEffect, useState } from 'react';
 import { followThisComputerId } from './this-computer-id';
 
-/** Undefined until it has been read. Null on a client that is no Computer, and when the read failed. */
+/** Undefined until the id was read. Null if this client is not a Computer, or if the read failed. */
 export function useThisComputerId(thisComputer: ThisComputer | null | undefined): string | null | undefined {
   const [id, setId] = useState<string | null>();
   useEffect(() => {

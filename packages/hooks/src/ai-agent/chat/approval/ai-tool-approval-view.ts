@@ -5,7 +5,7 @@ import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
 import type { ToolApprovalMemory } from './tool-approval-slice';
 
-/** What the approval card of one paused reply is drawn from. */
+/** The data of the approval card of a paused reply. */
 export interface AiToolApprovalView extends ToolApprovalMemory {
   canDecide: boolean;
   busy: boolean;
@@ -17,7 +17,7 @@ export function aiToolApprovalViewOf(
   memory: ToolApprovalMemory | undefined,
   canDecideInChatMode: boolean,
 ): AiToolApprovalView {
-  // In a task, a question can be answered while the AI works on and after newer messages have come.
+  // In a task, a question can still be answered while the AI works on, and after newer messages.
   const isTask = isTaskConversation(state.activeConversation);
   return {
     canDecide: isTask || canDecideInChatMode,

@@ -7,7 +7,7 @@ import { AiChatContext, type AiChatStores } from '../ai-chat-context';
 import { useAiToolApproval } from './use-ai-tool-approval';
 import { useToolApprovalExpired } from './use-tool-approval-expired';
 
-test('a card follows its own row, and is not drawn again for the words of a stream', async () => {
+test('a card follows its own row, and is not drawn again for every word of a stream', async () => {
   const { chat, environment, state } = createHandAiChat();
   state().setActiveConversation(aiConversation('A', { mode: 'task' }));
   state().setAiProcessing(true);
@@ -33,7 +33,7 @@ test('a card follows its own row, and is not drawn again for the words of a stre
   expect(result.current).toMatchObject({ busy: true, decision: 'approve' });
 });
 
-test('a question runs out by itself, also one that lasts longer than a timer can', async () => {
+test('a question expires by itself, even if that takes longer than the longest possible timer', async () => {
   const timers = createHandTimers(0);
   const expiresAtMs = 2 ** 31 + 1000;
   const { result, act } = await renderHook(() => useToolApprovalExpired(expiresAtMs, timers));

@@ -18,23 +18,25 @@ import type { AiSliceCreator } from '../store/ai-chat-state';
 export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
 
 export interface ToolApprovalMemory {
-  /** Set as soon as an answer is pressed, so that no second one is sent. */
+  /** Set as soon as the person answers, so that no second answer is sent. */
   decision: ToolApprovalDecision | null;
-  /** Why the last answer did not go through. */
+  /** Why the last answer was refused. */
   refusal: string | null;
 }
 
 export interface AiToolApprovalSlice {
-  /** By the id of the paused row. */
+  /** The key is the id of the paused row. */
   toolApprovalMemory: Readonly<Record<string, ToolApprovalMemory>>;
   rememberToolApproval(pausedRowId: string, memory: ToolApprovalMemory): void;
-  /** In Chat Mode the answer streams the rest of the turn. Returns the reply's row, if one came. */
+  /**
+   * For Chat Mode, where the rest of the reply streams after the answer. Returns the row of the reply, if there is one.
+   */
   decideToolApproval(
     conversationId: string,
     message: Message,
     decision: ToolApprovalDecision,
   ): Promise<Message | null>;
-  /** In a Task Conversation nothing streams: the Subtask that asked goes on in the background. */
+  /** For a Task Conversation, where nothing streams. The Subtask that asked continues in the background. */
   decideTaskToolApproval(conversationId: string, message: Message, answer: ToolApprovalAnswer): Promise<void>;
 }
 
@@ -44,7 +46,7 @@ export function createAiToolApprovalSlice(
   const { http } = environment;
 
   return (set, get) => {
-    /** Returns false when no answer may go now. */
+    /** Returns false if no answer may be sent now. */
     const takeDecision = (rowId: string, decision: ToolApprovalDecision) => {
       if (get().toolApprovalMemory[rowId]?.decision || !get().online) return false;
       get().rememberToolApproval(rowId, { decision, refusal: null });
@@ -115,7 +117,7 @@ export function createAiToolApprovalSlice(
   };
 }
 
-/** A reply can be answered while it is still an overlay message. */
+/** A reply can be answered while it is still an overlay message, so its row may have another id. */
 export function pausedRowIdOf(message: Message): string {
   return message.realId ?? message.id;
 }

@@ -4,7 +4,7 @@ import { useAiChat, useAiChatStores } from '../ai-chat-context';
 import { type AiToolApprovalView, aiToolApprovalViewOf, decideAiToolApproval } from './ai-tool-approval-view';
 import { pausedRowIdOf } from './tool-approval-slice';
 
-/** Each value has a selector of its own, so that the words of a streaming reply redraw no card. */
+/** Selects each value separately, so that no card is drawn again for the words of a streaming reply. */
 export function useAiToolApproval(
   message: Message,
   canDecideInChatMode: boolean,

@@ -9,15 +9,15 @@ import type { AiChatStore } from '../store/ai-chat-state';
 import { findAiConversation } from './find-ai-conversation';
 import { showFoundConversation } from './show-found-conversation';
 
-// The entry opens the conversation that the address names when a visit begins. Its first half runs before the
-// first paint, its second once the local database is open.
+// The entry opens the conversation in the address when a visit begins. `beginAiChatEntry` runs before the first paint,
+// `finishAiChatEntry` once the local database is open.
 
-/** How a visit's entry ended, or null while it runs. */
+/** The result of a visit's entry. Null while it is running. */
 export type AiChatEntry = LookOutcome | null;
 
 export interface AiChatOpening {
   offeredAgents: readonly OfferedAgent[];
-  /** The send box takes its words. The entry only applies its Agent and model. */
+  /** The send box uses its text. The entry only applies its Agent and model. */
   quickStart: ChatInit;
 }
 
@@ -25,7 +25,7 @@ export function defaultAiChatOpening(environment: AiChatEnvironment): AiChatOpen
   return { offeredAgents: environment.modelOffer().agents, quickStart: {} };
 }
 
-/** Returns null while a conversation still has to be looked for. */
+/** Returns null if the conversation must first be looked for. */
 export function beginAiChatEntry(
   chat: AiChatStore,
   conversationId: string | null,
@@ -33,7 +33,7 @@ export function beginAiChatEntry(
 ): AiChatEntry {
   const state = chat.getState();
   if (quickStart.initMessage) state.handOverQuickStart(quickStart.initMessage);
-  // Someone who comes back to the conversation that they left finds it as it was.
+  // The person returns to the conversation that was open when they left, so nothing needs to change.
   if (conversationId !== null && conversationId === state.activeConversation?.id) return 'opened';
 
   if (!state.isDraft) state.startDraft();
@@ -48,7 +48,7 @@ export function beginAiChatEntry(
   return conversationId === null ? 'draft' : null;
 }
 
-/** `stillWanted` returns false once the person has moved the chat or left the app. */
+/** `stillWanted` returns false once the person has opened something else or left the app. */
 export async function finishAiChatEntry(
   environment: AiChatEnvironment,
   chat: AiChatStore,

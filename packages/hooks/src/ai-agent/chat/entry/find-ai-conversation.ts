@@ -6,10 +6,10 @@ import { readAiConversationById } from '@velmora/sync/ai-agent/ai-conversation-r
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-/** Just after the start, the sync may be about to bring the conversation. */
+/** Just after the start, the conversation may not be synced yet, so the device is read again after this time. */
 export const READ_AGAIN_AFTER_MS = 500;
 
-/** Looks on the device first, and then asks the site. */
+/** Looks for the conversation on the device, then on the site. */
 export async function findAiConversation(
   { http, timers = systemTimers }: Pick<AiChatEnvironment, 'http' | 'timers'>,
   chat: AiChatStore,
@@ -24,7 +24,7 @@ export async function findAiConversation(
   return found ?? (chat.getState().online ? readAiConversation(http, id) : NEEDS_CONNECTION);
 }
 
-/** Null also when the device cannot be read. */
+/** Also returns null if the local database cannot be read. */
 export async function readLocally(
   chat: AiChatStore,
   id: string,

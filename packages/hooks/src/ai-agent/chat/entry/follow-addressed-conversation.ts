@@ -7,8 +7,8 @@ import { showFoundConversation } from './show-found-conversation';
 import { shownChatOf, stillShows } from './shown-chat';
 
 /**
- * Shows what the address names after Back, Forward or a link. `stillAddressed` returns false once the address
- * has moved on or the person has left the app; the look then changes nothing.
+ * Opens the conversation in the address after Back, Forward or a link. `stillAddressed` returns false once the address
+ * has changed again or the person has left the app. Then nothing is opened.
  */
 export async function followAddressedConversation(
   environment: AiChatEnvironment,

@@ -8,8 +8,9 @@ import type { AiChatStore } from '../store/ai-chat-state';
 import { followAddressedConversation } from './follow-addressed-conversation';
 
 /**
- * Looks again for the conversation that the chat waits for, whenever the connection returns, and on a schedule
- * while the site stays out of reach. Only the newest look reaches `ended`. Returns the function that stops it.
+ * While the chat waits for a conversation that could not be read, looks for it again whenever the connection returns,
+ * and at intervals while the site cannot be reached. `ended` gets only the result of the newest attempt. Returns the
+ * function that stops it.
  */
 export function followAwaitedConversationOnline(
   environment: AiChatEnvironment,
@@ -21,7 +22,7 @@ export function followAwaitedConversationOnline(
   let stopLooks = () => {};
   let stopped = false;
 
-  /** Returns whether another look is owed. */
+  /** Returns whether another attempt is needed. */
   const lookOnce = async (id: string) => {
     const isNewest = looks.begin();
     const outcome = await followAddressedConversation(environment, chat, listed, id, () => !stopped);
@@ -57,8 +58,8 @@ export function followAwaitedConversationOnline(
 }
 
 /**
- * The looks follow the chat store's `online`, not the connectivity itself: a look that begins while `online` is still
- * false never asks the site.
+ * Uses the `online` of the chat store, not the connectivity itself: while `online` is still false, the site is never
+ * asked.
  */
 function chatConnection(chat: AiChatStore): Connectivity {
   return {

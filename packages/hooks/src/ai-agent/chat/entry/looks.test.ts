@@ -10,7 +10,7 @@ import { READ_AGAIN_AFTER_MS } from './find-ai-conversation';
 import { followAddressedConversation } from './follow-addressed-conversation';
 import { followAwaitedConversationOnline } from './follow-awaited-conversation';
 
-/** A chat on conversation A, whose device holds nothing but the listed B. */
+/** A chat that shows conversation A, on a device whose database holds only B. */
 function chatOnA() {
   const hand = createHandAiChat();
   const { chat, environment, state } = hand;
@@ -40,7 +40,7 @@ test.each([
   [null, 'draft', '__draft__', []],
   ['A', 'opened', 'A', []],
   ['B', 'opened', 'B', ['POST ~/B/mark-read']],
-])('the address of %s needs no read from the site', async (id, outcome, onScreen, requests) => {
+])('the address of %s is opened without a request to the site', async (id, outcome, onScreen, requests) => {
   const { look, shown, site } = chatOnA();
   expect([await look(id), shown()]).toEqual([outcome, onScreen]);
   await nextTurn();
@@ -52,7 +52,7 @@ test.each([
   ['gone', 'missing', 'A'],
   ['unreachable', 'offline', 'waiting for C'],
 ] as const)(
-  'a conversation that is %s ends %s, and never undoes a later move',
+  'looking for a conversation that is %s ends with %s, and never replaces what was opened meanwhile',
   async (response, outcome, onScreen) => {
     for (const move of ['none', 'draft', 'address']) {
       const { look, shown, site, state } = chatOnA();
@@ -68,7 +68,7 @@ test.each([
   },
 );
 
-test('an awaited conversation is looked for when the connection returns, then on a schedule until the site answers', async () => {
+test('the awaited conversation is looked for when the connection returns, then at intervals until the site responds', async () => {
   const { look, followAwaited, setOnline, site, timers, shown, ends } = chatOnA();
   followAwaited();
   setOnline(false);
@@ -85,7 +85,7 @@ test('an awaited conversation is looked for when the connection returns, then on
 });
 
 test.each(['another wait', 'the stop'])(
-  'a look that ends after %s opens and tells nothing',
+  'if the conversation is found after %s, it is not opened and nothing is reported',
   async (after) => {
     const { followAwaited, setOnline, site, state, shown, ends } = chatOnA();
     state().awaitConnection('C');
@@ -103,7 +103,7 @@ test.each(['another wait', 'the stop'])(
   },
 );
 
-test('an entry begins on the draft with the quick start’s picks, unless it returns to the open conversation', () => {
+test('an entry starts a new draft with the quick start’s picks, unless it returns to the open conversation', () => {
   const { chat, state, shown } = chatOnA();
   const begin = (id: string | null, quickStart = {}) =>
     beginAiChatEntry(chat, id, { offeredAgents: HAND_AGENTS, quickStart });
@@ -116,7 +116,7 @@ test('an entry begins on the draft with the quick start’s picks, unless it ret
   expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: { auto: true } });
 });
 
-test('while the addressed conversation is looked for, the send box is already its own', async () => {
+test('while the conversation in the address is looked for, its own send box is already shown', async () => {
   const { chat, environment, site, state, timers } = createHandAiChat();
   const draftBox = sendBoxOnScreen(state());
   beginAiChatEntry(chat, 'B', defaultAiChatOpening(environment));

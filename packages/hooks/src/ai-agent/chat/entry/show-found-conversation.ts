@@ -3,7 +3,7 @@ import { NEEDS_CONNECTION, type NeedsConnection } from '@velmora/core/ai-agent/n
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-/** Shows what a look has found, and returns its outcome. With `wanted` false the chat is left as it is. */
+/** Opens the conversation that was found, and returns the outcome. If `wanted` is false, the chat is not changed. */
 export function showFoundConversation(
   chat: AiChatStore,
   conversationId: string,
@@ -15,7 +15,7 @@ export function showFoundConversation(
     if (wanted) chat.getState().awaitConnection(conversationId);
     return 'offline';
   }
-  // The conversation is on screen at once. Only its read mark is on its way, and nothing needs to wait for that.
+  // Not awaited: the conversation is shown at once, and only its read mark is still being saved.
   if (wanted) void chat.getState().selectConversation(found);
   return 'opened';
 }

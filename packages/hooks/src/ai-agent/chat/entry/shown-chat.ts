@@ -1,8 +1,8 @@
 import type { AiChatStore } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 
-// What the chat shows is noted before a conversation is looked for. If it shows something else after the look, the
-// person has moved on, and the conversation that was found must not open.
+// Remembers what the chat shows before a conversation is looked for. If that has changed when the conversation is
+// found, the person has opened something else, so the found one must not open.
 
 export interface ShownChat {
   onScreen: string | null;

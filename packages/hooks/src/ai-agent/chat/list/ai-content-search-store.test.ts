@@ -24,7 +24,7 @@ function answer(request: HeldRequest, ids: string[], meta = { current_page: 1, h
   return nextTurn();
 }
 
-test('only a pause in the typing asks, and only other words or another filter ask again', async () => {
+test('a search is sent after a pause in the typing, and again only if the words or the filter change', async () => {
   const { site, timers, search, setSearch, setStatus, type, found } = startSearch();
   for (const words of ['a', 'ab', 'abc']) {
     setSearch(words);
@@ -46,7 +46,7 @@ test('only a pause in the typing asks, and only other words or another filter as
   ]);
 });
 
-test('the response of an older search changes nothing', async () => {
+test('the response of an older search is ignored', async () => {
   const { site, search, type, found } = startSearch();
   await type('a');
   await type('ab');
@@ -61,7 +61,7 @@ test('the response of an older search changes nothing', async () => {
   expect(search()).toMatchObject({ state: 'idle', words: null, hits: [] });
 });
 
-test('a next page is asked once, keeps the hits when it fails, and adds no conversation twice', async () => {
+test('each page is requested once, a failure keeps the hits, and no conversation is listed twice', async () => {
   const { expectError } = watchConsoleErrors();
   const { site, search, type, found } = startSearch();
   await type('a');
@@ -81,7 +81,7 @@ test('a next page is asked once, keeps the hits when it fails, and adds no conve
   ]);
 });
 
-test('offline nothing is asked; back online the search runs at once, unless the visit is over', async () => {
+test('nothing is sent offline; the search runs when the connection returns, unless the visit has ended', async () => {
   const { site, connectivity, search, type, found } = startSearch();
   connectivity.set(false);
   await type('a');

@@ -16,7 +16,7 @@ import type { OwingReader } from '../visit/owed-reads';
 import type { AiConversationListState } from './ai-conversation-list-store';
 
 export interface AiContentSearchState extends ContentSearchStanding, OwingReader {
-  /** The words that the hits belong to. */
+  /** The words for which the hits were found. */
   words: string | null;
   state: ContentSearchState;
   start(): void;
@@ -33,12 +33,12 @@ interface Search {
   archived: boolean;
 }
 
-/** Asks the site about the words in the list's search box, once the typing has paused. */
+/** Searches the messages on the site for the words in the list's search box, after a pause in the typing. */
 export function createAiContentSearchStore(
   environment: SearchEnvironment,
   list: Pick<StoreApi<Pick<AiConversationListState, 'search' | 'status'>>, 'getState' | 'subscribe'>,
 ): AiContentSearchStore {
-  /** A response only counts while its search is still this very object. */
+  /** The search whose response is accepted. Responses of other searches are ignored. */
   let newest: Search | null = null;
   let unsubscribe: (() => void) | null = null;
 
@@ -57,7 +57,7 @@ export function createAiContentSearchStore(
       const archived = list.getState().status === 'archived';
       if (query === newest?.query && archived === newest.archived && !isUnanswered(get().state)) return;
       newest = query === null ? null : { query, archived };
-      // "searching" at once, so that the list never says that nothing matches before the site has answered.
+      // "searching" is set before the request, so that the list never says that nothing was found too early.
       set({ ...NO_HITS, words: query, state: newest ? 'searching' : 'idle' });
       if (newest) pause.typed();
       else pause.stop();

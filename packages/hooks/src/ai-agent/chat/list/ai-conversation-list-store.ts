@@ -10,14 +10,14 @@ import { createLocalListReader, type LocalListReader } from '../../../chat/local
 import type { AiChatEnvironment } from '../ai-chat-environment';
 
 export interface AiConversationListState extends LocalListReader {
-  /** Every conversation of the app, unfiltered. One that did not change keeps its object. */
+  /** All conversations of the app, unfiltered. Those that have not changed keep their object. */
   conversations: readonly Conversation[];
-  /** The screens filter by these two with `listedAiConversations`. */
+  /** The screens filter by `status` and `search` with `listedAiConversations`. */
   status: ConversationStatus;
   search: string;
   setStatus(status: ConversationStatus): void;
   setSearch(words: string): void;
-  /** Only then does an empty list mean that there are no conversations. */
+  /** False until the list has been read. An empty list means that there are no conversations only if this is true. */
   isKnown: boolean;
 }
 

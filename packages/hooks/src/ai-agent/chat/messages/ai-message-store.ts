@@ -19,7 +19,7 @@ export function createAiMessageStore(
     async read(queries, conversationId, { signal }) {
       const rows = await readAiMessages(queries, conversationId, currentUser);
       signal.throwIfAborted();
-      // A message that did not change keeps its object, so that it is not drawn again.
+      // Messages that have not changed keep their object, so that they are not drawn again.
       lastRead = mergeConversationRows(lastRead, rows) ?? lastRead;
       return lastRead;
     },

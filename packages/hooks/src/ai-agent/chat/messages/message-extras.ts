@@ -21,7 +21,7 @@ import { type ScheduledReply, scheduledReplyOf } from '@velmora/core/conversatio
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import type { AiChatState } from '../store/ai-chat-state';
 
-/** What one message of the AI chat draws besides itself. */
+/** What is shown with one message of the AI chat, such as its buttons. */
 export interface MessageExtras {
   approval: { approval: ToolApproval; canDecideInChatMode: boolean } | null;
   toolbar: ToolbarExtras | null;
@@ -34,10 +34,10 @@ export interface ToolbarExtras {
   canEdit: boolean;
   canReadAloud: boolean;
   run: MessageRun | null;
-  /** Hides 重新產生 and 編輯. A toolbar with neither is never busy, so a send does not redraw it. */
+  /** Hides 重新產生 and 編輯. Always false for a message that has neither, so that sending does not draw it again. */
   busy: boolean;
   askAgainBlockedBy: string | null;
-  /** Null where the reply is no place to continue from. */
+  /** Null if the conversation cannot be continued from this reply. */
   continuation: { isContinuing: boolean; blockedBy: string | null } | null;
 }
 
@@ -54,7 +54,7 @@ export type ExtrasChatState = Pick<
   | 'continuingFromId'
 >;
 
-/** Works out once what holds for the whole list. The returned function adds what holds for one message. */
+/** Computes what is the same for all messages once. The returned function adds what differs for each message. */
 export function aiMessageExtrasOf(
   state: ExtrasChatState,
   messages: readonly Message[],

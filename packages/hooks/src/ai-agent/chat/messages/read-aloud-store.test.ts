@@ -2,7 +2,9 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createReadAloudStore } from './read-aloud-store';
 
-/** A clip plays for 10 s and takes 1 s to come, or 15 s if its piece is "slow". Other pieces name their end. */
+/**
+ * Each clip plays for 10 s. Requesting it takes 1 s, or 15 s if the text is "slow". Other texts name how the clip ends.
+ */
 function readAloud(...pieces: string[]) {
   const timers = createHandTimers(0);
   const wait = (seconds: number) => new Promise<void>((resolve) => timers.after(seconds * 1000, resolve));
@@ -43,13 +45,13 @@ test.each([
   [['a', 'refused', 'c'], '0 ask a, 1 playing, 1 play a, 1 ask refused, 2 stop, 2 idle', FAILED],
   [['unplayable'], '0 ask unplayable, 1 playing, 1 play unplayable, 1 stop, 1 idle', FAILED],
   [['taken', 'b'], '0 ask taken, 1 playing, 1 play taken, 1 ask b, 11 idle', null],
-])('reading %j', async (pieces, course, failure) => {
+])('the requests and clips for reading %j', async (pieces, course, failure) => {
   const { state, start, log, pass } = readAloud(...pieces);
   await Promise.all([start(), pass(100)]);
   expect([log.join(', '), state().failure]).toEqual([`0 loading, ${course}`, failure]);
 });
 
-test('after a stop no clip plays and no piece is asked for, and an older reading can neither start nor fail', async () => {
+test('after a stop no more clips are requested or played, and the older reading can neither start nor fail', async () => {
   const { state, start, log, pass } = readAloud('a', 'b');
   const older = state().prepare('m');
   const reading = start(older);

@@ -4,18 +4,18 @@ import type { SoundClip, SoundPlaying } from '@velmora/core/platform/platform-in
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface Reading {
-  /** Names the reply. */
+  /** The key of the reply. */
   key: string;
   pieces: readonly string[];
   rate: number;
-  /** Asks the site for one piece's clip, and rejects with its refusal. */
+  /** Requests the clip for one piece of text. Rejects if the site refuses. */
   speak(piece: string): Promise<SoundClip>;
 }
 
 export interface ReadAloudState {
   reading: { key: string; phase: 'loading' | 'playing' } | null;
   failure: string | null;
-  /** Shows a reading as loading before its voice is known. Pass the returned number to `start` or `fail`. */
+  /** Shows a reading as loading until its voice is known. Pass the returned number to `start` or `fail`. */
   prepare(key: string): number;
   start(reading: Reading, prepared?: number): Promise<void>;
   stop(): void;
@@ -24,7 +24,7 @@ export interface ReadAloudState {
 
 export type ReadAloudStore = StoreApi<ReadAloudState>;
 
-/** Reads one reply at a time. Each clip costs points, so only one piece is asked for ahead of the one playing. */
+/** Reads one reply aloud at a time. Each clip costs points, so only the next piece is requested in advance. */
 export function createReadAloudStore(soundPlaying: SoundPlaying): ReadAloudStore {
   let readingNumber = 0;
 
@@ -66,7 +66,7 @@ export function createReadAloudStore(soundPlaying: SoundPlaying): ReadAloudStore
           const playing = soundPlaying.play(clip, rate);
           next = ask(pieces[index]);
           const ended = await playing.catch(() => get().fail(AI_TOOLBAR_WORDS.readingFailed, number));
-          // "stopped" means that another sound took the player, which must be left playing.
+          // "stopped" means that another sound is now playing, which must not be stopped.
           if (ended === 'stopped' || !isCurrent(number)) break;
         }
         if (isCurrent(number)) set({ reading: null });
@@ -82,7 +82,7 @@ export function createReadAloudStore(soundPlaying: SoundPlaying): ReadAloudStore
       fail(words, prepared) {
         if (prepared !== undefined && !isCurrent(prepared)) return;
         get().stop();
-        // Cleared first, so that the same words twice in a row are seen as a new failure.
+        // Cleared first, so that the same message twice in a row counts as a new failure.
         set({ failure: null });
         set({ failure: words });
       },

@@ -15,11 +15,11 @@ export interface ReadAloudStart {
   /** The reply's id. */
   key: string;
   pieces: readonly string[];
-  /** The site books the points to this conversation. */
+  /** The conversation to which the site charges the points. */
   aiConversationId: string | null;
 }
 
-/** Reads one reply in the person's voice setting. Resolves when the reading has ended or failed. */
+/** Reads one reply aloud with the person's voice setting. Resolves when the reading has ended or failed. */
 export async function startReadAloud({
   readAloud,
   http,

@@ -16,7 +16,7 @@ function openStore(online: boolean) {
   return { site, timers, connectivity, open: store.getState().open, state };
 }
 
-test('a call opened offline by two lines is read once when the connection returns, and never again', async () => {
+test('a call that two lines open while offline is read once, when the connection returns', async () => {
   const { site, connectivity, open, state } = openStore(false);
   const closeThird = open(address);
   open(address);
@@ -33,7 +33,7 @@ test('a call opened offline by two lines is read once when the connection return
   expect(site.requests).toHaveLength(1);
 });
 
-test('a failed call is only tried again on the schedule, and only while a line shows it', async () => {
+test('a call that could not be read is tried again at intervals, but only while a line shows it', async () => {
   const { site, timers, open, state } = openStore(true);
   const close = open(address);
   (await site.next()).answer({}, 404);

@@ -7,15 +7,15 @@ import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { OwingReader } from '../visit/owed-reads';
 
 export interface ToolCallDetailState extends OwingReader {
-  /** By `toolCallDetailKey`. */
+  /** The keys come from `toolCallDetailKey`. */
   entries: Readonly<Record<string, ToolCallReading>>;
-  /** One more line shows the call, until the returned function is called. */
+  /** Tells the store that a line shows the call. The returned function tells it that the line is closed. */
   open(address: ToolCallAddress): () => void;
 }
 
 export type ToolCallDetailStore = StoreApi<ToolCallDetailState>;
 
-/** Reads each saved tool call once for the visit. A failed read is only repeated by the owed reads. */
+/** Reads each saved tool call once for each visit. A failed read is only repeated by `createOwedReads`. */
 export function createToolCallDetailStore({
   http,
   connectivity,
@@ -49,13 +49,13 @@ export function createToolCallDetailStore({
         openLines.add(line);
         const state = stateOf(address);
         if (state === undefined || state === NEEDS_CONNECTION) void send(address);
-        // The owed reads only check a store when it changes, so this makes them see the failed read.
+        // `createOwedReads` only checks a store when it changes, so this makes it notice the failed read.
         else if (state === 'failed') set({});
         return () => void openLines.delete(line);
       },
 
       async backOnline() {
-        // Sending marks the call as loading, so a second line of the same call is no longer owed.
+        // `send` marks the call as loading, so a second line with the same call does not request it again.
         await Promise.all([...openLines].flatMap((line) => (isOwed(line) ? [send(line.address)] : [])));
       },
 

@@ -11,7 +11,9 @@ import {
   type MessageExtrasOf,
 } from './message-extras';
 
-/** Extras that have not changed keep their object, so the words of a streaming reply redraw no other message. */
+/**
+ * Extras that have not changed keep their object, so that the words of a streaming reply draw no other message again.
+ */
 export function useAiMessageExtras(
   messages: readonly Message[],
   agents: readonly OfferedAgent[],

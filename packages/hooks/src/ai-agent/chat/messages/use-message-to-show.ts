@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { useLatest } from '../../../shared/use-latest';
 import { useAiChat, useAiChatStores } from '../ai-chat-context';
 
-/** Calls `show` with the message that a search hit asked for, as soon as the list holds it. */
+/** When the person opens a search hit, calls `show` with the id of its message as soon as that is in the list. */
 export function useMessageToShow(show: (messageId: string) => void): void {
   const { chat, messages } = useAiChatStores();
   const wanted = useAiChat((state) => state.messageToShow);

@@ -3,7 +3,7 @@ import { useAiChatStores } from '../ai-chat-context';
 
 export type ReadAloudPhase = 'idle' | 'loading' | 'playing';
 
-/** The phase of the reply that `key` names. Only its own changes draw the caller again. */
+/** The phase of the reply with this `key`. The caller is drawn again only when it changes. */
 export function useReadAloudPhase(key: string): ReadAloudPhase {
   const { readAloud } = useAiChatStores();
   return useSyncExternalStore(readAloud?.subscribe ?? neverChanges, () => {

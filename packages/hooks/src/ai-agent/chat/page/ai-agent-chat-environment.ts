@@ -2,7 +2,7 @@ import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createContext, useContext } from 'react';
 
-/** What the app's start has read. Keep it one object while both stay the same. */
+/** The data that was read when the app started. Use the same object as long as both values stay the same. */
 export interface AiAgentChatEnvironment {
   config: ChatConfig;
   /** Null until the local database is open. */

@@ -7,11 +7,11 @@ import { createContext, useContext } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AiChatSessionWatches } from '../visit/ai-chat-session-watches';
 
-/** Each app that draws the AI chat has one of these for the life of the page, and with it its own chat store. */
+/** Each app with an AI chat creates this once for the page. It contains the chat store of that app. */
 export interface AiAgentChatStartup {
-  /** Resolves to null once a sign-out has begun. */
+  /** Resolves to null if the person is signing out. */
   loadConfig(init: ChatInit): Promise<ChatConfig | null>;
-  /** Asks the site for the Agents again. */
+  /** Reads the Agents from the site again. */
   loadAgentDirectory(): Promise<OfferedAgent[]>;
   openLocalChatStore(): Promise<LocalChatReader>;
   connectLocalChatStore(): Promise<void>;
@@ -21,7 +21,7 @@ export interface AiAgentChatStartup {
     openAddress(address: string): void;
     alertsHere(): boolean;
     knownAgents: ChatBackground['knownAgents'];
-    /** The desktop program has none: it alerts through the computer's own notifications. */
+    /** Null in the desktop program, which uses the notifications of the computer. */
     webPush: WebPush | null;
   };
   sessionWatches: AiChatSessionWatches;

@@ -1,11 +1,11 @@
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { createContext, useContext } from 'react';
 
-/** What differs between the apps that draw the AI chat. */
+/** What differs between the apps with an AI chat. */
 export interface AiChatApp {
   addressing: {
     openAt(pathname: string): AiChatAddress;
-    /** A hook. The function that it returns stays the same for the visit. */
+    /** A hook. The returned function stays the same during the visit. */
     useGo(): GoToConversation;
   };
   offeredAgentsOf(agents: readonly OfferedAgent[]): OfferedAgent[];
@@ -18,7 +18,7 @@ export interface AiChatPage {
   showsChat: boolean;
 }
 
-/** Writes the chat's address of a conversation, or of none. */
+/** Navigates to a conversation, or to the chat without one. */
 export type GoToConversation = (conversationId: string | null, options?: { replace?: boolean }) => void;
 
 export const AiChatAppContext = createContext<AiChatApp | null>(null);

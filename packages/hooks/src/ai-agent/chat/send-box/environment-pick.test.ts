@@ -27,7 +27,7 @@ function openOn(conversation: Conversation | null) {
 const task = (fields: Parameters<typeof aiConversation>[1] = {}) =>
   aiConversation('T', { mode: 'task', ...fields });
 
-test("offline, a draft remembers its pick and a task's stays as it is", async () => {
+test('offline, a pick for a draft is remembered, but that of a task does not change', async () => {
   for (const [conversation, picked] of [
     [null, { __draft__: BOOKS }],
     [task(), {}],
@@ -40,7 +40,7 @@ test("offline, a draft remembers its pick and a task's stays as it is", async ()
   }
 });
 
-test('改用預設環境 goes to the conversation in which it was pressed', async () => {
+test('改用預設環境 changes the conversation in which it was pressed', async () => {
   const { pick, site, state } = openOn(aiConversation('A'));
   const chosen = pick.chooseTheDefault();
   state().setActiveConversation(task());
@@ -49,31 +49,31 @@ test('改用預設環境 goes to the conversation in which it was pressed', asyn
   expect(state().pickedFolders).toEqual({ A: THE_DEFAULT });
 });
 
-test('a pick made between the switch to a task and its sync is saved for the task', async () => {
+test('a pick made after the switch to a task, but before the task has synced, is saved for the task', async () => {
   const { pick, site, state } = openOn(aiConversation('T'));
   state().setActiveConversation(task());
   void pick.choose(BOOKS);
   expect((await site.next()).json).toEqual({ work_folder_id: 'books' });
 });
 
-describe("before a task's message", () => {
+describe('before the message of a task is sent', () => {
   test.each([
     ['that has an Environment', task({ work_folder_id: 'books' })],
     ['of the Coding App', task({ is_coding: true })],
-  ])('a task %s is left alone', async (_case, conversation) => {
+  ])('the Environment of a task %s is not changed', async (_case, conversation) => {
     const { pick, site } = openOn(conversation);
     await pick.readyForTaskMessage();
     expect(site.requests).toEqual([]);
   });
 
-  test('an Environment that was taken away counts as none, whatever the row still says', async () => {
+  test('an Environment that the person has removed counts as none, even if the row still names it', async () => {
     const { pick, site, state } = openOn(task({ work_folder_id: 'books' }));
     state().rememberTaskFolder('T', { folder: null, takenAt: '2026-07-01T03:00:00Z' });
     void pick.readyForTaskMessage();
     expect((await site.next()).line).toBe(FIND_THE_DEFAULT);
   });
 
-  test('a save under way is waited for, and counts when it lands', async () => {
+  test('a message waits for a save that is under way, and uses its result', async () => {
     const { pick, site } = openOn(task());
     void pick.choose(BOOKS);
     const ready = pick.readyForTaskMessage();
@@ -85,7 +85,7 @@ describe("before a task's message", () => {
   test.each([
     ['another Environment', BOOKS],
     ['none', null],
-  ])('after a refused change to %s, no message goes to the Environment that was left', async (_, wanted) => {
+  ])('after a refused change to %s, no message is sent to the previous Environment', async (_, wanted) => {
     const { pick, site } = openOn(task({ work_folder_id: 'shop' }));
     void (wanted ? pick.choose(wanted) : pick.clear());
     const ready = pick.readyForTaskMessage();
@@ -95,7 +95,7 @@ describe("before a task's message", () => {
     expect(await pick.readyForTaskMessage()).toBeNull();
   });
 
-  test('after a refused save the default is taken, also when the person has moved on', async () => {
+  test('after a refused save the default is used, even if the person has opened another conversation', async () => {
     const { pick, site, state } = openOn(task());
     const chosen = pick.choose(BOOKS);
     const ready = pick.readyForTaskMessage();

@@ -13,22 +13,27 @@ export const WORK_FOLDER_PICK_FAILED = '無法選擇這個環境，請稍後再�
 export const DEFAULT_ENVIRONMENT_FAILED = '無法使用預設環境，請稍後再試';
 export const ENVIRONMENT_NOT_CHANGED = '環境沒有換成，所以訊息未送出';
 
-/** What a choice of Environment applies to. */
+/** The conversation or draft to which a choice of Environment applies. */
 export interface EnvironmentPickTarget {
-  /** The open conversation's id, or the draft's. */
+  /** The id of the open conversation or of the draft. */
   key: string | null;
-  /** Only set in a Task Conversation, where a choice is saved on the site. Elsewhere it waits for a task. */
+  /**
+   * Only set in a Task Conversation, where the choice is saved on the site. Elsewhere it is used when a task begins.
+   */
   taskRow: Conversation | null;
 }
 
-/** Each choice applies to what is on screen when it is made, and returns the words of a refusal, or null. */
+/**
+ * The functions apply to the conversation that is open when they are called. They return the site's refusal, or null.
+ */
 export interface EnvironmentChooser {
   choose(pick: EnvironmentPick): Promise<string | null>;
   clear(): Promise<string | null>;
   chooseTheDefault(): Promise<string | null>;
   /**
-   * Gives an open Task Conversation without an Environment the default one. A failure of that stops no send. It
-   * returns words when the message must not go, since it would run in an Environment that the person has left.
+   * Gives the open Task Conversation the default Environment if it has none. If that fails, the message can be sent all
+   * the same. Returns a refusal if the message must not be sent, because it would run in an Environment that the person
+   * no longer wants.
    */
   readyForTaskMessage(): Promise<string | null>;
 }
@@ -55,7 +60,7 @@ export function createEnvironmentChooser({
   async function save(conversationId: string, pick: EnvironmentPick | null) {
     const saved = await saveTaskWorkFolder(environment.http, conversationId, pick?.id ?? null);
     if (!saved.ok) return saved.refusal ?? WORK_FOLDER_PICK_FAILED;
-    // The pick stands in for the row until the sync brings it.
+    // The pick is shown until the row has synced.
     chat.getState().rememberTaskFolder(conversationId, { folder: pick, takenAt: saved.value.updated_at });
     return null;
   }
@@ -76,7 +81,7 @@ export function createEnvironmentChooser({
       if (key === null || !taskRow) return null;
       const refusal = await environmentSaves.underWay(key)?.catch(() => WORK_FOLDER_PICK_FAILED);
 
-      // The person may have opened another conversation meanwhile. The message still goes to this one.
+      // The person may have opened another conversation meanwhile, but the message still belongs to this one.
       const row = openConversationRow(taskRow, list.getState().conversations);
       const taken = chat.getState().taskFolders[key];
       const hasOne = taken ? taken.folder !== null : Boolean(row?.work_folder_id);
@@ -93,7 +98,8 @@ export function environmentPickTargetOf(
   rows: readonly Conversation[],
 ): EnvironmentPickTarget {
   const open = onScreen.activeConversation;
-  // After a switch to a task, the open copy knows of it before the synced row. No task becomes a chat again.
+  // After a switch to a task, the open conversation knows of it before the synced row does. A task never becomes a chat
+  // again, so either of them is enough.
   const taskRow = [openConversationRow(open, rows), open].find(isTaskConversation) ?? null;
   return { key: conversationOnScreen(onScreen), taskRow };
 }

@@ -5,8 +5,8 @@ import { exactPick, pickFromWord } from '@velmora/core/ai-agent/send-box/menu-pi
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatStores } from '../ai-chat-context';
 
-// A Task Conversation runs on the model and the Thinking Level that are saved on its row. Everywhere else
-// the picks are the person's own, remembered on the device, and travel with each message.
+// A Task Conversation uses the model and Thinking Level that are saved in its row. Elsewhere they are the person's own
+// picks, which the device remembers and which are sent with each message.
 
 export const TASK_SETTINGS_FAILED = '無法儲存這個設定，請稍後再試';
 
@@ -17,14 +17,14 @@ interface TaskSettingsChoice {
   thinking_level?: string | null;
 }
 
-/** Returns the words of a refusal, or null. */
+/** Returns the site's refusal, or null. */
 export async function chooseModel(stores: Stores, model: string): Promise<string | null> {
   if (isTaskConversation(openRowOf(stores))) return refusalOf(await saveTaskSettings(stores, { model }));
   stores.chat.getState().pickModel(pickFromWord(model));
   return null;
 }
 
-/** Returns the words of a refusal, or null. */
+/** Returns the site's refusal, or null. */
 export async function chooseThinkingLevel(stores: Stores, level: string): Promise<string | null> {
   if (isTaskConversation(openRowOf(stores))) {
     return refusalOf(await saveTaskSettings(stores, { thinking_level: level }));
@@ -33,7 +33,7 @@ export async function chooseThinkingLevel(stores: Stores, level: string): Promis
   return null;
 }
 
-/** Shows the choice at once, and takes it back if the save fails. */
+/** Shows the choice at once, and reverts it if it cannot be saved. */
 export async function saveTaskSettings(
   stores: Stores,
   choice: { model?: string; thinking_level?: string },
@@ -48,7 +48,7 @@ export async function saveTaskSettings(
   return saved;
 }
 
-/** Keeps the send box on the open Task Conversation's saved settings. Returns the call that stops it. */
+/** Shows the saved settings of the open Task Conversation in the send box. Returns the function that stops it. */
 export function followTaskConversationSettings(stores: Stores): () => void {
   const { chat, list } = stores;
   let shown: string | null = null;
@@ -56,7 +56,7 @@ export function followTaskConversationSettings(stores: Stores): () => void {
   function follow(): void {
     const row = openRowOf(stores);
     const task = isTaskConversation(row) ? row : null;
-    // A change of Agent resets the model pick, so the row's settings must be shown again after one.
+    // When the Agent changes, the model pick is reset, so the settings of the row must be shown again.
     const settings =
       task && [task.id, task.model, task.thinking_level, chat.getState().selectedAgent].join(' ');
     if (settings === shown) return;

@@ -3,7 +3,7 @@ import { useLayoutEffect, useMemo } from 'react';
 import { useAiChatStores } from '../ai-chat-context';
 import { chooseModel, chooseThinkingLevel, followTaskConversationSettings } from './task-settings';
 
-/** Each choice returns the words of a refusal, or null. */
+/** The functions return the site's refusal, or null. */
 export interface AiTaskSettings {
   chooseModel(model: string): Promise<string | null>;
   chooseThinkingLevel(level: string): Promise<string | null>;
@@ -11,7 +11,7 @@ export interface AiTaskSettings {
 
 export function useAiTaskSettings(entry: LookOutcome | null): AiTaskSettings {
   const stores = useAiChatStores();
-  // The entry sets the picks too, and would overwrite the task's saved settings if this began any earlier.
+  // Starts only after the entry, because the entry also sets these picks and would overwrite the task's settings.
   const hasEntered = entry !== null;
   useLayoutEffect(
     () => (hasEntered ? followTaskConversationSettings(stores) : undefined),

@@ -8,12 +8,12 @@ import { useEnvironmentPickTarget } from './use-environment-pick';
 import type { TaskModeToggle } from './use-task-mode-toggle';
 import { useWorkFolder } from './use-work-folder';
 
-/** The Environment that the next task goes with. */
+/** The Environment that will be used for the next task. */
 export interface ChosenEnvironment {
-  /** False while the next message cannot become a task. */
+  /** False if the next message cannot start a task. */
   shown: boolean;
   folder: EnvironmentPick | null;
-  /** Whether this client uses the Default Environment where none is chosen. */
+  /** Whether this client uses the Default Environment if none is chosen. */
   mayUseTheDefault: boolean;
   isTheDefault: boolean;
 }

@@ -21,7 +21,8 @@ export function useSendBoxSend({
   const { readyForTaskMessage: beforeTaskMessage } = useEnvironmentPick();
 
   return (message) => {
-    // At the send, not at the reply's end: by then the person may have scrolled up to read.
+    // Scrolls when the message is sent, not when the reply ends, because the person may have scrolled up to read by
+    // then.
     scrollToBottom();
     const onScreen = messages.getState().messages;
     return sendFromSendBox(

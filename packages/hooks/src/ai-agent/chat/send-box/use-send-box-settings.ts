@@ -22,13 +22,13 @@ export interface SendBoxMenus {
 
 export interface SendBoxSettingsOptions {
   taskMode: TaskModeToggle;
-  /** In the Coding App every conversation is a task, and its Environment is picked in the sidebar. */
+  /** True in the Coding App, where every conversation is a task whose Environment is picked in the sidebar. */
   coding: boolean;
   offered: readonly OfferedAgent[];
   offer: LevelOffer;
 }
 
-/** All that the 設定 button and its panel draw and act on. */
+/** The data and actions of the 設定 button and its panel. */
 export interface SendBoxSettingsView {
   settings: SendBoxSettings;
   menus: SendBoxMenus;
@@ -61,7 +61,7 @@ export function useSendBoxSettings({
   return { settings, menus, chosen, pick };
 }
 
-/** A pick that is not on offer shows as the nearest entry that is. The pick itself is never rewritten. */
+/** If a pick is not offered, the nearest entry is shown as selected. The pick itself does not change. */
 export function useSendBoxMenus(models: readonly ChatModel[], offer: LevelOffer): SendBoxMenus {
   const selectedModel = useAiChat((state) => state.selectedModel);
   const selectedLevel = useAiChat((state) => state.selectedThinkingLevel);

@@ -5,7 +5,7 @@ import { useAiChat } from '../ai-chat-context';
 import { sendBoxOnScreen } from '../store/conversation-slice';
 
 export interface SendBoxSpeechOptions {
-  /** Whether the site has speech turned on. */
+  /** Whether speech input is switched on on the site. */
   enabled: boolean;
   conversationId: string | null;
   microphoneRefused: string;
@@ -18,9 +18,9 @@ export function useSendBoxSpeechInput({
   microphoneRefused,
   onFailure,
 }: SendBoxSpeechOptions): {
-  /** Null where no microphone is offered. */
+  /** Null if the client has no microphone input. */
   store: SpeechInputStore | null;
-  /** True while spoken words are on their way into the box. */
+  /** True while spoken words are still being inserted, so the message must not be sent yet. */
   holdsTheSend: boolean;
 } {
   const online = useAiChat((state) => state.online);
@@ -39,7 +39,7 @@ export function useSendBoxSpeechInput({
     store?.subscribe ?? subscribeToNothing,
     () => store !== null && store.getState().phase !== 'idle',
   );
-  // A connection that goes for a moment must not take along what is being said.
+  // If the connection is lost for a moment, speech that is being recorded must not be lost.
   return { store: online || holdsTheSend ? store : null, holdsTheSend };
 }
 

@@ -6,7 +6,7 @@ import { useAiChat, useAiChatStores } from '../ai-chat-context';
 
 const NO_SKILLS: readonly PaletteSkill[] = [];
 
-/** The skills that "/" lists. There are none without an Agent, offline, or when the read fails. */
+/** The skills that are listed after typing "/". Empty without an Agent, offline, or if they cannot be read. */
 export function useSkillPalette(agentId: string | null): readonly PaletteSkill[] {
   const { http } = useAiChatStores().environment;
   const online = useAiChat((state) => state.online);

@@ -9,7 +9,7 @@ export const TASK_MODE_REFUSAL = '這個 AI Agent 由工作流回覆，不能使
 
 export interface TaskModeToggle extends TaskModeControl {
   onChange(mode: ConversationMode): void;
-  /** How the next message would go. */
+  /** How the next message will be sent. */
   sendMode(): SendMode;
 }
 
@@ -19,15 +19,16 @@ export interface TaskModeOptions {
   draftIsEmpty: boolean;
 }
 
-/** The 任務模式 switch. It is drawn wherever the next message could still start a task. */
+/** The 任務模式 switch. It is shown while the next message can still start a task. */
 export function useTaskModeToggle({ agents, offered, draftIsEmpty }: TaskModeOptions): TaskModeToggle {
   const open = useAiChat((state) => state.activeConversation);
   const selectedAgent = useAiChat((state) => state.selectedAgent);
   const value = useAiChat((state) => state.conversationMode);
   const onChange = useAiChat((state) => state.setConversationMode);
-  // An edited message replaces one in a chat, and cannot start a task.
+  // An edited message replaces one in a chat, so it cannot start a task.
   const isEditing = useAiChat((state) => openEditDraft(state) !== null);
-  // Hidden while the first message is on its way: the switch would turn off in view once the conversation opens.
+  // Hidden while the first message is being sent. Otherwise the switch would visibly turn off when the conversation
+  // opens.
   const isStarting = useAiChat((state) => state.isDraft && state.sending) && !draftIsEmpty;
 
   const isTask = isTaskConversation(open);

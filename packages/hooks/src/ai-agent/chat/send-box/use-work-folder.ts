@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { useAiChatStores } from '../ai-chat-context';
 import { useOpenConversationRow } from '../list/use-open-conversation-row';
 
-/** The Environment that the open conversation's synced row names, so a pick made on another device shows too. */
+/** The Environment in the synced row of the open conversation, so that a pick made on another device is shown too. */
 export function useWorkFolder(): WorkFolderView | null {
   const { workFolder } = useAiChatStores();
   const folderId = useOpenConversationRow((row) => row?.work_folder_id);

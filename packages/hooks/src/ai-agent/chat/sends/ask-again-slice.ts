@@ -10,15 +10,15 @@ export interface AskAgain extends PickWords {
   conversationId: string;
   /** The prompt of the last turn. */
   messageId: string;
-  /** The messages on screen that the new turn replaces. */
+  /** The messages that the new turn replaces. */
   dropLocalIds: readonly string[];
-  /** Only set for an edit, which replaces the prompt with these words and attachments. */
+  /** Only set when the prompt is edited. They replace its text and attachments. */
   newWords?: string;
   assets?: readonly SentAsset[];
 }
 
 export interface AiAskAgainSlice {
-  /** Offline it sends nothing and returns null. */
+  /** Offline, sends nothing and returns null. */
   askTurnAgain(ask: AskAgain): Promise<RunResult | null>;
 }
 

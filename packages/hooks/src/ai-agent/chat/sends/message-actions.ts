@@ -7,7 +7,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-// What the buttons of a message's toolbar do.
+// The actions of the buttons below a message.
 
 export const CONTINUE_FAILED_WORDS = '無法接續對話，請再試一次。';
 
@@ -16,7 +16,7 @@ export type ContinueOutcome =
   | { kind: 'refused'; words: string }
   | { kind: 'not-sent' };
 
-/** 重新產生. It names the prompt, since a reply that failed has no row. */
+/** 重新產生. Sends the id of the prompt, because a reply that failed has no row. */
 export async function askLastTurnAgain(chat: AiChatStore, messages: readonly Message[]): Promise<void> {
   const lastTurn = lastTurnOf(messages);
   const prompt = lastTurn && messages[lastTurn.promptIndex];
@@ -32,12 +32,12 @@ export async function askLastTurnAgain(chat: AiChatStore, messages: readonly Mes
   });
 }
 
-/** 編輯. The send box fills with the prompt's words, and its next send replaces the turn. */
+/** 編輯. Puts the text of the prompt into the send box. When it is sent, it replaces the turn. */
 export function editPrompt(chat: AiChatStore, prompt: Message): void {
   chat.getState().startEditDraft(prompt.conversation_id, prompt.id, prompt.content);
 }
 
-/** 接續對話. The caller opens the new conversation, unless the person has moved on. */
+/** 接續對話. Returns the new conversation, which the caller opens unless the person has opened something else. */
 export async function continueConversationFrom(
   chat: AiChatStore,
   { http }: Pick<AiChatEnvironment, 'http'>,

@@ -5,8 +5,8 @@ import type { AiChatStore } from '../store/ai-chat-state';
 import { createdConversationOpening, isStillOnDraft, type SentDraft } from '../store/conversation-slice';
 
 /**
- * Opens the conversation that a first message has begun although its response was lost. Its draft must still be on
- * screen, as it was when the message was sent.
+ * Opens a conversation that was created by its first message although the response was lost. Does nothing unless the
+ * draft of that message is still on screen.
  */
 export async function openStartedConversation(
   chat: AiChatStore,

@@ -14,13 +14,13 @@ export interface Written {
   assets?: readonly SentAsset[];
 }
 
-/** The words of the send box's picks. An empty one is not sent. */
+/** What is picked in the send box. Empty picks are not sent. */
 export interface PickWords {
   model?: string | null;
   thinkingLevel?: string | null;
 }
 
-/** Where a task would work. */
+/** The Environment and the browser computer for a task. */
 export interface TaskPlaces {
   folder: EnvironmentPick | null;
   computerId: string | null;
@@ -36,7 +36,7 @@ export function timeZoneOf({ currentTimeZone }: AiChatEnvironment): string | nul
 
 export const NO_PLACES: TaskPlaces = { folder: null, computerId: null };
 
-/** A place that cannot be had is left out, and the message goes without it. */
+/** If a place cannot be determined, it is left out and the message is sent without it. */
 export async function taskPlacesOf(
   environment: AiChatEnvironment,
   picked: EnvironmentPick | null | undefined,
@@ -52,14 +52,14 @@ export async function thisComputerIdOf({ thisComputer }: AiChatEnvironment): Pro
   return (await thisComputer?.id().catch(() => null)) ?? null;
 }
 
-/** Gives the task that was started from the draft the Environment that it went with. */
+/** Moves the Environment that was picked for the draft to the task that was started from it. */
 export function moveDraftFolder(
   state: AiWorkFolderSlice & Pick<SentDraft, 'draftsBegun'>,
   { id, updated_at: takenAt }: Pick<Conversation, 'id' | 'updated_at'>,
   used: EnvironmentPick | null,
   sent: Pick<SentDraft, 'draftsBegun'>,
 ): void {
-  // The next draft, which the person began while this one was on its way, keeps its own pick.
+  // If the person has begun another draft meanwhile, that one keeps its own pick.
   const drafted = state.pickedFolders[DRAFT_CONVERSATION_ID];
   const isOfThisDraft = state.draftsBegun === sent.draftsBegun && (!drafted || drafted.id === used?.id);
   if (isOfThisDraft) state.forgetDraftFolder(DRAFT_CONVERSATION_ID);

@@ -19,11 +19,17 @@ export interface AiSend extends ChatSend {
   messages: readonly Message[];
   sendMode?: SendMode;
   coding?: boolean;
-  /** Runs before a message of an open Task Conversation is saved. Words that it returns say why none may be. */
+  /**
+   * Runs before a message of an open Task Conversation is saved. If it returns a text, the message is not saved, and
+   * the text says why.
+   */
   beforeTaskMessage?(): Promise<string | null>;
 }
 
-/** Sends what the send box holds in the way that fits what is on screen. A stream is awaited to its end. */
+/**
+ * Sends the content of the send box as a chat message or a task, depending on what is open. If a reply streams,
+ * resolves at its end.
+ */
 export async function sendFromSendBox(
   chat: AiChatStore,
   {

@@ -6,7 +6,7 @@ import { personMessage, type PersonMessageInput } from '../../../chat/person-mes
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { RunOverlay } from '../streams/stream-run';
 
-/** The person's message and the typing reply of a streamed send, with the ids that their rows will have. */
+/** The person's message and the empty reply that are shown while sending, with the ids that their rows will have. */
 export function sendOverlay(
   environment: AiChatEnvironment,
   state: OverlaySlice,
@@ -21,11 +21,11 @@ export function sendOverlay(
   };
 }
 
-/** The typing reply alone, for a run that sends no message of the person's. */
+/** Only the empty reply, for requests that send no new message. */
 export function replyOverlay(
   environment: AiChatEnvironment,
   conversationId: string,
-  /** The rows that the reply stands under. */
+  /** The rows after which the reply is shown. */
   follows: readonly string[],
   model?: string | null,
 ): { overlay: RunOverlay; aiClientId: string } {

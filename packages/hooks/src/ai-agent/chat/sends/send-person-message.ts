@@ -11,7 +11,7 @@ export interface TaskMessageInput extends Written {
   conversationId: string;
 }
 
-/** Why a message was not posted at all, as a sentence for the person. */
+/** Why a message was not sent, as a sentence for the person. */
 export interface NotPosted {
   ok: false;
   notPosted: string;
@@ -25,8 +25,8 @@ export interface FailedPost extends Refused {
 export type SaveOutcome<Value> = { ok: true; value: Value } | FailedPost | NotPosted;
 
 /**
- * Shows the person's message while a request that streams nothing saves it, and until its row has synced.
- * `saved` picks that row out of the response.
+ * Shows the person's message while it is saved by a request without a streamed reply, until its row has synced. `saved`
+ * returns that row from the response.
  */
 export function sendPersonMessage<Value>(
   environment: AiChatEnvironment,

@@ -31,7 +31,7 @@ export interface StreamedSend extends Written, PickWords {
   onRefusal?(sentence: string): void;
 }
 
-/** The two sends whose reply streams. Each resolves when its stream has ended. */
+/** The two ways of sending with a streamed reply. Each resolves when the stream has ended. */
 export interface AiSendSlice {
   startConversation(send: StreamedSend & { agentId?: string | null }): Promise<RunResult>;
   sendMessage(send: StreamedSend & { conversationId: string }): Promise<RunResult>;
@@ -71,7 +71,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         onConversation,
         ...autoModeAnswers(autoMode, send.onRefusal),
         ...(autoMode && {
-          // The places are looked up only now, with the message already on screen.
+          // The places are only looked up now, so that the message is shown without delay.
           prepare: async () => void (places = await taskPlacesOf(environment, picked)),
         }),
         open(signal) {
@@ -115,7 +115,8 @@ function autoModeAnswers(
   onRefusal: StreamedSend['onRefusal'],
 ): Pick<StreamRun, 'onRefused' | 'onTaskStarted'> {
   return {
-    // The site checks the places of a send on 自動 before the stream opens, and says what is wrong with them.
+    // If a message is sent with 自動, the site checks the places before the stream opens, and its refusal explains what
+    // is wrong.
     onRefused(refusal) {
       const sentence = autoMode && refusal.status < 500 ? siteSentenceOf(refusal) : null;
       if (sentence) onRefusal?.(sentence);

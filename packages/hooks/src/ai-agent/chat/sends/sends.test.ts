@@ -19,7 +19,7 @@ const PICKED = { id: 'picked', name: '網站' };
 const DEFAULT = { id: 'default', name: '預設環境' };
 const places = { work_folder_id: 'picked', browser_computer_id: 'pc' };
 
-/** A chat of the desktop program, on a conversation or on the draft. */
+/** The chat store of the desktop program, with an open conversation or a draft. */
 function openChat(
   open: Conversation | null,
   {
@@ -68,24 +68,27 @@ test.each<[Conversation | null, Partial<AiSend>, string, object]>([
   ],
   [CHAT, { sendMode: 'task', replacesMessageId: 'p' }, '~/A/messages/p/ask-again', streamed],
   [TASK, { replacesMessageId: 'p' }, '~/A/messages', { content: '嗨' }],
-])('send %#: it goes its way, and is not kept when the site fails', async (open, more, path, fields) => {
-  const { site, send, state, refusals } = openChat(open);
-  const sent = send(more);
-  const request = await site.next();
-  expect(request.line).toBe(`POST ${path}`);
-  expect(request.fields).toEqual({
-    client_id: state().overlay[0]?.realId,
-    time_zone: 'Asia/Taipei',
-    ...fields,
-  });
-  expect(state().sending).toBe(true);
+])(
+  'send %#: the right request is sent, and the message is not kept if the site fails',
+  async (open, more, path, fields) => {
+    const { site, send, state, refusals } = openChat(open);
+    const sent = send(more);
+    const request = await site.next();
+    expect(request.line).toBe(`POST ${path}`);
+    expect(request.fields).toEqual({
+      client_id: state().overlay[0]?.realId,
+      time_zone: 'Asia/Taipei',
+      ...fields,
+    });
+    expect(state().sending).toBe(true);
 
-  request.answer({ message: 'Server Error' }, 500);
-  expect(await sent).toMatchObject({ ok: false, reason: null });
-  expect([state().sending, refusals]).toEqual([false, []]);
-});
+    request.answer({ message: 'Server Error' }, 500);
+    expect(await sent).toMatchObject({ ok: false, reason: null });
+    expect([state().sending, refusals]).toEqual([false, []]);
+  },
+);
 
-test('a first message that was refused stays on the draft with its reason, until a new draft is asked for', async () => {
+test('a first message that was refused stays on the draft with the reason, until the person starts a new draft', async () => {
   const { site, send, state, refusals } = openChat(null);
   const sent = send({ sendMode: 'auto' });
   (await site.next()).answer({ message: '這台電腦不是你的' }, 422);
@@ -100,7 +103,7 @@ test('a first message that was refused stays on the draft with its reason, until
 test.each([
   ['stays', false, { activeConversation: TASK, isDraft: false }],
   ['goes to a new draft', true, { activeConversation: null, isDraft: true }],
-])('a start on 自動 becomes a task while the person %s', async (_, leaves, onScreen) => {
+])('a message sent with 自動 becomes a task while the person %s', async (_, leaves, onScreen) => {
   const { site, send, state } = openChat(null, { picked: false });
   const sent = send({ sendMode: 'auto' });
   (await site.next()).answer({ data: DEFAULT });
@@ -124,7 +127,7 @@ test.each([
 });
 
 test.each(['chat', 'task'] as const)(
-  'a new %s does not take the screen from a conversation opened since',
+  'a new %s is not opened if the person has opened another conversation meanwhile',
   async (sendMode) => {
     const { site, send, state } = openChat(null);
     void send({ sendMode });
@@ -140,13 +143,13 @@ test.each(['chat', 'task'] as const)(
 );
 
 test.each(['chat', 'task'] as const)(
-  'a new %s leaves the next draft on screen, with the Environment that was picked for it',
+  'a new %s leaves the next draft open, with the Environment that was picked for it',
   async (sendMode) => {
     const { site, send, state } = openChat(null);
     const sent = send({ sendMode });
     const request = await site.next();
     state().startDraft();
-    // The same one as before: a second piece of work in it.
+    // The person picks the same Environment for the next draft.
     state().rememberDraftFolder(DRAFT, PICKED);
 
     if (sendMode === 'chat') {
@@ -161,7 +164,7 @@ test.each(['chat', 'task'] as const)(
   },
 );
 
-test('a started task opens with its Environment, and its pictures stay until the row has them', async () => {
+test('a started task opens with its Environment, and shows its pictures until they are in the row', async () => {
   const { site, send, state, sync } = openChat(null);
   const picture = {
     id: 'asset',
@@ -182,7 +185,7 @@ test('a started task opens with its Environment, and its pictures stay until the
   expect(state().overlay).toEqual([]);
 });
 
-test('a Task Switch changes the mode only when the site takes it', async () => {
+test('a Task Switch changes the mode only if the site accepts it', async () => {
   const { site, send, state, refusals } = openChat(CHAT);
   const refused = send({ sendMode: 'task' });
   (await site.next()).answer({ message: '不能切換' }, 422);
@@ -191,7 +194,7 @@ test('a Task Switch changes the mode only when the site takes it', async () => {
 
   const taken = send({ sendMode: 'task' });
   const request = await site.next();
-  // The message has gone with another one.
+  // Meanwhile, a message was sent with another Environment.
   state().rememberDraftFolder('A', DEFAULT);
   request.answer({ data: aiPrompt('row') });
   await taken;
@@ -202,7 +205,7 @@ test('a Task Switch changes the mode only when the site takes it', async () => {
   });
 });
 
-test("a task's save does not end the sending of another conversation", async () => {
+test('saving a message of a task does not end the sending state of another conversation', async () => {
   const { site, send, state } = openChat(TASK);
   const saved = send();
   const save = await site.next();
@@ -223,7 +226,7 @@ test.each([
   ['approve', 'run_command', { browser_computer_id: 'pc' }],
   ['reject', 'switch_to_task_mode', {}],
 ] as const)(
-  'in Chat Mode, %s of %s streams once, and may be given again after a failure',
+  'in Chat Mode, %s of %s streams once, and can be given again after a failure',
   async (decision, tool, sent) => {
     const { chat, site, state } = openChat(CHAT);
     const answers = [1, 2].map(() => decideAiToolApproval(chat, pausedFor(tool), { decision }));
@@ -247,7 +250,7 @@ test.each([
 test.each<[string, Conversation, Partial<AiSend>]>([
   ['streamed', CHAT, {}],
   ['saved for a task', TASK, {}],
-])('a %s message whose response was lost counts as sent once its row syncs', async (_, open, more) => {
+])('a %s message whose response was lost counts as sent once its row has synced', async (_, open, more) => {
   const { site, send, sync } = openChat(open);
   const lostLate = send(more);
   const late = await site.next();
@@ -268,7 +271,7 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   expect(turnedUp).toHaveBeenCalledOnce();
 });
 
-/** A chat whose search for the Default Environment's folder lasts until the test ends it. */
+/** A chat in which looking up the folder of the Default Environment lasts until the test ends it. */
 function openSlowChat() {
   let endSearch = () => {};
   const defaultFolder = () => new Promise<null>((resolve) => (endSearch = () => resolve(null)));
@@ -282,7 +285,7 @@ function openSlowChat() {
   };
 }
 
-test('a message that is stopped while its places are looked up is never posted', async () => {
+test('a message that is stopped while its places are looked up is not sent', async () => {
   const { send, state, site, endSearch } = openSlowChat();
   const sent = send({ sendMode: 'auto' });
   state().abortStream();
@@ -291,7 +294,7 @@ test('a message that is stopped while its places are looked up is never posted',
   expect([site.requests, state().sending, state().overlay]).toEqual([[], false, []]);
 });
 
-test('an approval that is stopped while its places are looked up is never posted, and may be given again', async () => {
+test('an approval that is stopped while its places are looked up is not sent, and can be given again', async () => {
   const { chat, state, site, endSearch } = openSlowChat();
   const answered = decideAiToolApproval(chat, pausedFor('switch_to_task_mode'), { decision: 'approve' });
   state().abortStream();
@@ -303,7 +306,7 @@ test('an approval that is stopped while its places are looked up is never posted
   });
 });
 
-test('a message that is stopped after it was posted is not called unsent', async () => {
+test('a message that is stopped after it was sent is not marked as unsent', async () => {
   const { send, state, site } = openChat(CHAT);
   const sent = send();
   await site.next();
@@ -312,7 +315,7 @@ test('a message that is stopped after it was posted is not called unsent', async
   expect(await sent).toMatchObject({ ok: false, reason: '沒有收到回應，訊息可能已經送出' });
 });
 
-test('a reply that paused can be answered before its row syncs, and stays on screen meanwhile', async () => {
+test('a paused reply can be answered before its row syncs, and stays visible meanwhile', async () => {
   const { chat, site, send, state } = openChat(CHAT);
   const sent = send();
   const asking = await site.next();
@@ -331,7 +334,7 @@ test('a reply that paused can be answered before its row syncs, and stays on scr
   expect(state().overlay).toMatchObject([{}, { replyParts: [{ status: 'asked' }] }, { isTyping: true }]);
 });
 
-test("a task's question is answered as JSON, never offline, and a refusal keeps the site's sentence", async () => {
+test("the answer to a task's question is sent as JSON and never offline, and the site's refusal is shown", async () => {
   const { chat, site, state, setOnline } = openChat(TASK);
   const answer = () =>
     decideAiToolApproval(chat, pausedFor('run'), { decision: 'approve', allowFolder: true });

@@ -15,8 +15,8 @@ import {
 
 export interface AiTaskSlice {
   /**
-   * `beforeSave` runs with the message already on screen. The message is saved even if it fails, but not when it
-   * returns words that say why not.
+   * `beforeSave` runs when the message is already visible. If it returns a text, the message is not saved, and the text
+   * says why. If it throws, the message is saved all the same.
    */
   sendTaskMessage(
     input: TaskMessageInput,

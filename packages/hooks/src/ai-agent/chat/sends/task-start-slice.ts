@@ -17,7 +17,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
   return (set, get, chat) => ({
     async startTaskConversation({ content, assets, agentId, model, thinkingLevel, isCoding }) {
       const sent = get();
-      // A coding task works in the picked Environment alone, and uses no browser.
+      // A coding task only uses the picked Environment, and no browser.
       let places: TaskPlaces = {
         folder: get().pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
         computerId: null,

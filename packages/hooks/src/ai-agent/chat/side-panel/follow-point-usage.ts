@@ -1,9 +1,9 @@
 import type { AiChatStores } from '../ai-chat-context';
 
 /**
- * Reads the Point Usage when a conversation opens, when it turns idle, and when its synced title changes.
- * The site writes a new title only after it has recorded that round's points, which is how another window
- * learns of them. Returns the function that stops it.
+ * Reads the Point Usage when a conversation opens, when the AI stops working, and when the synced title changes. The
+ * site writes a new title only after it has recorded the points, so other windows notice new points by it. Returns the
+ * function that stops it.
  */
 export function followPointUsage({
   chat,
@@ -11,7 +11,7 @@ export function followPointUsage({
   taskPanel,
   pointUsage,
 }: Pick<AiChatStores, 'chat' | 'list' | 'taskPanel' | 'pointUsage'>): () => void {
-  /** `row` is undefined until the list has held the conversation. */
+  /** `row` is undefined until the list contains the conversation. */
   let seen: { id: string; idle: boolean; row?: { title: string | null } } | null = null;
 
   const check = () => {

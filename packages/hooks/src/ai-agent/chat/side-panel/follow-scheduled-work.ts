@@ -3,8 +3,8 @@ import { newestSyncedAiIdOf } from '@velmora/core/ai-agent/conversation/message-
 import type { AiChatStores } from '../ai-chat-context';
 
 /**
- * Reads the Scheduled Work when a conversation opens, and again when a new AI message has synced: a Scheduled
- * Reply moves the next run on, and any other reply may have set up a work. Returns the function that stops it.
+ * Reads the Scheduled Work when a conversation opens, and again after each new AI message, because the time of the next
+ * run may have changed or the AI may have scheduled new work. Returns the function that stops it.
  */
 export function followScheduledWork({
   chat,
@@ -21,7 +21,7 @@ export function followScheduledWork({
     if (id === undefined) return;
 
     const shown = messages.getState();
-    // For a moment after a conversation opens, the message store may still hold the former one's messages.
+    // Just after a conversation was opened, the message store may still contain the messages of the previous one.
     const isSettled = !shown.loading && (shown.messages[0]?.conversation_id ?? id) === id;
     const newestId = isSettled ? newestSyncedAiIdOf(shown.messages) : before?.newestId;
     seen = { id, newestId };

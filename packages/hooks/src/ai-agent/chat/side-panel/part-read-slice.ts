@@ -5,22 +5,22 @@ import type { StateCreator } from 'zustand/vanilla';
 import type { OwingReader } from '../visit/owed-reads';
 import { createPartReads } from './part-reads';
 
-/** What the stores of the Side Panel's parts that ask the site have in common. */
+/** Common to the stores of those parts of the Side Panel that read from the site. */
 export interface PartReadSlice extends OwingReader {
-  /** The conversation last asked about. */
+  /** The conversation that was read last. */
   conversationId: string | null;
   loading: boolean;
   failed: boolean;
   needsConnection: boolean;
-  /** What is shown of the same conversation stays during the read, and when it fails. */
+  /** Values of the same conversation stay visible while they are read again, and if that fails. */
   load(conversationId: string): Promise<void>;
-  /** Call it when the part is no longer drawn. */
+  /** Must be called when the part is no longer shown. */
   leave(): void;
 }
 
 export function createPartReadSlice<Shown extends object>(
   connectivity: Connectivity,
-  /** `read` returns null on a failure. */
+  /** `read` returns null if it fails. */
   part: { nothing: Shown; read(conversationId: string): Promise<Partial<Shown> | null> },
 ): StateCreator<PartReadSlice> {
   const reads = createPartReads();

@@ -1,11 +1,11 @@
-/** Orders the reads of one Side Panel part, and knows whether the part still owes one. */
+/** Tells for one part of the Side Panel which read is the newest, and whether a read must be repeated. */
 export interface PartReads {
   /** Returns the number of the new read. */
   begin(): number;
   isLatest(read: number): boolean;
   land(read: number, answered: boolean): void;
   owesRead(): boolean;
-  /** The part is no longer drawn, so no read begun so far is owed. */
+  /** Called when the part is no longer shown. Reads that have begun are not repeated. */
   leave(): void;
 }
 

@@ -19,7 +19,7 @@ export interface ScheduledWorkState extends PartReadSlice, Shown {
 
 export type ScheduledWorkStore = StoreApi<ScheduledWorkState>;
 
-/** The Scheduled Work that writes into one conversation. */
+/** The Scheduled Work that posts to one conversation. */
 export function createScheduledWorkStore({
   http,
   connectivity,
@@ -44,7 +44,7 @@ export function createScheduledWorkStore({
       const { failure } = await switchScheduledWork(http, rows, workflowId, on);
       if (get().conversationId !== conversationId) return;
       if (failure !== null) return set({ switchFailure: failure });
-      // Another switch or a read may have changed the rows meanwhile.
+      // Another change or a read may have changed the rows meanwhile.
       set({ rows: withWorkSwitched(get().rows, workflowId, on) });
       await get().load(conversationId);
     },

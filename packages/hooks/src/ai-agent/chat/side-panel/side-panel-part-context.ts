@@ -1,13 +1,13 @@
 import { createContext, type ReactNode } from 'react';
 
-/** What a part knows of its place among the Side Panel's parts. */
+/** What a part of the Side Panel gets from the panel. */
 export interface SidePanelPartPlace {
-  /** The handle by which the part is dragged. The part draws it at the end of its title row. */
+  /** The handle for dragging the part. The part shows it at the end of its title row. */
   grip: ReactNode;
-  /** A folded part stays mounted, so it reads this to pause work of its own. */
+  /** Folded parts stay mounted. They read this to stop updating. */
   folded: boolean;
   setFolded(folded: boolean): void;
 }
 
-/** Null for a section that is drawn outside the panel's parts. */
+/** Null for a section that is shown outside the Side Panel. */
 export const SidePanelPartContext = createContext<SidePanelPartPlace | null>(null);

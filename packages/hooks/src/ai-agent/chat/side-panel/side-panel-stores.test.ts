@@ -27,7 +27,7 @@ const work = (workflow_id: string, is_active = true) => ({
   request: null,
 });
 
-test('points never show beside another conversation, and stay while their own is read again', async () => {
+test('points are never shown for another conversation, and stay visible while they are read again', async () => {
   const { site, pointUsage } = openStores();
   const { load } = pointUsage.getState();
   void load('A');
@@ -43,7 +43,7 @@ test('points never show beside another conversation, and stay while their own is
   expect(pointUsage.getState()).toMatchObject({ usage: null, failed: false, loading: true });
 });
 
-test('a read that was not made is only owed while its part is drawn', async () => {
+test('a read that failed is only repeated while its part is shown', async () => {
   const { site, connectivity, pointUsage } = openStores();
   const { load, leave, owesRead, backOnline } = pointUsage.getState();
   connectivity.set(false);
@@ -57,7 +57,7 @@ test('a read that was not made is only owed while its part is drawn', async () =
   expect(owesRead()).toBe(false);
 });
 
-test('the points are read when a conversation opens, turns idle or gets a new title, and at nothing else', async () => {
+test('the points are only read when a conversation opens, becomes idle or gets a new title', async () => {
   const stores = openStores();
   const { chat, list, taskPanel, site } = stores;
   const listed = (...titles: (string | null)[]) =>
@@ -86,7 +86,7 @@ test('the points are read when a conversation opens, turns idle or gets a new ti
   }
 });
 
-test('a switch of a Scheduled Work is followed by a read, a refused one by the site’s words', async () => {
+test('switching a Scheduled Work reads the list again, and a refusal is shown', async () => {
   const { site, connectivity, scheduledWork } = openStores();
   const { load, switchActive } = scheduledWork.getState();
   void load('A');
@@ -105,7 +105,7 @@ test('a switch of a Scheduled Work is followed by a read, a refused one by the s
 });
 
 test.each([200, 422])(
-  'a switch that ends with %i leaves the conversation opened since alone',
+  'a switch that ends with %i does not change a conversation opened since',
   async (status) => {
     const { site, scheduledWork } = openStores();
     const { load, switchActive } = scheduledWork.getState();

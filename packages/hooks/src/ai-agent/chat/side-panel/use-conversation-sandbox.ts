@@ -13,7 +13,7 @@ import { hasReadyingSubtask } from '@velmora/core/ai-agent/task/subtask-groups';
 import { useAiChat, useAiChatStores } from '../ai-chat-context';
 import { useTaskPanel } from '../visit/visit-store-hooks';
 
-/** The open conversation's own sandbox. Null outside a Cloud Environment, and until the site has answered. */
+/** The sandbox of the open conversation. Null if it does not run in a Cloud Environment, or has not been read yet. */
 export function useConversationSandbox(
   folder: Pick<WorkFolderView, 'kind'> | null,
 ): ConversationSandbox | null {
@@ -31,7 +31,7 @@ export function useConversationSandbox(
     refetchInterval: ({ state }) => setupRunReadAgainMs(state.data ?? null, readying, Date.now()),
   });
 
-  // A short Setup Run may begin and end between two reads.
+  // A short Setup Run may begin and end between two reads, so the sandbox is read once more when `readying` ends.
   const wasReadying = useRef(readying);
   useEffect(() => {
     if (wasReadying.current && !readying && enabled) void refetch();

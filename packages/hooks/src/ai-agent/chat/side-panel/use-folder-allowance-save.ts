@@ -19,7 +19,7 @@ export interface FolderAllowanceSave {
   saving: boolean;
   blockedBy: string | null;
   refusal: string | null;
-  /** Resolves to the words of a refusal, and to null when the allowance was saved or nothing was sent. */
+  /** Resolves to the site's refusal, or to null if the allowance was saved or nothing was sent. */
   set(kind: FolderAllowance, on: boolean): Promise<string | null>;
 }
 
@@ -30,9 +30,8 @@ export function useFolderAllowanceSave(folder: WorkFolderView | null): FolderAll
   const [refusal, setRefusal] = useState<string | null>(null);
   const [note, setNote] = useState<SavedAllowancesNote | null>(null);
 
-  // The note shows what was saved here until the sync brings it, and is dropped at the row's first change. If it were
-  // kept and another device turned the allowance back on, the switch would show "off" while the agent acts without
-  // asking.
+  // `note` is what was saved here. It is shown until the row changes by sync. If it were kept longer and another device
+  // turned the allowance on again, the switch would show "off" while the agent acts without asking.
   if (note && !awaitsItsSync(note, folder)) setNote(null);
   const shown = shownFolderAllowances(folder, note);
 
@@ -41,7 +40,7 @@ export function useFolderAllowanceSave(folder: WorkFolderView | null): FolderAll
 
     setSaving(true);
     setRefusal(null);
-    // Noted before the request, so that a change which syncs while it is out drops the note too.
+    // Set before the request, so that a row that syncs during the request clears it too.
     setNote({ from: folder, value: shown });
     const outcome = await saveWorkFolderAllowances(environment.http, folder.id, { [KEY_OF[kind]]: on });
     setSaving(false);

@@ -13,7 +13,10 @@ import { useWorkFolders } from '../visit/visit-store-hooks';
 
 export const RECORDING_READ_SECONDS = 2;
 
-/** The Screen Recording that this computer makes for the open conversation. The site is not asked, so it works offline. */
+/**
+ * The Screen Recording that this computer is making for the open conversation. Read from the computer, so it works
+ * offline.
+ */
 export function useRunningRecording(): (RunningRecording & { stop(): Promise<void> }) | null {
   const { timers = systemTimers } = useAiChatStores().environment;
   const conversationId = useOpenConversationRow((row) => row?.id);
@@ -28,7 +31,7 @@ export function useRunningRecording(): (RunningRecording & { stop(): Promise<voi
   );
   const [stops, countStop] = useReducer((count: number) => count + 1, 0);
 
-  // `stops` starts the reads over, so that the row goes as soon as the recording has stopped.
+  // `stops` is a dependency, so that the recording disappears as soon as it was stopped.
   useEffect(() => {
     if (!recordings || !conversationId) return undefined;
     let isReading = true;
@@ -37,7 +40,7 @@ export function useRunningRecording(): (RunningRecording & { stop(): Promise<voi
       const answer = { conversationId, recording };
       if (isReading) setLast((before) => (holdsSameData(before, answer) ? before : answer));
     };
-    // After a failed read the last answer stays, and the next read tells.
+    // If a read fails, the last state stays until the next read.
     const read = () => void recordings.runningRecording(conversationId).then(take, () => {});
 
     read();

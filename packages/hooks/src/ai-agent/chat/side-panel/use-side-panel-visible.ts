@@ -10,8 +10,8 @@ import { useMediaQuery } from '../../../shared/use-media-query';
 import { usePersistedFlag } from '../../../shared/use-persisted-flag';
 
 /**
- * Beside the chat, the device remembers whether the panel is open. Where it would cover the chat, it starts
- * closed for every conversation, and nothing is remembered.
+ * If there is room beside the chat, the device remembers whether the panel is open. If it would cover the chat, it is
+ * closed whenever a conversation opens, and nothing is remembered.
  */
 export function useSidePanelVisible(
   conversationId: string | null,

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 
 const [A, B] = [aiConversation('A'), aiConversation('B', { custom_agent_id: 'writer' })];
 
-test('opening a conversation marks it read once, and offline owes the mark to a visible page alone', async () => {
+test('opening a conversation marks it as read once; if offline, this happens later, while the page is visible', async () => {
   let visible = false;
   const { state, site, setOnline } = createHandAiChat({ visibility: { isVisible: () => visible } });
   const openOffline = async (conversation: typeof A) => {
@@ -29,21 +29,24 @@ test('opening a conversation marks it read once, and offline owes the mark to a 
 test.each([
   ['the same conversation', A, { is_starred: true }, null],
   ['another conversation', B, B, B],
-])('the answers to a star and an archive, with %s open by then', async (_, open, afterStar, afterArchive) => {
-  const { state, site } = createHandAiChat();
-  state().setActiveConversation(A);
-  const [starring, archiving] = [state().toggleStar(), state().toggleArchive()];
-  state().setActiveConversation(open);
+])(
+  'the responses to a star and an archive, with %s open by then',
+  async (_, open, afterStar, afterArchive) => {
+    const { state, site } = createHandAiChat();
+    state().setActiveConversation(A);
+    const [starring, archiving] = [state().toggleStar(), state().toggleArchive()];
+    state().setActiveConversation(open);
 
-  (await site.next()).answer({ is_starred: true });
-  await starring;
-  expect(state().activeConversation).toMatchObject(afterStar);
-  (await site.next()).answer({ is_archived: true });
-  await archiving;
-  expect(state().activeConversation).toEqual(afterArchive);
-});
+    (await site.next()).answer({ is_starred: true });
+    await starring;
+    expect(state().activeConversation).toMatchObject(afterStar);
+    (await site.next()).answer({ is_archived: true });
+    await archiving;
+    expect(state().activeConversation).toEqual(afterArchive);
+  },
+);
 
-test('what belongs to one conversation is dropped when another opens, but not for a newer copy of it', () => {
+test('the state of one conversation is cleared when another opens, but not for a newer copy of the same one', () => {
   const { state } = createHandAiChat();
   state().setActiveConversation(A);
   state().setConversationMode('task');
@@ -60,14 +63,14 @@ test('what belongs to one conversation is dropped when another opens, but not fo
   });
   state().setActiveConversation(A);
   expect(state()).toMatchObject({ messageToShow: null, selectedAgent: 'default' });
-  // Its Agent was deleted since, and must not be sent the model of another.
+  // The Agent of this conversation was deleted. The model that belongs to another Agent must not be sent with it.
   state().setActiveConversation(aiConversation('C', { custom_agent_id: 'gone' }));
   expect(state()).toMatchObject({ selectedAgent: 'gone', selectedModel: exactPick('') });
   state().startDraft();
   expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: AUTO });
 });
 
-test("the device remembers the Agent by app and the model by Agent, but not a task's own picks", () => {
+test('the device remembers the Agent for each app and the model for each Agent, but not the picks of a task', () => {
   const { state, environment } = createHandAiChat();
   state().seedPicks(HAND_AGENTS);
   expect(state()).toMatchObject({

@@ -23,8 +23,8 @@ import { createAiPickSlice } from './pick-slice';
 import { createAiWorkFolderSlice } from './work-folder-slice';
 
 /**
- * The state of one AI chat. It outlives every visit to its app, so a reply goes on streaming while the
- * person is elsewhere. Nothing runs until a visit calls `start`.
+ * The state of one AI chat. It stays when the person leaves the app, so that replies go on streaming. It does nothing
+ * until a visit calls `start`.
  */
 export function createAiChatStore(environment: AiChatEnvironment): AiChatStore {
   const store = createStore<AiChatState>()((...api) => ({

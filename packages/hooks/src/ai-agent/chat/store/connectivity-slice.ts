@@ -5,9 +5,9 @@ import type { AiSliceCreator } from './ai-chat-state';
 
 export interface AiConnectivitySlice extends OverlayHost {
   online: boolean;
-  /** Each visit calls this once the local database is open. */
+  /** Called by each visit when the local database is open. */
   start(reader: LocalChatReader): void;
-  /** Stops following the connectivity. The reader stays, for the streams that end later. */
+  /** Stops following the connectivity. `reader` is kept for streams that end later. */
   dispose(): void;
 }
 

@@ -6,9 +6,9 @@ import {
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from './ai-chat-state';
 
-/** The read mark, the star and the archive mark of the open conversation. The list learns of them by sync. */
+/** The read, star and archive marks of the open conversation. The list gets them by sync. */
 export interface AiConversationMarksSlice {
-  /** Offline the mark is owed, and `backOnline` sends it. */
+  /** If offline, the mark is saved later by `backOnline`. */
   markOpenConversationRead(): Promise<void>;
   backOnline(): Promise<void>;
   toggleStar(): Promise<void>;
@@ -45,7 +45,7 @@ export function createAiConversationMarksSlice({
         const { id } = pressedIn;
         const is_starred = await toggleAiConversationStar(http, id, !pressedIn.is_starred);
         const open = get().activeConversation;
-        // The open copy may have been read from the site, and then no sync refreshes it.
+        // The open conversation may have been read from the site instead of the device, so no sync would update it.
         if (is_starred !== null && open?.id === id) set({ activeConversation: { ...open, is_starred } });
       },
 

@@ -3,28 +3,34 @@ import { type ConversationMode, MODE_ON_ENTRY } from '@velmora/core/ai-agent/sen
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiSliceCreator } from './ai-chat-state';
 
-/** What is on screen: an open conversation, the draft of a new one, a wait for a connection, or nothing. */
+/**
+ * What is on screen: an open conversation, the draft of a new one, a conversation that waits for a connection, or
+ * nothing.
+ */
 interface OnScreen {
   activeConversation: Conversation | null;
   isDraft: boolean;
-  /** The conversation that will open once the device is online again. */
+  /** The id of the conversation that will open once the device is online again. */
   awaitingConnection: string | null;
-  /** The conversation that a visit's entry still looks for. The draft stands in its place until it is found. */
+  /** The id of the conversation that is being looked for when a visit begins. The draft is shown until it is found. */
   lookedFor: string | null;
   conversationMode: ConversationMode;
 }
 
-/** Each conversation has a send box of its own, whose words and attachments wait there while another is open. */
+/** Each conversation has its own send box, whose text and attachments are kept while another one is open. */
 interface SendBoxes {
   draftBox: string;
-  /** How often the person has asked for a new conversation. */
+  /** How many drafts the person has started. */
   draftsBegun: number;
-  /** A conversation that was made from the draft keeps the draft's box, which may hold the next message by then. */
+  /**
+   * The send box of each conversation that was created from the draft. It keeps using the draft's box, which may
+   * already contain the next message.
+   */
   boxesFromDraft: Readonly<Record<string, string>>;
 }
 
 export interface AiConversationSlice extends OnScreen, SendBoxes {
-  /** Whether the AI works on a reply of the conversation on screen, whichever device asked for it. */
+  /** Whether the AI is working on a reply of the open conversation, also if it was requested on another device. */
   aiProcessing: boolean;
   setDraft(isDraft: boolean): void;
   startDraft(): void;
@@ -32,11 +38,11 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
   setAiProcessing(on: boolean): void;
-  /** Also takes a newer copy of the conversation that is open. */
+  /** Also used to update the open conversation with a newer copy. */
   setActiveConversation(conversation: Conversation | null): void;
   openCreatedConversation(conversation: Conversation): void;
   clearActiveConversation(): void;
-  /** Opens a conversation and marks it read. */
+  /** Opens a conversation and marks it as read. */
   selectConversation(conversation: Conversation | null): Promise<void>;
 }
 
@@ -52,7 +58,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       set(isDraft ? { isDraft, conversationMode: MODE_ON_ENTRY, awaitingConnection: null } : { isDraft }),
 
     startDraft() {
-      // A first message that failed stays on the draft. Asking for a new conversation from there clears it.
+      // A first message that failed stays on the draft until the person starts a new conversation.
       if (conversationOnScreen(get()) === DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
       set(({ draftsBegun }) => ({ ...DRAFT, draftsBegun: draftsBegun + 1 }));
@@ -84,7 +90,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
   });
 }
 
-/** The open conversation's id, the draft's id, or null when neither is on screen. */
+/** Returns the id of the open conversation or of the draft. Null if neither is on screen. */
 export function conversationOnScreen({
   activeConversation,
   isDraft,
@@ -92,7 +98,7 @@ export function conversationOnScreen({
   return activeConversation?.id ?? (isDraft ? DRAFT_CONVERSATION_ID : null);
 }
 
-/** Names the send box of what is on screen. */
+/** The key of the send box that is on screen. */
 export function sendBoxOnScreen({
   activeConversation,
   lookedFor,
@@ -103,7 +109,7 @@ export function sendBoxOnScreen({
   return id === null ? draftBox : (boxesFromDraft[id] ?? id);
 }
 
-/** Tells one draft from the next. */
+/** Identifies one draft, because all drafts have the same id. */
 export type SentDraft = Pick<SendBoxes, 'draftBox' | 'draftsBegun'>;
 
 export const isStillOnDraft = (state: OnScreen & SendBoxes, { draftBox, draftsBegun }: SentDraft): boolean =>
@@ -112,8 +118,8 @@ export const isStillOnDraft = (state: OnScreen & SendBoxes, { draftBox, draftsBe
   state.draftsBegun === draftsBegun;
 
 /**
- * A conversation opens only while the very draft that it was made from is on screen. The person may have moved on, also
- * to a draft for another Environment, whose words are not meant for this conversation.
+ * Opens the conversation only if the draft from which it was created is still on screen. The person may have opened
+ * something else, or a draft for another Environment, whose text does not belong to this conversation.
  */
 export function createdConversationOpening(
   conversation: Conversation,

@@ -1,10 +1,10 @@
 import type { EditDraft, StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
 import type { AiChatState, AiSliceCreator } from './ai-chat-state';
 
-// Values that one screen of the chat leaves for another.
+// Values that one screen of the chat sets and another one reads.
 
 export interface AiEditDraftSlice {
-  /** By conversation, since the words of an edit wait in its send box while another conversation is open. */
+  /** The key is the conversation, because the edited text stays in its send box while another conversation is open. */
   editDrafts: Readonly<Record<string, EditDraft | undefined>>;
   startEditDraft(conversationId: string, messageId: string, content: string | null): void;
   clearEditDraft(conversationId: string): void;
@@ -28,7 +28,7 @@ export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
   });
 }
 
-/** The edit that runs in the open conversation. */
+/** The message that is being edited in the open conversation. */
 export function openEditDraft({
   activeConversation,
   editDrafts,
@@ -37,7 +37,7 @@ export function openEditDraft({
 }
 
 export interface AiQuickStartSlice {
-  /** The words that the program was started with, until a send box has taken them. */
+  /** The text with which the program was started. Null once a send box has shown it. */
   quickStartWords: string | null;
   handOverQuickStart(words: string | null): void;
 }
@@ -84,7 +84,7 @@ export function createAiMessageToShowSlice(): AiSliceCreator<AiMessageToShowSlic
 }
 
 export interface AiContinueSlice {
-  /** The reply from which a Continued Conversation is being made. Only one is made at a time. */
+  /** The reply from which a Continued Conversation is being created. Only one is created at a time. */
   continuingFromId: string | null;
   setContinuingFromId(messageId: string | null): void;
 }

@@ -15,14 +15,14 @@ export interface AiPickSlice {
   selectedAgent: string | null;
   selectedModel: MenuPick;
   selectedThinkingLevel: MenuPick;
-  /** Sets all three picks when the chat is entered. */
+  /** Sets all three picks when the person enters the chat. */
   seedPicks(offeredAgents: readonly OfferedAgent[]): void;
   pickAgent(agentId: string | null): void;
-  /** The person's own pick, which is also remembered. */
+  /** Called when the person picks an Agent. The pick is remembered. */
   choosePickerAgent(agentId: string | null): void;
   pickModel(model: MenuPick): void;
   pickThinkingLevel(level: MenuPick): void;
-  /** Shows a Task Conversation's own picks without remembering them. */
+  /** Shows the picks of a Task Conversation without remembering them. */
   showPicks(picks: { model?: MenuPick; thinkingLevel?: MenuPick }): void;
   restoreRememberedPicks(): void;
   followOpenConversation(): void;
@@ -78,7 +78,7 @@ export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreato
       const { activeConversation: open, selectedAgent } = get();
       const offer = environment.modelOffer();
       if (open) get().pickAgent(openConversationAgent(offer, open));
-      // A draft cannot go to an Agent that only an older conversation still has.
+      // A draft must not use an Agent that is no longer offered and only exists in an older conversation.
       else if (selectedAgent !== null && !agentOf(offer.agents, selectedAgent))
         get().pickAgent(noPickOf(offer.agents));
     },

@@ -3,7 +3,7 @@ import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 
 const THINKING_LEVEL_KEY = 'ai:thinkingLevel';
 
-/** The send box's picks on this device: an Agent for each app, a model for each Agent, one Thinking Level. */
+/** The picks that the device remembers: an Agent for each app, a model for each Agent, and one Thinking Level. */
 export function rememberedPicks(memory: LocalMemory, app: string) {
   const agentKey = `ai:agent:${app}`;
   const modelKey = (agentId: string) => `ai:model:${agentId}`;

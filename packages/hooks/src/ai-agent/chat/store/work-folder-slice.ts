@@ -2,18 +2,18 @@ import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/defaul
 import type { AiSliceCreator } from './ai-chat-state';
 
 /**
- * A pick before a task and the Environment of a task are kept apart, so that a pick which the task did not begin with is
- * never taken for the folder that it works in.
+ * Keeps the Environment picked for the next task apart from that of a running task, so that a pick with which the task
+ * was not started is never taken for its folder.
  */
 export interface AiWorkFolderSlice {
   /**
-   * The Environment chosen for the next task, by conversation id or the draft's id. Null says that the
-   * person took the Environment away; a missing key, that nothing was chosen.
+   * The Environment for the next task, by the id of the conversation or draft. Null means that the person has removed
+   * the Environment, and a missing key that nothing was picked.
    */
   pickedFolders: Readonly<Record<string, EnvironmentPick | null>>;
   rememberDraftFolder(key: string, folder: EnvironmentPick | null): void;
   forgetDraftFolder(key: string): void;
-  /** What the site took from here as a task's Environment, by conversation id. It stands in for the row until the sync. */
+  /** The Environments of tasks that were saved from here, by conversation id. Each is used until the row has synced. */
   taskFolders: Readonly<Record<string, TakenFolder>>;
   rememberTaskFolder(conversationId: string, taken: TakenFolder): void;
   forgetTaskFolder(conversationId: string): void;
@@ -21,7 +21,7 @@ export interface AiWorkFolderSlice {
 
 export interface TakenFolder {
   folder: EnvironmentPick | null;
-  /** By the site's clock. */
+  /** The time of the site's clock. */
   takenAt: string;
 }
 

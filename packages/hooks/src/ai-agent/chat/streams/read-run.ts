@@ -9,11 +9,11 @@ import type { StreamRun } from './stream-run';
 export interface RunReading {
   signal: AbortSignal;
   isComplete(): boolean;
-  /** Called just before the request goes out. */
+  /** Called just before the request is sent. */
   onPost(): void;
 }
 
-/** Opens a run's request and reads its events to the end. A failure is written in place of the reply. */
+/** Sends the request of a run and reads its events to the end. If it fails, the error is shown as the reply. */
 export async function readRun(
   chat: AiChatStore,
   run: StreamRun,
@@ -23,7 +23,7 @@ export async function readRun(
   let opened = false;
   let refused = false;
   try {
-    // A stop ends the run at once, even while a lookup hangs.
+    // Stopping ends the run at once, even while `prepare` is still waiting.
     if (run.prepare) await Promise.race([run.prepare(), abortOf(signal)]);
     signal.throwIfAborted();
     onPost();
@@ -32,7 +32,7 @@ export async function readRun(
     await readSseStream(response, handlers, signal);
   } catch (error) {
     refused = !opened && !signal.aborted && !mayHaveBeenDone(error);
-    // A connection that breaks after the last event has lost nothing.
+    // If the connection breaks after the last event, nothing is missing.
     if (!signal.aborted && !isComplete()) {
       console.error('Error in AI stream:', error);
       chat.getState().patchOverlay(run.overlay.ai.id, failedReply(streamFailureContent(error)));
@@ -43,7 +43,7 @@ export async function readRun(
   return { opened, refused };
 }
 
-/** Rejects when the signal aborts. */
+/** A promise that rejects when the signal aborts. */
 function abortOf(signal: AbortSignal): Promise<never> {
   return new Promise((_, reject) => {
     signal.addEventListener('abort', () => reject(new Error('The run was stopped.')), { once: true });

@@ -15,7 +15,7 @@ function openChat() {
   return {
     ...hand,
     contents: () => hand.state().overlay.map((message) => message.content),
-    /** Sends a message whose prompt the site has saved, and whose reply is about to stream. */
+    /** Sends a message. When this resolves, the site has saved it and its reply is about to stream. */
     async send(conversationId = 'A') {
       const ended = hand.state().sendMessage({ conversationId, content: '問' });
       const request = await hand.site.next();
@@ -27,7 +27,7 @@ function openChat() {
   };
 }
 
-test('a reply grows event by event, and each message gives way to its own row', async () => {
+test('a reply grows with each event, and each message is replaced by its own row', async () => {
   const { state, send, sync, contents, watchCount } = openChat();
   const { ended, stream, promptId } = await send();
   expect(state()).toMatchObject({ sending: true, streamOpen: true, overlay: [{}, { isTyping: true }] });
@@ -67,7 +67,7 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
   ['a broken connection', (stream) => stream.breakOff(), STREAM_CUT_WORDS, true],
   ['an end before any word', (stream) => stream.end(), STREAM_CUT_WORDS, true],
   ['an end half way', (stream) => stream.send('text', { text: '一半' }).then(stream.end), '一半', false],
-])('after %s, only a failure outlasts the next send', async (_, finish, words, outlasts) => {
+])('after %s, only a failure is still shown after the next message', async (_, finish, words, outlasts) => {
   const { state, send, sync, contents } = openChat();
   const { ended, stream, promptId } = await send();
   await sync(promptId);
@@ -82,7 +82,7 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
   expect(contents().includes(words)).toBe(outlasts);
 });
 
-test('an answer to a question that fails twice leaves one line', async () => {
+test('an answer to a question that fails twice shows one error', async () => {
   const { state, site, contents } = openChat();
   for (const _ of ['first', 'second']) {
     const decided = state().decideToolApproval('A', aiReply('paused'), 'reject');
@@ -92,7 +92,7 @@ test('an answer to a question that fails twice leaves one line', async () => {
   }
 });
 
-test('a stop goes to the site once and before the close, and what was written stays until its row syncs', async () => {
+test('a stop is sent to the site once before the stream closes, and the partial reply stays until its row syncs', async () => {
   const { state, site, send, sync } = openChat();
   const { ended, request, stream, promptId, replyId } = await send();
   await stream.send('reasoning', { type: 'start' });
@@ -117,7 +117,7 @@ test('a stop goes to the site once and before the close, and what was written st
   expect(state().overlay).toEqual([]);
 });
 
-test('a stop that the site never confirms still ends the stream, and an empty reply goes', async () => {
+test('the stream ends even if the site never confirms the stop, and an empty reply is removed', async () => {
   const { state, send, timers, contents } = openChat();
   const { ended } = await send();
   state().abortStream();
@@ -126,7 +126,7 @@ test('a stop that the site never confirms still ends the stream, and an empty re
   expect([state().sending, contents()]).toEqual([false, ['問']]);
 });
 
-test('streams of several conversations run side by side, and a new one replaces only its own', async () => {
+test('conversations stream at the same time, and a new stream only replaces that of the same conversation', async () => {
   const { state, site, send } = openChat();
   const first = await send('A');
   const other = await send('B');
@@ -142,7 +142,7 @@ test('streams of several conversations run side by side, and a new one replaces 
   expect(other.request.signal?.aborted).toBe(false);
 });
 
-test('asking again hides the old reply until the new one has synced, or until its own run fails', async () => {
+test('asking again hides the old reply until the new one has synced, or until the new one fails', async () => {
   const { chat, state, site, send, sync } = openChat();
   await send('B');
   const messages = [aiPrompt('prompt'), aiReply('old')];

@@ -4,10 +4,10 @@ import type { AiChatStore } from '../store/ai-chat-state';
 import { failedReply, STREAM_CUT_WORDS } from './stream-failure-words';
 import type { Received, RunOverlay } from './stream-run';
 
-/** Hides what a run replaces, and returns the ids of the rows that it hid. */
+/** Hides the messages that a run replaces, and returns the ids of the hidden rows. */
 export function hideReplaced(chat: AiChatStore, ids: readonly string[]): string[] {
   const { overlay, releaseOverlay, hideMessages } = chat.getState();
-  // An overlay message stands for a row that may sync at any moment, so that row is hidden in its place.
+  // The row of an overlay message may sync at any moment, so the row is hidden.
   const rowIds = ids.map((id) => overlay.find((message) => message.id === id)?.realId ?? id);
   hideMessages(rowIds);
   ids.forEach(releaseOverlay);
@@ -15,8 +15,8 @@ export function hideReplaced(chat: AiChatStore, ids: readonly string[]): string[
 }
 
 /**
- * Ends a reply whose stream is over, so that nothing in it spins on. An empty reply goes, or says that the connection
- * was lost.
+ * Ends a reply when its stream has ended, so that nothing in it looks unfinished. An empty reply is removed, or says
+ * that the connection was lost.
  */
 export function settleReply(chat: AiChatStore, replyId: string, { cut }: { cut: boolean }): void {
   const { patchOverlay, releaseOverlay } = chat.getState();
@@ -37,8 +37,8 @@ export function settleReply(chat: AiChatStore, replyId: string, { cut }: { cut: 
 }
 
 /**
- * Takes each overlay message of an ended run down once its own row has synced, and shows the hidden rows
- * again. Returns the ids of the messages for which the site has promised no row.
+ * Removes the overlay messages of a run once their rows have synced, and shows the hidden rows again. Returns the ids
+ * of the messages for which the site has not confirmed a row.
  */
 export function cleanUpRun(
   chat: AiChatStore,
@@ -56,8 +56,8 @@ export function cleanUpRun(
   const replySynced = untilSynced(ai.id, false);
   const replySaved = aiMessage !== null || overlayMessage(chat, ai.id)?.toolApproval !== undefined;
 
-  // The site deletes the replaced rows before it saves the new reply. If they were shown before that reply has
-  // synced, they would flash up once more.
+  // The site deletes the replaced rows before it saves the new reply. If they were shown before that reply has synced,
+  // they would appear again for a moment.
   if (replySaved) void replySynced.then(() => unhideMessages(hiddenRowIds));
   else unhideMessages(hiddenRowIds);
 

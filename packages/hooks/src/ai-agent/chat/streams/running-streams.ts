@@ -3,27 +3,27 @@ import { stopReply } from '@velmora/core/ai-agent/requests/reply-stream-requests
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
-/** How long a stream stays open for the site to confirm its stop. */
+/** How long a stream stays open while waiting for the site to confirm a stop. */
 export const REPLY_STOP_WAIT_MS = 3000;
 
 export interface RunningStream {
-  /** The draft's id until the site names the conversation. */
+  /** The id of the draft, until the site has sent that of the conversation. */
   conversationId: string;
   readonly controller: AbortController;
   readonly aiClientId: string | undefined;
   stopping: boolean;
-  /** Whether its request has gone out. */
+  /** Whether the request has been sent. */
   posted: boolean;
 }
 
-/** The reply streams of one chat, at most one for each conversation. */
+/** The replies that are being streamed in one chat, at most one for each conversation. */
 export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'after'> = systemTimers) {
   const streams = new Set<RunningStream>();
   const into = (conversationId: string | null) =>
     [...streams].filter((stream) => stream.conversationId === conversationId);
 
-  // If a stream is only closed, the site writes the reply to its end all the same, so the stop is sent first. If the
-  // request has not gone out yet, the stop only keeps it from going.
+  // If a stream were only closed, the site would still write the whole reply, so the stop is sent first. If the request
+  // has not been sent yet, stopping prevents it.
   const stopThenClose = (stream: RunningStream) => {
     if (stream.stopping) return;
     stream.stopping = true;
@@ -35,7 +35,7 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
   };
 
   return {
-    /** Stops and replaces the stream that runs into the same conversation. */
+    /** Stops the current stream of the same conversation, and takes its place. */
     start(conversationId: string, aiClientId?: string): RunningStream {
       for (const older of into(conversationId)) {
         stopThenClose(older);
@@ -51,7 +51,7 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
       streams.add(stream);
       return stream;
     },
-    /** Returns false when a newer stream has replaced this one. */
+    /** Returns false if a newer stream has replaced this one. */
     end: (stream: RunningStream) => streams.delete(stream),
     writesInto: (conversationId: string | null) => into(conversationId).length > 0,
     namedConversationIds: () =>

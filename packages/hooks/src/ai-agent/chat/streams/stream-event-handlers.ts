@@ -12,7 +12,7 @@ import type { AiChatStore } from '../store/ai-chat-state';
 import { failedReply, streamErrorContent } from './stream-failure-words';
 import type { Received, StreamRun } from './stream-run';
 
-/** Writes the events of one run onto its overlay messages, and collects the saved rows in `received`. */
+/** Updates the overlay messages of a run from its events, and collects the saved rows in `received`. */
 export function streamEventHandlers(
   chat: AiChatStore,
   run: StreamRun,
@@ -48,7 +48,7 @@ export function streamEventHandlers(
       writeReply({ realId: row.id });
     },
 
-    // The site made a task of the message, so no reply comes.
+    // The site has started a task from the message, so there is no reply.
     onTaskStarted({ conversation_id, message: row }) {
       received.userMessage = row;
       const started = received.conversation?.id === conversation_id ? received.conversation : null;
@@ -68,7 +68,7 @@ export function streamEventHandlers(
   return { handlers, received };
 }
 
-/** The handlers of the events that make up the reply itself. */
+/** The handlers of the events that contain the reply itself. */
 function replyWriter(write: (patch: Partial<Message>) => void): StreamHandlers {
   let content = '';
   let thinking = '';

@@ -1,7 +1,7 @@
 import { siteSentenceOf } from '@velmora/core/http/request-outcome';
 import { failureOf, isNetworkFailure } from '@velmora/core/http/request-failures';
 
-// What stands in place of a reply that failed.
+// The texts that are shown instead of a reply that failed.
 
 export const STREAM_CUT_WORDS = '連線中斷，回覆沒有完成。';
 
@@ -11,7 +11,7 @@ export function streamErrorContent(sentence: string): string {
 
 export function streamFailureContent(error: unknown): string {
   if (isNetworkFailure(error)) return STREAM_CUT_WORDS;
-  // The message of a server fault is not meant for people.
+  // The messages of server errors are not written for people, so they are not shown.
   const sentence = (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
   return sentence ? streamErrorContent(sentence) : '回覆失敗，請再試一次。';
 }

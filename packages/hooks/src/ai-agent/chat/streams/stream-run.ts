@@ -4,41 +4,41 @@ import type { HttpError } from '@velmora/core/http/http-client';
 import type { AiChatState } from '../store/ai-chat-state';
 
 export interface RunOverlay {
-  /** Null when the run sends no message of the person's. */
+  /** Null if the run sends no new message. */
   user: Message | null;
   ai: Message;
   userNeedsAttachments: boolean;
 }
 
-/** One request that answers with a reply's events, and what to show while it runs. */
+/** A request whose response streams a reply, and what is shown meanwhile. */
 export interface StreamRun {
-  /** Looks up what the request will name. A run that is stopped meanwhile posts nothing. */
+  /** Looks up values for the request. If the run is stopped meanwhile, the request is not sent. */
   prepare?(): Promise<void>;
   open(signal: AbortSignal): Promise<Response>;
   overlay: RunOverlay;
-  /** The messages on screen that the reply replaces. */
+  /** The ids of the messages that the reply replaces. */
   hideLocalIds?: readonly string[];
-  /** These two return a further change, which joins the event's own so that no screen sees half of it. */
+  /** The next two functions return further changes of the state, which are applied together with those of the event. */
   onConversation?(conversation: Conversation, state: AiChatState): Partial<AiChatState>;
   onTaskStarted?(conversation: Conversation, state: AiChatState): Partial<AiChatState>;
-  /** Told the sentence of an `error` event, or null when the run ended before its stream opened. */
+  /** Called with the sentence of an `error` event, or with null if the run ended before the stream opened. */
   onError?(sentence: string | null): void;
   onRefused?(refusal: HttpError): void;
 }
 
-/** Each is null until its event has come. */
+/** Each value is null until its event was received. */
 export interface Received {
   conversation: Conversation | null;
   userMessage: Message | null;
   aiMessage: Message | null;
 }
 
-/** What a run received before it ended, in whichever way. */
+/** What a run has received, whether it succeeded or not. */
 export interface RunResult extends Received {
-  /** False when the site may not have the person's message, so that its words must not be thrown away. */
+  /** False if the site may not have saved the person's message. Its text must then be kept. */
   kept: boolean;
-  /** Only set when `kept` is false. "unsure" means that the site may have the message all the same. */
+  /** Only set if `kept` is false. "unsure" means that the site may have saved the message. */
   failure: 'not posted' | 'refused' | 'unsure' | null;
-  /** The id that the person's message has, or would have. Null when the run sends none. */
+  /** The id of the row of the person's message. Null if the run sends none. */
   promptId: string | null;
 }

@@ -10,24 +10,24 @@ import { streamEventHandlers } from './stream-event-handlers';
 import type { RunResult, StreamRun } from './stream-run';
 
 export interface AiStreamSlice {
-  /** Whether a stream or a save is under way for the conversation on screen. */
+  /** Whether a reply or a save is in progress for the open conversation. */
   sending: boolean;
-  /** Whether a reply streams into the conversation on screen. */
+  /** Whether a reply is being streamed in the open conversation. */
   streamOpen: boolean;
-  /** Every conversation into which a reply streams, the draft aside. */
+  /** All conversations in which a reply is being streamed, without the draft. */
   streamingConversationIds: readonly string[];
   /** Resolves when the stream has ended, and never rejects. */
   runStream(run: StreamRun): Promise<RunResult>;
-  /** Counts a request that streams nothing as `sending` of its conversation. */
+  /** Sets `sending` for the conversation during a request without a streamed reply. */
   whileSending<Answer>(conversationId: string, request: () => Promise<Answer>): Promise<Answer>;
-  /** Stops the reply of the conversation on screen. */
+  /** Stops the reply of the open conversation. */
   abortStream(): void;
-  /** Closes every stream. The site still writes their replies to the end. */
+  /** Closes all streams. The site still writes the complete replies. */
   abortAllStreams(): void;
   followStreamsOnScreen(): void;
   /**
-   * Takes down what failed or stopped runs have left in a conversation. Every new send does this first. A reply that
-   * failed stays under its question, unless the site has no such question or `askedAgain` names it.
+   * Removes what failed or stopped runs have left in a conversation. Called before each new message. A failed reply
+   * stays below its question, unless the site does not have the question or `askedAgain` contains it.
    */
   dropUnsavedMessages(conversationId: string, askedAgain?: readonly string[]): void;
 }
@@ -35,7 +35,7 @@ export interface AiStreamSlice {
 export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
   const streams = createRunningStreams(http, timers);
   const saves = new Set<{ conversationId: string }>();
-  /** Overlay messages that may never get a row. They stay, so that the person can read what happened. */
+  /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
   const unsavedIds = new Set<string>();
 
   return (set, get, chat) => ({
@@ -68,8 +68,8 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
-      // The message was never posted, and its words go back into the send box. Left in the list too, it would look as
-      // if it had been sent.
+      // The message was not sent, so its text returns to the send box. If it also stayed in the list, it would look
+      // sent.
       if (user && !stream.posted) for (const { id } of [user, ai]) get().releaseOverlay(id);
       for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
       if (streams.end(stream)) {

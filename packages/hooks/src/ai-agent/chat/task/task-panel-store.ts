@@ -21,7 +21,7 @@ interface TaskPanelView {
   contextItems: readonly TaskContextItem[];
   workStatus: readonly WorkStatusLine[];
   working: boolean;
-  /** True while a conversation with no rows on the device waits for its first sync. */
+  /** True while a conversation without rows on the device waits for its first sync. */
   loading: boolean;
 }
 
@@ -33,7 +33,7 @@ const NO_ROWS: TaskPanelRead = { goals: [], subtasks: [], outputs: [], contextIt
 
 export function createTaskPanelStore(): TaskPanelStore {
   return createStore<TaskPanelState>()((set, get) => {
-    // Every change of any conversation reads the panel again, so only what differs is replaced.
+    // The panel is read again whenever any conversation changes, so only values that differ are replaced.
     const show = (read: TaskPanelRead, loading = get().loading) => {
       const changed = Object.entries(viewOf(read, loading)).filter(
         ([key, value]) => !holdsSameData(value, get()[key as keyof TaskPanelView]),

@@ -9,7 +9,7 @@ import { useAiChat, useAiChatStores } from '../ai-chat-context';
 export interface TaskOutputAssetRead {
   asset: Asset | null;
   loading: boolean;
-  /** The asset is gone, or the person may not view it. */
+  /** True if the asset was deleted or the person may not view it. */
   failed: boolean;
   needsConnection: boolean;
 }
@@ -36,7 +36,7 @@ function taskOutputAssetReadOf(
   online: boolean,
 ): TaskOutputAssetRead {
   const isUnanswered = !query.data && !query.isError;
-  // A read that went out before the connection was lost may still land.
+  // A read that was started before the connection was lost may still succeed.
   const waitsForConnection = !online && !query.isFetching;
 
   return {

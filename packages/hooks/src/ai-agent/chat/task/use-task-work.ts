@@ -8,7 +8,7 @@ import { useStopWork, useTaskPanel } from '../visit/visit-store-hooks';
 
 export interface TaskWork {
   workStatus: readonly WorkStatusLine[];
-  /** Only set while the work goes on. */
+  /** Only set while the task is being worked on. */
   workStop: WorkStop | null;
 }
 

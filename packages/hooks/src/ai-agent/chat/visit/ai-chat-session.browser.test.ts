@@ -14,8 +14,8 @@ import { createAiChatSession } from './ai-chat-session';
 const at = (minute: number) => ({ created_at: `2026-07-01T03:0${minute}:00Z` });
 
 /**
- * The rows sync from a practice site. With `siteAnswers` it also answers the chat's requests. Otherwise they stay
- * open until the test answers them.
+ * The rows sync from a practice site. With `siteAnswers`, it also responds to the chat's requests. Otherwise the test
+ * responds to them.
  */
 async function openPage({ siteAnswers = false } = {}) {
   watchConsoleErrors();
@@ -47,7 +47,7 @@ async function openPage({ siteAnswers = false } = {}) {
     currentUser: { id: 'lin', name: '林', avatarUrl: null },
     visibility: { isVisible: () => page.isVisible },
     showMessageAlert: (message, open) => alerts.push({ message, open }),
-    // The entry's wait before its second look ends when the test says.
+    // The test decides when the pause before the entry's second attempt ends.
     timers: {
       ...systemTimers,
       after: (ms, work) =>
@@ -89,7 +89,7 @@ async function openPage({ siteAnswers = false } = {}) {
   };
 }
 
-test('a visit lists its own app’s conversations, opens the addressed one, and follows their rows', async () => {
+test('a visit lists the conversations of its own app, opens the one in the address, and follows their rows', async () => {
   const { visit, tables, state, sent } = await openPage();
   const coding = visit(null, 'coding');
   await expect.poll(coding.listed).toEqual(['code']);
@@ -118,16 +118,16 @@ test('a visit lists its own app’s conversations, opens the addressed one, and 
   expect([shown(), state().aiProcessing, earlierSummary.getState().summary]).toEqual([[], false, null]);
   await expect.poll(shown).toEqual(['b1']);
 
-  // Another window deletes it.
+  // As if another window had deleted it.
   await tables.ai_conversations.patch('B', { deleted_at: '2026-07-01T04:00:00Z' });
   await expect.poll(() => state().activeConversation).toBeNull();
 });
 
-test('a first message whose row syncs before its pictures never blinks or stands twice, and neither does its reply', async () => {
+test('a first message whose row syncs before its pictures never blinks or appears twice, and neither does its reply', async () => {
   const { visit, chat, state, services } = await openPage({ siteAnswers: true });
   const { entry, messages, list } = visit(null);
   await entry;
-  // Begins with the empty list, which the store may report once more.
+  // Starts with the empty list, because the store may report it once more.
   const frames = [''];
   messages.subscribe((shown) => {
     const frame = shown.messages
@@ -152,7 +152,7 @@ test('a first message whose row syncs before its pictures never blinks or stands
   await expect.poll(() => state().overlay).toEqual([]);
 });
 
-test('a conversation that switches to a task fills the Task Panel, which tells when the work has ended', async () => {
+test('a conversation that becomes a task fills the Task Panel, which shows when the work has ended', async () => {
   const { visit, tables } = await openPage();
   const { entry, taskPanel } = visit('A');
   await entry;
@@ -189,7 +189,7 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   const folder = { id: 'f', name: '報表' };
   const takenAt = '2026-07-01T03:00:00Z';
   state().rememberTaskFolder('task', { folder, takenAt });
-  // One that the task did not begin with.
+  // This Environment is not the one with which the task was started.
   state().rememberDraftFolder('task', { id: 'g', name: '網站' });
   state().rememberDraftFolder('__draft__', folder);
   await expect.poll(() => state().pickedFolders).toEqual({ __draft__: folder });
@@ -200,13 +200,13 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   await tables.work_folders.put({ ...folder, user_id: 'lin', kind: 'cloud' });
   await expect.poll(() => state().taskFolders).toEqual({});
 
-  // Another device was quicker than the sync of this choice.
+  // The pick of another device has synced before this one.
   state().rememberTaskFolder('task', { folder: { id: 'g', name: '網站' }, takenAt });
   await tables.ai_conversations.patch('task', { title: '新名稱', updated_at: '2026-07-01T03:00:01Z' });
   await expect.poll(() => state().taskFolders).toEqual({});
 });
 
-test('a new message is read under the person’s eyes and alerted elsewhere, once, also after a second start', async () => {
+test('a new message is marked read if the person sees it, otherwise notified once, also after a second start', async () => {
   const { visit, tables, alerts, page, sent, openId } = await openPage();
   const { start, shown } = visit('A');
   await start();
@@ -225,7 +225,7 @@ test('a new message is read under the person’s eyes and alerted elsewhere, onc
   expect(openId()).toBe('B');
 });
 
-test('a reply that syncs after a newer message does not leave the open conversation unread', async () => {
+test('a reply that syncs after a newer message does not make the open conversation unread', async () => {
   const { visit, tables, alerts, sent } = await openPage();
   const { entry, listed } = visit('A');
   await entry;
@@ -238,7 +238,7 @@ test('a reply that syncs after a newer message does not leave the open conversat
   await expect.poll(sent).toEqual(['POST ~/A/mark-read', 'POST ~/A/mark-read']);
 });
 
-test('the open conversation shows a share from another window, and keeps a star that has yet to sync', async () => {
+test('the open conversation shows when another window shares it, and keeps a star that has not synced yet', async () => {
   const { visit, tables, state } = await openPage();
   const { entry, listed } = visit('A');
   await entry;
@@ -251,7 +251,7 @@ test('the open conversation shows a share from another window, and keeps a star 
     .toMatchObject({ visibility: 'public', is_starred: true });
 });
 
-test('a picture that is open when the visit ends does not cover the next one', async () => {
+test('a picture that is open when the visit ends is closed at the next one', async () => {
   const { visit, state } = await openPage();
   const { entry, dispose } = visit('A');
   await entry;
@@ -260,7 +260,7 @@ test('a picture that is open when the visit ends does not cover the next one', a
   expect(state().lightbox).toBeNull();
 });
 
-test('a conversation that syncs just after the start opens without asking the site', async () => {
+test('a conversation that syncs just after the start opens without a request to the site', async () => {
   const { visit, tables, page, lookAgain, sent } = await openPage();
   const { entry, listed } = visit('late');
   await expect.poll(() => page.secondLooks).toHaveLength(1);
@@ -271,7 +271,7 @@ test('a conversation that syncs just after the start opens without asking the si
   await expect.poll(sent).toEqual(['POST ~/late/mark-read']);
 });
 
-test('offline, the chat waits for a conversation that the device does not hold', async () => {
+test('offline, the chat waits for a conversation that is not on the device', async () => {
   const { visit, connectivity, lookAgain, state, sent } = await openPage();
   connectivity.set(false);
   const { entry } = visit('far');

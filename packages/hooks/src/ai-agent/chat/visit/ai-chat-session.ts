@@ -21,18 +21,18 @@ import { followOpenConversationMode } from './follow-open-conversation-mode';
 import { endVisitFollowers, followVisitConversations } from './follow-visit-conversations';
 import { createOwedReads } from './owed-reads';
 
-/** One stay in an app that draws the AI chat. */
+/** One visit to an app with an AI chat. */
 export interface AiChatSession {
   stores: AiChatVisitStores;
-  /** Settles what needs no database, before the first paint. */
+  /** Does what needs no database, before the first paint. */
   begin(conversationId: string | null, opening?: AiChatOpening): void;
-  /** Starts the stores and finishes the entry. It may be called again after `dispose`. */
+  /** Starts the stores and finishes the entry. Can be called again after `dispose`. */
   start(
     reader: LocalChatReader,
     conversationId: string | null,
     opening?: AiChatOpening,
   ): Promise<LookOutcome>;
-  /** The chat store goes on: its open conversation, streams and picks stay for the next visit. */
+  /** The chat store is kept, with its open conversation, streams and picks, for the next visit. */
   dispose(): void;
 }
 
@@ -85,7 +85,7 @@ export function createAiChatSession(
     owedReads.stop();
     alerts.dispose();
     stores.readAloud?.getState().stop();
-    // A picture left open would cover the next visit, whichever conversation that opens.
+    // Otherwise an open picture would cover the next visit, even if another conversation is open.
     chat.getState().closeLightbox();
   }
 
@@ -102,7 +102,7 @@ export function createAiChatSession(
 
       startStores(reader);
       await alerts.start(reader).catch(logFailure('the newest messages'));
-      // The conversation stayed open while the person was away, and what came meanwhile is on screen now.
+      // The conversation was open while the person was away, so its new messages are visible now.
       if (entry === 'opened' && stillWanted()) void chat.getState().markOpenConversationRead();
       return entry ?? finishAiChatEntry(environment, chat, conversationId, stillWanted);
     },

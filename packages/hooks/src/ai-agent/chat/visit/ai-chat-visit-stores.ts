@@ -22,7 +22,7 @@ import { createStopWorkStore, type StopWorkStore } from '../task/stop-work-store
 import type { TaskPanelStore } from '../task/task-panel-store';
 import type { AiChatSessionWatches } from './ai-chat-session-watches';
 
-/** The stores that live for one stay in the app. The chat store, which outlives it, is not among them. */
+/** The stores that are created for one visit. The chat store is not included, because it is kept between visits. */
 export interface AiChatVisitStores {
   list: AiConversationListStore;
   contentSearch: AiContentSearchStore;
@@ -34,7 +34,7 @@ export interface AiChatVisitStores {
   toolCallDetail: ToolCallDetailStore;
   earlierSummary: EarlierSummaryStore;
   workFolder: WorkFolderStore;
-  /** Null on a client that plays no sound. */
+  /** Null if the client cannot play sound. */
   readAloud: ReadAloudStore | null;
   environmentSaves: EnvironmentSaveStore;
 }

@@ -18,12 +18,15 @@ import type { AiConversationListStore } from '../list/ai-conversation-list-store
 import type { AiChatStore } from '../store/ai-chat-state';
 
 export interface AiMessageAlerts {
-  /** Resolves once new messages are watched. */
+  /** Resolves when new messages are being watched. */
   start(reader: LocalChatReader): Promise<void>;
   dispose(): void;
 }
 
-/** Alerts the new messages of one app's AI Conversations. All other messages are left to the page's alerts. */
+/**
+ * Notifies the person of new messages in the AI Conversations of one app. Other messages are handled by the page's own
+ * alerts.
+ */
 export function createAiMessageAlerts(
   environment: AiChatEnvironment,
   chat: AiChatStore,
@@ -34,7 +37,8 @@ export function createAiMessageAlerts(
   let reading: ReadUnderEyes | null = null;
 
   const open = (conversationId: string) => {
-    // An alert outlasts the visit. Selecting its conversation then would mark it read without showing it.
+    // A notification can be clicked after the visit. Selecting the conversation then would mark it as read without
+    // showing it.
     if (!current) return environment.openAddress?.(addressOf(conversationId, app));
     const { conversations, status } = list.getState();
     void chat.getState().selectConversation(alertedConversation(conversations, status, conversationId));

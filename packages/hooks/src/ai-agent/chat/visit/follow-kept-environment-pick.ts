@@ -4,8 +4,8 @@ import type { AiChatStore } from '../store/ai-chat-state';
 import type { AiChatVisitStores } from './ai-chat-visit-stores';
 
 /**
- * The Environment that a Task Conversation was given here is shown in place of its row's until the sync has caught up.
- * Then this forgets it, so that a later change on another device shows.
+ * After the person has picked an Environment for a Task Conversation, it is shown instead of that in the row. This
+ * forgets the pick once the row has synced, so that later changes from other devices are shown.
  */
 export function followKeptEnvironmentPick(
   chat: AiChatStore,
@@ -17,7 +17,7 @@ export function followKeptEnvironmentPick(
     const { activeConversation, isDraft, taskFolders, forgetTaskFolder, forgetDraftFolder } = chat.getState();
     const row = openConversationRow(activeConversation, list.getState().conversations);
     if (stopped || isDraft || !row || !isTaskConversation(row)) return;
-    // A pick that the task did not begin with, such as one of another window, has nothing to wait for any more.
+    // The task was not started with this pick, so no sync will ever confirm it.
     forgetDraftFolder(row.id);
     const taken = taskFolders[row.id];
     if (!taken) return;
@@ -36,7 +36,7 @@ export function followKeptEnvironmentPick(
     workFolder.subscribe(check),
     chat.subscribe((state, before) => {
       const keys = ['activeConversation', 'isDraft', 'pickedFolders', 'taskFolders'] as const;
-      // A send changes the store in several steps, and the check must see them all.
+      // Sending changes the store in several steps, so the check runs after all of them.
       if (keys.some((key) => state[key] !== before[key])) queueMicrotask(check);
     }),
   ];

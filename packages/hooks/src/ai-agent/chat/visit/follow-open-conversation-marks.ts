@@ -4,8 +4,8 @@ import type { AiChatStore } from '../store/ai-chat-state';
 const MARKS = ['is_starred', 'visibility'] as const;
 
 /**
- * Shows a star or a public share that was set in another window on the open conversation. Only a mark that has
- * changed on the synced row is taken: an unchanged one may be older than what this page has just saved.
+ * Updates the open conversation when another window has changed its star or public share. Only marks that changed in
+ * the synced row are applied, because the others may be older than what this page has just saved.
  */
 export function followOpenConversationMarks(chat: AiChatStore, list: AiConversationListStore): () => void {
   return list.subscribe(({ conversations }, before) => {

@@ -3,8 +3,8 @@ import type { AiConversationListStore } from '../list/ai-conversation-list-store
 import type { AiChatStore } from '../store/ai-chat-state';
 
 /**
- * Makes the open conversation a Task Conversation once its synced row is one. It never goes the other way: no
- * task turns back into a chat, so such a row is only older than the switch that this page has just made.
+ * Makes the open conversation a Task Conversation when its synced row is one. The opposite never happens: a row that is
+ * still a chat is only older than the switch made on this page.
  */
 export function followOpenConversationMode(chat: AiChatStore, list: AiConversationListStore): () => void {
   const check = () => {

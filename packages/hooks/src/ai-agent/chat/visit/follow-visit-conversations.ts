@@ -4,7 +4,7 @@ import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
 import type { AiChatVisitStores } from './ai-chat-visit-stores';
 import { followKeptEnvironmentPick } from './follow-kept-environment-pick';
 
-/** Keeps the visit's stores on the open conversation. The stores that it starts end with `endVisitFollowers`. */
+/** Makes the stores of the visit follow the open conversation. `endVisitFollowers` stops them. */
 export function followVisitConversations(
   chat: AiChatStore,
   stores: AiChatVisitStores,

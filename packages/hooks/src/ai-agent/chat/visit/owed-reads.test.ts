@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { createStore } from 'zustand/vanilla';
 import { createOwedReads } from './owed-reads';
 
-/** A store whose reads take a second, and fail until `site.isUp`. */
+/** A store whose reads take a second, and fail unless `site.isUp`. */
 function owingStore({ online = true, owed = false } = {}) {
   const timers = createHandTimers(0);
   const connectivity = createHandConnectivity(online);
@@ -26,7 +26,7 @@ function owingStore({ online = true, owed = false } = {}) {
   return { store, reads, site, connectivity, pass };
 }
 
-test('a read that fails online is tried with ever longer waits until it lands', async () => {
+test('a read that fails online is repeated at longer and longer intervals until it succeeds', async () => {
   const { store, site, pass } = owingStore();
   store.setState({ owed: true });
   await pass(10);
@@ -37,7 +37,7 @@ test('a read that fails online is tried with ever longer waits until it lands', 
   expect(site.askedAt).toEqual([5, 21, 52]);
 });
 
-test('a new debt begins at the shortest wait again', async () => {
+test('after a success, the next failure begins with the shortest interval again', async () => {
   const { store, site, pass } = owingStore();
   store.setState({ owed: true });
   await pass(25);
@@ -50,17 +50,20 @@ test('a new debt begins at the shortest wait again', async () => {
 test.each([
   [true, [100]],
   [false, [100, 101, 107]],
-])('two quick returns online never read at once (the site is up: %s)', async (isUp, askedAt) => {
-  const { store, site, connectivity, pass } = owingStore({ online: false });
-  site.isUp = isUp;
-  store.setState({ owed: true });
-  await pass(100);
-  for (const online of [true, false, true]) connectivity.set(online);
-  await pass(20);
-  expect(site.askedAt).toEqual(askedAt);
-});
+])(
+  'if the connection returns twice, there are never two reads at once (the site is up: %s)',
+  async (isUp, askedAt) => {
+    const { store, site, connectivity, pass } = owingStore({ online: false });
+    site.isUp = isUp;
+    store.setState({ owed: true });
+    await pass(100);
+    for (const online of [true, false, true]) connectivity.set(online);
+    await pass(20);
+    expect(site.askedAt).toEqual(askedAt);
+  },
+);
 
-test('a debt from before the start waits for the next return online, and the stop ends every try', async () => {
+test('a read that was owed before the start waits until the connection returns, and stopping ends all retries', async () => {
   const { reads, site, connectivity, pass } = owingStore({ owed: true });
   await pass(100);
   connectivity.set(false);

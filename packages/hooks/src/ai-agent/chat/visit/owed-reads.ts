@@ -2,10 +2,10 @@ import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
 import type { Timers } from '@velmora/core/time/timers';
 
-/** The state of a store that reads from the site. It owes a read that failed, or that was not sent offline. */
+/** A store that reads from the site. It "owes" a read if one has failed or could not be sent offline. */
 export interface OwingReader {
   owesRead(): boolean;
-  /** Makes the owed read, if there is one, and resolves when it has landed. */
+  /** Repeats the owed read, if there is one, and resolves when it has ended. */
   backOnline(): Promise<void>;
 }
 
@@ -19,7 +19,7 @@ export interface OwedReads {
   stop(): void;
 }
 
-/** Repeats the owed read of each store, each on a schedule of its own. */
+/** Repeats the owed reads of several stores, each at its own intervals. */
 export function createOwedReads(
   connectivity: Connectivity,
   readers: readonly ReadingStore[],
@@ -62,14 +62,15 @@ function tryAgainWhenOwed(store: ReadingStore, connectivity: Connectivity, timer
     stopTries = stopThese;
   };
 
-  // A new debt begins at the shortest wait. A change that leaves the debt as it was keeps the schedule.
+  // When a store begins to owe a read, it is repeated after the shortest interval. Other changes of the store do not
+  // restart the intervals.
   const unsubscribe = store.subscribe(() => {
     const owedBefore = owedAtLastChange;
     owedAtLastChange = owes();
     if (owedAtLastChange && ownReads === 0 && !(stopTries && owedBefore)) beginTries();
   });
 
-  // A read that was already owed at the start is not repeated on the schedule, but when the connection next returns.
+  // A read that was already owed at the start is only repeated when the connection returns.
   const takeUpOldDebt = (online: boolean) => {
     if (!online && owes() && !stopTries) beginTries();
   };

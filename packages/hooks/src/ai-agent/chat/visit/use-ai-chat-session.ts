@@ -7,7 +7,10 @@ import type { AiChatStore } from '../store/ai-chat-state';
 import { type AiChatSession, createAiChatSession } from './ai-chat-session';
 import type { AiChatSessionWatches } from './ai-chat-session-watches';
 
-/** Runs one session while the caller is mounted. Only `reader` is followed: the rest counts as at the mount. */
+/**
+ * Runs one session while the caller is mounted. Only changes of `reader` have an effect. The other values are read
+ * once, at the mount.
+ */
 export function useAiChatSession(
   environment: AiChatEnvironment,
   chat: AiChatStore,

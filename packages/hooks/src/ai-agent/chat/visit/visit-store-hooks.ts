@@ -1,7 +1,7 @@
 import { type StoreApi, useStore } from 'zustand';
 import { type AiChatStores, useAiChatStores } from '../ai-chat-context';
 
-// Each selects one value that its store already holds, as `useAiChat` does.
+// Like `useAiChat`, each of these must select a value that the store already holds, not a new object.
 
 export const useAiConversationList = selectorHookOf((stores) => stores.list);
 export const useAiContentSearch = selectorHookOf((stores) => stores.contentSearch);

@@ -3,7 +3,7 @@ import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-
 import { readAtEachChange } from '@velmora/sync/local-workspace-store/read-at-each-change';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-/** Keeps `aiProcessing` as the open conversation's synced row says. Returns the function that stops it. */
+/** Updates `aiProcessing` from the synced row of the open conversation. Returns the function that stops it. */
 export function watchAiProcessing(chat: AiChatStore, reader: LocalChatReader): () => void {
   const database = reader.powerSync();
   if (!database) return () => {};

@@ -13,7 +13,7 @@ export interface EnvironmentCreateOptions {
   online?: boolean;
 }
 
-/** The state of one 建立環境 form. */
+/** The state of the form for creating an Environment. */
 export function useEnvironmentCreate({ places, onCreated, online = true }: EnvironmentCreateOptions) {
   const [errors, showErrors] = useState(NO_ERRORS);
   const fields = useEnvironmentFields(places, showErrors);

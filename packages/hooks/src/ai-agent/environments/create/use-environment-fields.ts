@@ -12,7 +12,7 @@ import { useState } from 'react';
 import { useOptionalFolderPicking } from '../../../platform/platform-context';
 
 export interface EnvironmentFields {
-  /** Null when no place is offered. */
+  /** Null if no place is offered. */
   place: EnvironmentPlace | null;
   setPlace(next: EnvironmentPlace): void;
   name: string;
@@ -29,7 +29,7 @@ export function useEnvironmentFields(
   const folderPicking = useOptionalFolderPicking();
   const [name, setName] = useState('');
   const [pickedPlace, setPickedPlace] = useState<EnvironmentPlace | null>(null);
-  // Kept with its place, because the folder dialog may close after another place was picked.
+  // Stored together with the place, because another place may have been picked before the folder dialog closes.
   const [picked, setPicked] = useState<{ place: EnvironmentPlace | null; folder: PickedFolder } | null>(null);
   const place = places.find((offered) => offered === pickedPlace) ?? places[0] ?? null;
 

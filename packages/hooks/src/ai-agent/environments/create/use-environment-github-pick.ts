@@ -20,7 +20,7 @@ export function useEnvironmentGitHubPick(
     mayStartFromGitHub: place === 'cloud' || folder === null,
     account,
     setAccount(id) {
-      // Offline, the repositories of a newly picked account could not be read.
+      // Offline, the repositories of another account cannot be read.
       if (id === account || (id !== null && !online)) return;
       setAccount(id);
       setRepository(null);

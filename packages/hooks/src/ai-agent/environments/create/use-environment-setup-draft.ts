@@ -8,7 +8,9 @@ export interface EnvironmentSetupDraft {
   inTheCloud: boolean;
 }
 
-/** The texts stay while another place is picked, so that whoever comes back to the cloud finds them. */
+/**
+ * The texts are kept while another place is picked, so that they are still there when the person returns to the cloud.
+ */
 export function useEnvironmentSetupDraft(place: EnvironmentPlace | null): EnvironmentSetupDraft {
   const [value, setValue] = useState<SetupTexts>({ setupScript: '', environmentVariables: '' });
   return {

@@ -63,7 +63,7 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
       isOut.current = true;
       showErrors(NO_ERRORS);
       mutate(fields.place, {
-        // Not called once the form is gone: by then its owner may show another conversation, or a new form.
+        // Not called if the form was closed, because by then another conversation or a new form may be open.
         onSuccess: (answer) =>
           answer?.ok ? onCreated(answer.value) : showErrors(errorsOfFailedCreate(answer)),
       });

@@ -4,7 +4,7 @@ import { serverMessage } from '@velmora/core/http/failure-lines';
 import { mapRead, readOf } from '@velmora/core/async/read';
 import { useHttpClient } from '../../../http/http-client-context';
 
-/** The repositories that one of the person's GitHub accounts reaches, a page at a time. */
+/** The repositories of one of the person's GitHub accounts, read page by page. */
 export function useGitHubRepositories(credentialId: string | null, refusedWords: string, online = true) {
   const http = useHttpClient();
   const query = useInfiniteQuery({
@@ -24,7 +24,7 @@ export function useGitHubRepositories(credentialId: string | null, refusedWords:
       ({ pages }) => pages.flatMap((page) => page.repositories),
     ),
     readMore(): void {
-      // A read that is already out is joined, not started again.
+      // If a read is already running, its result is used instead of starting another.
       if (online && query.hasNextPage) void query.fetchNextPage({ cancelRefetch: false });
     },
   };

@@ -23,7 +23,7 @@ export interface AgentTypes {
   row: CustomAgent;
   boxes: AgentDraft;
   payload: AgentSavePayload;
-  /** An agent is made by its dialog, so the form never holds a new one. */
+  /** New agents are created in a dialog, so this form only edits saved ones. */
   newPayload: never;
   deleted: { bound_conversations: number };
 }
@@ -31,9 +31,9 @@ export interface AgentTypes {
 export type AgentBinding = RowBinding<AgentTypes, 'setting'>;
 
 export interface AgentDraftState extends RowDraft<CustomAgent, AgentDraft>, AgentRefusal {
-  /** The pages added from 加入文檔. The knowledge read describes only saved pages, and these must stay drawn. */
+  /** The pages that were added with 加入文檔. The site's list describes only saved pages, so these are shown from here. */
   knownPages: readonly KnowledgePage[];
-  /** The pages that were added before the last save. They stand in only until the knowledge read describes them. */
+  /** The pages that were added before the last save. They are shown until the site's list describes them. */
   earlierPages: readonly KnowledgePage[];
   rememberPage(page: KnowledgePage): void;
   prepareSave(form: {
@@ -47,7 +47,7 @@ export type AgentDraftStore = StoreApi<AgentDraftState>;
 
 const NO_REFUSAL: AgentRefusal = { fieldErrors: {}, errorAbovePanes: '' };
 
-/** Holds everything that the form's panes edit, because a pane that is not open is not in the page. */
+/** Holds the values of all panes of the form, because panes that are not open are not mounted. */
 export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
   return createStore<AgentDraftState>((set, get) => {
     const rules = {
@@ -87,7 +87,7 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
   });
 }
 
-/** Select one field at a time, so that typing redraws only the box that is typed in. */
+/** Select one field at a time, so that typing draws only its own input again. */
 export function useAgentDraft<Part>(store: AgentDraftStore, select: (draft: AgentDraft) => Part): Part {
   return useStore(store, ({ boxes }) => select(boxes));
 }

@@ -18,7 +18,7 @@ import { failureOf } from '@velmora/core/http/request-failures';
 import { readOf } from '@velmora/core/async/read';
 import { useHttpClient } from '../../../http/http-client-context';
 
-// What the panes of one agent's form pick from. The cache keeps a read only while somebody watches it.
+// The options of the panes in an agent's form. The cache keeps them only while a component uses the query.
 
 export type AgentKeyChoicesRead = ReturnType<typeof useAgentModelKeyChoices>;
 export type AgentWorkflowTools = ReturnType<typeof useAgentWorkflowTools>;
@@ -51,14 +51,17 @@ export const useAgentAccountCredentials = (id: string, type: string): Credential
     useChoices(id, `accounts:${type}`, (http) => readAgentAccountCredentials(http, id, type)),
   );
 
-/** Keeps what 工具, 技能 and 知識 have read while another pane is open. It reads nothing itself. */
+/** Keeps the options of 工具, 技能 and 知識 in the cache while another pane is open. Reads nothing itself. */
 export function useKeepAgentChoices(id: string): void {
   useAgentToolCatalogue(id, false);
   useAgentSkillChoices(id, false);
   useAgentKnowledgeChoices(id, false);
 }
 
-/** The reads describe the agent's saved picks, and follow its place and its owner. */
+/**
+ * The options depend on the agent's saved picks, its place and its owner, so they must be read again after these
+ * change.
+ */
 export function markAgentChoicesStale(client: QueryClient, id: string): void {
   void client.invalidateQueries({ queryKey: agentChoicesKey(id) });
 }
@@ -87,7 +90,7 @@ function useChoices<Choices>(
 }
 
 function credentialsReadOf({ data, error }: UseQueryResult<CredentialChoice[]>): CredentialChoicesRead {
-  // What was read stays when a later read fails.
+  // Options that were read are still shown if a later read fails.
   if (data) return { status: 'answered', choices: data };
   if (!error) return { status: 'loading' };
   return { status: agentReadFailureOf(error) === 'refused' ? 'forbidden' : 'failed' };

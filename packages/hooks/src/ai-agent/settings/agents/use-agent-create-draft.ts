@@ -22,7 +22,7 @@ import { useOnPage } from '../../../shared/use-on-page';
 import { lookAtCustomAgentsAgain } from './use-custom-agents';
 import { useSharedTemplates } from './use-shared-templates';
 
-/** The dialog may be closed while its create is out. The outcome is reported all the same. */
+/** What to do when the request has ended. This also happens if the dialog was closed meanwhile. */
 export interface AgentCreateReports {
   onCreated(row: CustomAgent, stillOpen: boolean): void;
   onFailedAfterClose(line: string): void;
@@ -32,7 +32,7 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
   const http = useHttpClient();
   const client = useQueryClient();
   const isOpen = useOnPage();
-  // The same key for every press of 建立, so that trying again after a lost response makes no second agent.
+  // The same key for every press of 建立, so that trying again after a lost response creates no second agent.
   const [clientKey] = useState(() => crypto.randomUUID());
   const templates = useSharedTemplates();
   const [picked, setPicked] = useState(EMPTY_AGENT_CREATE_DRAFT);

@@ -11,7 +11,9 @@ import {
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { useHttpClient } from '../../../http/http-client-context';
 
-/** Read at each opening of the history. Until then, and if the reads fail, a record shows its saved names. */
+/**
+ * Read whenever the history is opened. Until then, and if the reads fail, the records show the names that they contain.
+ */
 export function useAgentHistoryLabels(id: string, open: boolean): AgentHistoryLabels {
   const { data } = useQuery({ ...agentHistoryLabelsQuery(useHttpClient(), id), enabled: open });
   return data ?? NO_AGENT_HISTORY_LABELS;

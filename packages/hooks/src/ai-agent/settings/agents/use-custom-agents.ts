@@ -9,7 +9,7 @@ import { markAgentChoicesStale } from './use-agent-choices';
 
 const AGENT_LIST_KEY = ['ai-agent', 'custom-agents'] as const;
 
-/** The list is kept while the person looks at other tabs, but not all day: others share and change agents too. */
+/** The list is kept while the person looks at other tabs, but only for this time, because others change agents too. */
 const KEPT_MS = 5 * 60_000;
 
 const writers = templateListCacheWriters<CustomAgent>(AGENT_LIST_KEY, byName, readCustomAgents);
@@ -24,7 +24,7 @@ export function customAgentsQuery(http: HttpClient) {
     queryFn: () => readCustomAgents(http),
     staleTime: Infinity,
     gcTime: KEPT_MS,
-    // A save sends the whole agent, so a form filled from an old list would undo what was changed elsewhere.
+    // A form is filled from this list and saves the whole agent. With an old list, it would undo the changes of others.
     refetchOnMount: 'always',
   });
 }

@@ -5,7 +5,7 @@ import { useHttpClient } from '../../../http/http-client-context';
 
 export const sharedTemplatesKey = [...TEMPLATE_CARDS_ROOT, 'agent'] as const;
 
-/** The cards and places of 建立 AI Agent. */
+/** The templates and places in the dialog 建立 AI Agent. */
 export function useSharedTemplates() {
   const http = useHttpClient();
   return useQuery({ queryKey: sharedTemplatesKey, queryFn: () => readSharedTemplates(http) });

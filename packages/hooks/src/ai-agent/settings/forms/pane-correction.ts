@@ -3,7 +3,7 @@ import { useLatest } from '../../../shared/use-latest';
 
 type WritePane<Pane> = (pane: Pane) => void;
 
-/** An address may name a pane that this row's form does not draw. The form then shows `fallback`. */
+/** If the address names a pane that this form does not have, the form shows `fallback`. */
 export function usePaneCorrection<Pane extends string>(form: {
   pane: Pane;
   drawn: readonly Pane[];
@@ -41,7 +41,7 @@ export function createPaneCorrection<Pane>(fallback: Pane) {
   }
 
   return {
-    /** Replaces a wrong address once, so that Back does not return to it. */
+    /** Replaces the wrong address in the browser history, so that Back does not return to it. */
     see(pane: Pane, shownPane: Pane, replacePane: WritePane<Pane>): void {
       onScreen = shownPane;
       if (shownPane === pane) corrected = null;

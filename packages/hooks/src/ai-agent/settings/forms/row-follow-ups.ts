@@ -1,20 +1,20 @@
 import type { PanedTab } from '@velmora/core/ai-agent/settings-panes';
 import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
 
-/** How one tab writes its cached list. */
+/** How one tab of the settings changes its cached list. */
 export interface RowKind<Row> {
   put(row: Row): void;
   drop(id: string): void;
   markStale(): void;
-  /** Returns the rows held before if the read fails. */
+  /** If the read fails, returns the previous rows. */
   reload(): Promise<readonly Row[]>;
   lookAgain(): void;
   afterWrite?(): void;
 }
 
 /**
- * What follows a write that has landed. The list is always written. The address moves only if it still shows the
- * row that the write was made from, since the person may have moved on.
+ * What happens after a successful write. The list is always updated. The address changes only if it still shows the row
+ * that was written, because the person may have opened another one.
  */
 export function rowFollowUps<Row extends { id: string }>(
   navigator: Pick<AiAgentNavigator, 'shownRow' | 'isOnTab' | 'openRow' | 'go'>,

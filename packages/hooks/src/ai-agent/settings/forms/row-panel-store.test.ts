@@ -66,14 +66,14 @@ function openPanel() {
   return { panel, open, create, update, remove, heard, reports };
 }
 
-test('a save sends what was changed in this form, and so undoes no other window', () => {
+test('only the changes made in this form are saved, so that the changes of other windows are kept', () => {
   const { edit, prepareSave } = createMcpServerDraftStore(server('a', { enabled: true })).getState();
   edit({ name: ' a ', timeout: '5', token: 'new' });
   const step = prepareSave({ readonly: false, saving: false, extra: { grants: [] } });
   expect(step).toEqual({ kind: 'send', payload: { timeout: 5, token: 'new', grants: [] } });
 });
 
-test('a landed save settles the boxes that were sent, and keeps those changed since', async () => {
+test('after a save, the sent fields count as saved, and those changed since do not', async () => {
   const { open, update, heard } = openPanel();
   const form = open(server('a'));
   form.edit({ name: ' sent ', token: 'secret', timeout: '5' });
@@ -97,7 +97,7 @@ test('a landed save settles the boxes that were sent, and keeps those changed si
   expect(form.now().isUnsaved(false)).toBe(false);
 });
 
-test('no response for one row touches the form of another', async () => {
+test('the response for one row never changes the form of another', async () => {
   const { panel, open, update, remove, heard, reports } = openPanel();
   void open(server('saved')).save();
   void open(server('refused')).save();
@@ -114,7 +114,7 @@ test('no response for one row touches the form of another', async () => {
   panel.getState().restoring(reports)(server('restored'));
   expect(form.now()).toBe(typed);
   expect(savedCountOf(panel.getState(), 'b')).toBe(0);
-  // The site may have saved "refused" all the same.
+  // The site may have saved the row whose response was "refused".
   expect(heard).toEqual([
     'open saved',
     'look again',
@@ -124,7 +124,7 @@ test('no response for one row touches the form of another', async () => {
   ]);
 });
 
-test('a save whose response was lost counts once the list shows what was typed', async () => {
+test('a save whose response was lost counts as saved if the list contains the typed values', async () => {
   const { open, update } = openPanel();
   const form = open(server('a'));
   form.edit({ name: 'typed' });
@@ -136,7 +136,7 @@ test('a save whose response was lost counts once the list shows what was typed',
   expect([form.now().failure, form.now().isUnsaved(false)]).toEqual([null, false]);
 });
 
-test('a row opened again waits for its save, then takes the saved row under what was typed', async () => {
+test('a row that is opened again while it is saved then gets the saved values, without losing typed ones', async () => {
   const { panel, open, update } = openPanel();
   void open(server('a')).save();
   const again = open(server('a'));
@@ -150,7 +150,7 @@ test('a row opened again waits for its save, then takes the saved row under what
   expect([again.saving(), savedCountOf(panel.getState(), 'a')]).toEqual([false, 1]);
 });
 
-test('the form of a new row goes on as that of the saved row, with what is typed meanwhile', async () => {
+test('the form of a new row becomes that of the saved row, and keeps what was typed meanwhile', async () => {
   const { panel, open, create, heard } = openPanel();
   const form = open(null);
   form.edit({ name: 'made', token: 'secret' });
@@ -164,7 +164,7 @@ test('the form of a new row goes on as that of the saved row, with what is typed
   expect(await form.save()).toBe('not-sent');
 });
 
-test('no late response brings a deleted row back, and a row that is already gone counts as deleted', async () => {
+test('no late response restores a deleted row, and a row that is already gone counts as deleted', async () => {
   const { panel, open, update, remove, heard, reports } = openPanel();
   void open(server('a')).save();
   void panel.getState().confirmDelete(reports);
@@ -181,7 +181,7 @@ test('no late response brings a deleted row back, and a row that is already gone
   expect(heard.slice(1)).toEqual(['deleted b']);
 });
 
-test('a first save does not take the screen from a second new form', async () => {
+test('the first save of a new row does not close a second new form', async () => {
   const { open, create, heard } = openPanel();
   void open(null).save();
   expect(open(null).saving()).toBe(false);
@@ -189,7 +189,7 @@ test('a first save does not take the screen from a second new form', async () =>
   expect(heard).toEqual(['list made']);
 });
 
-test('the delete question closes with the form that it was asked about', () => {
+test('the question about a delete closes together with its form', () => {
   const { panel, open } = openPanel();
   open(server('a'));
   panel.getState().askDelete();

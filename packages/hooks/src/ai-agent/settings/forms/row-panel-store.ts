@@ -7,7 +7,7 @@ import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowDraftStore } from '../../../form/row-draft';
 
-/** The types of one list: agents, skills or MCP servers. */
+/** The types of one list of the settings: agents, skills or MCP servers. */
 export interface RowTypes {
   row: { id: string; can_edit: boolean; can_delete: boolean; permissions: string | null };
   boxes: object;
@@ -18,27 +18,27 @@ export interface RowTypes {
 }
 
 export interface RowRequests<T extends RowTypes> {
-  /** `clientKey` is the same for every try of one form, so that a lost response makes no second row. */
+  /** `clientKey` is the same for all attempts of one form, so that no second row is created after a lost response. */
   create?(payload: T['newPayload'], clientKey: string): Promise<T['row']>;
-  /** `saved` holds the boxes as the site had them when the form was last filled. */
+  /** `saved` has the values of the site with which the form was last filled. */
   update(id: string, payload: T['payload'], saved: T['boxes']): Promise<T['row']>;
   remove(id: string): Promise<T['deleted']>;
-  /** What a toast calls the row. */
+  /** The name of the row in a toast. */
   nameOf(boxes: T['boxes']): string;
 }
 
 export interface PanelReports<Row> {
-  /** With `mayOpen` false the row only goes into the list. */
+  /** If `mayOpen` is false, the row is only added to the list. */
   saved(row: Row, mayOpen?: boolean): void;
   deleted(id: string): void;
   permissionsChanged(): void;
-  /** A write failed, but the site may have done it all the same. */
+  /** Called if a write failed, because the site may have done it all the same. */
   responseLost(): void;
 }
 
 /**
- * `refused` means that the form that asked is still open and holds the failure. Otherwise a toast `told` it, or it
- * was `dropped`, because the row has been deleted meanwhile.
+ * What became of a write. "refused" means that its form is still open and shows the failure. Otherwise the failure was
+ * "told" in a toast, or "dropped" because the row has been deleted meanwhile.
  */
 export type WriteOutcome = 'not-sent' | 'landed' | 'refused' | 'told' | 'dropped';
 
@@ -46,24 +46,24 @@ type Form<T extends RowTypes> = RowDraftStore<T['row'], T['boxes']>;
 type Reports<T extends RowTypes> = PanelReports<T['row']>;
 
 export interface RowPanelState<T extends RowTypes> {
-  /** The rows whose save is out. A new row is known by its form. */
+  /** The rows that are being saved. New rows are identified by their form. */
   out: readonly (string | Form<T>)[];
   savedCounts: Readonly<Record<string, number>>;
   dirty: boolean;
   deleteAsked: boolean;
-  /** The row that the open form has made. The form goes on as its form. */
+  /** The id of the row that was created by the open form. The form then becomes that of the row. */
   madeId: string | null;
-  /** Set after a delete, for a list that shows a note about it. */
+  /** Set after a delete, for lists that show a note about it. */
   deletedNote: { answer: T['deleted'] } | null;
-  /** Makes `form` the one that the commands below act for, until the returned function is called. */
+  /** Makes `form` the form to which the functions below apply. The returned function ends that. */
   show(form: Form<T>): () => void;
   submitCreate(payload: T['newPayload'], reports: Reports<T>): Promise<WriteOutcome>;
   submitUpdate(payload: T['payload'], reports: Reports<T>): Promise<WriteOutcome>;
-  /** Runs any other write of the open row, such as a copy. `failed` is the line if the site gives none. */
+  /** Runs another write of the open row, such as a copy. `failed` is shown if the site gives no reason. */
   attempt(failed: string, reports: Reports<T>, write: () => Promise<void>): Promise<WriteOutcome>;
   /**
-   * For the row that a restore or a template sync wrote. Only that row's form is filled from it. Call it before the row is
-   * read: what is typed from then on stays.
+   * For a row that was changed by a restore or a template sync. The returned function fills the form from it, if that
+   * is still open. Call `restoring` before reading the row, because what is typed from then on is kept.
    */
   restoring(reports: Reports<T>): (row: T['row']) => void;
   askDelete(): void;
@@ -76,9 +76,9 @@ export interface RowPanelState<T extends RowTypes> {
 export type RowPanelStore<T extends RowTypes> = StoreApi<RowPanelState<T>>;
 
 /**
- * Sends the writes of one settings list. The panel outlives its forms, so a response may land while another
- * form is open. Each write therefore remembers the form that sent it and the boxes as they were sent. Only that
- * form takes the response; a failure whose form has gone is told in a toast.
+ * Sends the changes of one settings list. The panel exists longer than its forms, so a response may come when another
+ * form is open. Each write therefore remembers its form and the values that were sent. Only that form gets the
+ * response. If it was closed, a failure is shown in a toast.
  */
 export function createRowPanelStore<T extends RowTypes>(
   requests: RowRequests<T>,
@@ -147,7 +147,7 @@ export function createRowPanelStore<T extends RowTypes>(
         return () => {
           if (open !== form) return;
           open = null;
-          // Back may open another row while the delete question stands. A yes would then delete that row.
+          // Back may open another row while the question is shown. Confirming it would then delete the wrong row.
           set({ deleteAsked: false });
         };
       },
@@ -191,7 +191,7 @@ export function createRowPanelStore<T extends RowTypes>(
         return (row) => {
           if (deletedIds.has(row.id)) return;
           const isOpen = open?.getState().rowId === row.id;
-          // A form that was opened since follows the list.
+          // If the form was opened again since, it gets the values of the list.
           if (isOpen && open === form) open?.getState().fill(row, before);
           reports.saved(row, isOpen);
         };
@@ -219,13 +219,13 @@ export function createRowPanelStore<T extends RowTypes>(
 
 const GONE = Symbol('gone');
 
-/** A delete whose response was lost, or one from another window, has already taken the row away. */
+/** The row was already deleted, by another window or by a request whose response was lost. */
 function goneAlready(error: unknown): typeof GONE {
   if (failureOf(error)?.status === 404) return GONE;
   throw error;
 }
 
-/** True also for a form opened anew on a row whose save is still out. */
+/** Also true if the form was opened again while its row is still being saved. */
 export function isSaving<T extends RowTypes>({ out }: RowPanelState<T>, form: Form<T>): boolean {
   return out.includes(form.getState().rowId ?? form);
 }

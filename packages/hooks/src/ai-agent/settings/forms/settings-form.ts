@@ -3,7 +3,7 @@ import type { MoveQuestion, MovingDraft } from '@velmora/core/permission/move-qu
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import type { HeldMove } from '../../../permission/held-move';
 
-/** `refused`: the form has found a fault in what is typed, and has said so. */
+/** "refused" means that the form has found an error in the input and shows it. */
 export type SaveStep<Payload> =
   | { kind: 'nothing' }
   | { kind: 'refused' }
@@ -27,13 +27,13 @@ export interface SettingsFormSource<Payload, NewPayload = Payload> {
   onSaveRefused?(): void;
   onCreateRefused?(): void;
   boxesUnsaved: boolean;
-  /** How many saves of this row have landed. */
+  /** The number of successful saves of this row. */
   savedCount: number;
   onDirtyChange(unsaved: boolean): void;
   moveRule?: MoveRule<Payload>;
 }
 
-/** The press of 儲存. A save that moves the row is held until the move question is answered. */
+/** Handles 儲存. If the save would move the row, the person is asked first. */
 export function submitSettingsForm<Payload, NewPayload>(
   form: SettingsFormSource<Payload, NewPayload>,
   held: HeldMove<Payload>,

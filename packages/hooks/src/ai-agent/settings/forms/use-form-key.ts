@@ -2,8 +2,8 @@ import { NEW_ROW_KEY, subjectKey, type RowSubject } from '@velmora/core/ai-agent
 import { useState } from 'react';
 
 /**
- * A key under which each row's form is drawn anew. The form of a new row keeps its key when the row is made
- * (`madeId`), so that nobody who types on loses a word, the focus or the caret.
+ * A React key, so that each row has its own form. When a new row is created (`madeId`), its form keeps the key, so that
+ * typed text, focus and caret are not lost.
  */
 export function useFormKey(subject: RowSubject, madeId: string | null): number {
   const shown = subjectKey(subject);

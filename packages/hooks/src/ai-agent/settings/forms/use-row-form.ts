@@ -36,7 +36,7 @@ import {
 import type { SaveStep } from './settings-form';
 import { useSettingsForm } from './use-settings-form';
 
-/** What a list's tab hands to its panel and its form. */
+/** What the tab of a list provides for its panel and its forms. */
 export interface RowBinding<T extends RowTypes, List extends PanedTab> {
   list: List;
   subject: RowSubject<T['row']>;
@@ -49,11 +49,11 @@ export interface RowBinding<T extends RowTypes, List extends PanedTab> {
 export interface RowFormSteps<T extends RowTypes, Pane> {
   prepareSave(form: { readonly: boolean; saving: boolean; extra: PermissionFields }): SaveStep<T['payload']>;
   prepareCreate?(form: { saving: boolean; newFields: NewPermissionFields | null }): SaveStep<T['newPayload']>;
-  /** The pane to open after the form or the site has refused a save. The draft then holds the reason. */
+  /** The pane with the error after a save was refused by the form or the site. The draft then holds the reason. */
   paneOfRefusal?(): Pane | null;
 }
 
-/** Joins one form's draft to its panel, its 權限 and its panes. Draw the form anew for each `useFormKey`. */
+/** Connects the draft of a form with its panel, permissions and panes. Use a new form for each `useFormKey`. */
 export function useRowForm<T extends RowTypes, List extends PanedTab>(
   { list, subject, pane, pickPane, panel, reports }: RowBinding<T, List>,
   draft: RowDraftStore<T['row'], T['boxes']>,
@@ -80,7 +80,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
   useUnsavedForm({
     hasUnsaved: () => panel.getState().dirty,
     question: SETTINGS_LEAVE_QUESTION,
-    // The draft lives in the form, so another pane of the same row loses nothing.
+    // The draft belongs to the form, so nothing is lost by opening another pane of the same row.
     losesWork(to) {
       const page = listPageAt(to);
       return page?.tab !== list || page.rowId !== draft.getState().rowId;

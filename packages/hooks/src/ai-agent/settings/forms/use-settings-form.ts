@@ -38,8 +38,8 @@ export function useHeldMove<Payload extends object>(rule?: MoveRule<Payload>) {
 }
 
 /**
- * Reports every change of `unsaved`. A form that goes away takes its report back. It reports again after each save,
- * since the panel takes the report back for the move that follows a first save.
+ * Reports whether the form has unsaved changes, and reports false when it closes. Also reports after each save, because
+ * the panel resets the value for the navigation after a first save.
  */
 export function useUnsavedReport(
   unsaved: boolean,

@@ -28,17 +28,17 @@ export interface SkillTypes {
 
 export type SkillBinding = RowBinding<SkillTypes, 'skill'>;
 
-/** Why the last press of 儲存 saved nothing, whether the form or the site refused it. */
+/** Why the last save failed. The reason may come from the form or the site. */
 interface SkillRefusal {
-  /** Stands under a new skill's key. */
+  /** Shown under the key of a new skill. */
   keyError: string;
-  /** Stands on the form's error line. */
+  /** Shown as the error of the whole form. */
   errorLine: string;
 }
 
 export interface SkillDraftState
   extends RowDraft<AgentSkill, SkillDraft>, SkillRefusal, Required<RowFormSteps<SkillTypes, 'basic'>> {
-  /** Fills a new skill's boxes from a template. They count as unsaved. */
+  /** Fills the form of a new skill from a template. The values count as unsaved. */
   startFrom(start: SkillTemplateStart): void;
 }
 
@@ -62,7 +62,7 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
       startFrom: (start) => set({ boxes: skillDraftFromTemplate(get().boxes, start), ...NO_REFUSAL }),
       landed(row, sent) {
         draft.landed(row, sent);
-        // The key may have been typed on during the first save, but from then on it is fixed.
+        // The key may have been edited during the first save, but it cannot be changed after that.
         draft.edit({ key: row.key });
       },
       fill(row, since) {
@@ -96,7 +96,7 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
   });
 }
 
-/** Select one field at a time, so that typing redraws only the box that is typed in. */
+/** Select one field at a time, so that typing draws only its own input again. */
 export function useSkillDraft<Part>(store: SkillDraftStore, select: (draft: SkillDraft) => Part): Part {
   return useStore(store, ({ boxes }) => select(boxes));
 }

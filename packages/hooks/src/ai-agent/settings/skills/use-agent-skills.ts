@@ -28,7 +28,10 @@ export const {
   readAgentSkills,
 );
 
-/** The site has no read of one skill. Returns null if the list's read fails, since the row held is then an old one. */
+/**
+ * The site cannot return a single skill, so this reads the list. Returns null if that fails, because the cached row is
+ * old.
+ */
 export async function rereadSkill(client: QueryClient, id: string): Promise<AgentSkill | null> {
   const rows = await reloadAgentSkills(client);
   if (client.getQueryState(SKILL_LIST_KEY)?.status !== 'success') return null;

@@ -14,7 +14,7 @@ export interface NewSkillStartReports {
   onBlank: () => void;
 }
 
-/** The pick and 下一步 of 新增技能. `pickedId` is null while the Blank Card is picked. */
+/** The choice of a template in 新增技能. `pickedId` is null while the card for an empty skill is selected. */
 export function useNewSkillStart({ onStart, onBlank }: NewSkillStartReports) {
   const http = useHttpClient();
   const isOnPage = useOnPage();
@@ -23,7 +23,7 @@ export function useNewSkillStart({ onStart, onBlank }: NewSkillStartReports) {
   const [reading, setReading] = useState(false);
   const [error, setError] = useState('');
 
-  /** The template that is being read is no longer the picked one. */
+  /** A template that is still being read no longer matters when another one is picked. */
   function pick(id: string | null): void {
     reads.begin();
     setReading(false);

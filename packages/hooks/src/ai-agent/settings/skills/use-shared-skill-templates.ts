@@ -4,7 +4,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import { useHttpClient } from '../../../http/http-client-context';
 
-/** The cards of 新增技能. */
+/** The templates in the dialog 新增技能. */
 export const useSharedSkillTemplates = () => useQuery(sharedSkillTemplatesQuery(useHttpClient()));
 
 export const sharedSkillTemplatesKey = () => [...TEMPLATE_CARDS_ROOT, 'skill'] as const;
