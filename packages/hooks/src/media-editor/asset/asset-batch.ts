@@ -2,7 +2,7 @@ import { refreshAssetCounts } from './asset-reads';
 import { deleteAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import type { AssetWork } from './asset-work';
 
-/** 分類: puts the picked assets into a favourite, or with null takes each out of its own. */
+/** 分類: moves the selected assets into a favourite. With null, removes each from its favourite. */
 export function batchAssignToFavorite(work: AssetWork, favoriteId: string | null): Promise<void> {
   return changeEachPick(work, {
     async change(id) {
@@ -34,7 +34,10 @@ interface BatchChange {
   failedWords(count: number): string;
 }
 
-/** One after another, so that the grid shows them go. When none went, the picks stay for another try. */
+/**
+ * Changes one asset after another, so that the grid shows the progress. If none could be changed, all stay selected for
+ * another attempt.
+ */
 async function changeEachPick(
   work: AssetWork,
   { change, failureLog, doneWords, failedWords }: BatchChange,

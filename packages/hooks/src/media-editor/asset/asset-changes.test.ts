@@ -23,7 +23,7 @@ import { createAssetSelectionStore } from './asset-selection-store';
 import { createAssetStore } from './asset-store';
 import { createAssetWork } from './asset-work';
 
-/** The assets "a" to "d", of which "d" is temporary and "a" lies in the favourite "ideas". */
+/** The assets "a" to "d". "d" is temporary, and "a" is in the favourite "ideas". */
 async function openWork() {
   const { site, http } = await openSite();
   site.tables.assetFavorites.put({
@@ -57,7 +57,7 @@ async function openWork() {
     },
     pictureWork: unused,
     fileUpload: unused,
-    // No wait before another try.
+    // Retries happen without a pause.
     after(_, run) {
       queueMicrotask(run);
       return () => {};
@@ -79,7 +79,7 @@ async function openWork() {
   };
 }
 
-test('a refused change leaves the row, and one whose response was lost counts as done', async () => {
+test('a refused change does not change the row, and one whose response was lost counts as done', async () => {
   const { site, work, said, ids, list, expectError } = await openWork();
   site.disturb({ path: deleteAssetEndpoint.path, answer: { status: 403 }, times: 1 });
   await removeAsset(work, 'b');
@@ -100,7 +100,7 @@ test('a refused change leaves the row, and one whose response was lost counts as
   expect(list().assets.map((asset) => asset.ai_image_favorite_id)).toEqual(['ideas', 'ideas', null]);
 });
 
-test('an asset that another window deleted goes, also while a message still shows it', async () => {
+test('an asset that another window deleted is removed, also while a message still shows it', async () => {
   const { site, work, said, ids } = await openWork();
   for (const id of ['b', 'c']) {
     if (id === 'b') site.services.assets.attach('lin', [id], { kind: 'message', id: '1' });
@@ -110,7 +110,7 @@ test('an asset that another window deleted goes, also while a message still show
   expect([ids(), said]).toEqual(['ad', ['success: 資源已刪除', 'success: 資源已刪除']]);
 });
 
-test('a batch goes on after a refusal and says it, and keeps the picks when nothing went', async () => {
+test('a batch continues after a refusal and reports it, and keeps the selection if nothing was changed', async () => {
   const { site, work, said, ids, list, favorites, expectError } = await openWork();
   const { selectAll } = work.selection.getState();
   const picks = () => [...work.selection.getState().selected].join('');
@@ -147,7 +147,7 @@ test('a batch goes on after a refusal and says it, and keeps the picks when noth
   expect([said.at(-1), favorites()[0]!.assets_count]).toEqual(['error: 指派資源失敗', 0]);
 });
 
-test('what was deleted or added during a read of the list stays so', async () => {
+test('assets that are deleted or added while the list is read stay deleted or added', async () => {
   const { site, work, ids, list } = await openWork();
   const upload = { ...list().assets[0]!, id: 'e' };
   const held = site.hold(listAssetsEndpoint);
@@ -161,7 +161,7 @@ test('what was deleted or added during a read of the list stays so', async () =>
   expect([ids(), list().assets[2]!.ai_image_favorite_id]).toEqual(['eacd', 'ideas']);
 });
 
-test('a favourite is made once, and its assets outlive it', async () => {
+test('a favourite is created once, and deleting it keeps its assets', async () => {
   const { site, work, said, list, favorites, expectError } = await openWork();
   site.disturb({ path: createFavoriteEndpoint.path, answer: { status: 422 }, times: 1 });
   expect(await addFavorite(work, '現場')).toBeNull();

@@ -17,7 +17,9 @@ export async function removeAsset(work: AssetWork, id: string): Promise<void> {
   await refreshAssetCounts(work);
 }
 
-/** Null takes the asset out of its favourite. The row stays where it is shown, whatever the filter. */
+/**
+ * With null, the asset is removed from its favourite. Its row stays visible even if it no longer matches the filter.
+ */
 export async function assignAssetToFavorite(
   work: AssetWork,
   assetId: string,
@@ -34,7 +36,9 @@ export async function assignAssetToFavorite(
   await refreshAssetCounts(work);
 }
 
-/** The same from a card of the grid, whose filter also shows the counts of the favourites. */
+/**
+ * The same for a card of the grid. Its filter shows the number of assets in each favourite, so these are read again.
+ */
 export async function placeAssetInFavorite(
   work: AssetWork,
   assetId: string,

@@ -6,7 +6,7 @@ import {
 } from '@velmora/core/media-editor/asset/asset-requests';
 
 export interface AssetQuery {
-  /** "all", "uncategorized", "temporary" or a favourite's id. */
+  /** "all", "uncategorized", "temporary" or the id of a favourite. */
   filter: string;
   type: AssetKind | null;
 }
@@ -19,21 +19,21 @@ export interface AssetListData extends AssetQuery {
   isLoadingMore: boolean;
   /** The read that failed last, until another one begins. */
   failedRead: AssetReadKind | null;
-  /** The query that the rows belong to. Null until a first page has been read. */
+  /** The filter and kind of the rows in the list. Null until the first page has been read. */
   listed: AssetQuery | null;
   currentPage: number;
   lastPage: number;
   /**
-   * How many rows of the site's list lie before the first one not read yet. Rows that leave the list move the
-   * later ones up, so "the page after the current one" would skip as many rows as have left.
+   * The position in the site's list from which the next page is read. When rows are deleted, the later ones move up, so
+   * counting pages would skip some.
    */
   rowsPassed: number;
   readonly reads: AssetReads;
 }
 
-/** A paged list of assets, as both the 資源 tab and the picker keep one. It sends no request itself. */
+/** A list of assets that is read page by page, for the 資源 tab and for the picker. It sends no requests itself. */
 export interface AssetList extends AssetListData {
-  /** The key `type` without a value clears the kind. Returns the query that is now in force. */
+  /** If `options` has the key `type` without a value, assets of every kind are listed. Returns the new query. */
   pickQuery(options?: Partial<AssetQuery>): AssetQuery;
   beginRead(kind: AssetReadKind): void;
   endRead(kind: AssetReadKind, outcome?: 'failed'): void;
@@ -71,7 +71,7 @@ export function assetListSlice(
     },
     beginRead(kind) {
       setReading(kind, true, null);
-      // A later page that is still awaited belongs to the list as it was.
+      // The response of a later page that is still being read belongs to the old list, so it is no longer awaited.
       if (kind === 'first') set({ isLoadingMore: false });
     },
     endRead: (kind, outcome) => setReading(kind, false, outcome === 'failed' ? kind : null),
@@ -90,7 +90,7 @@ export function assetListSlice(
   };
 }
 
-/** Whether the rows held are those that the filter and the kind in force ask for. */
+/** Whether the rows in the list match the current filter and kind. */
 export function isListInForce({ listed, filter, type }: AssetListData): boolean {
   return listed !== null && listed.filter === filter && listed.type === type;
 }

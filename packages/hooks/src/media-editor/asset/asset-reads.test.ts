@@ -7,7 +7,7 @@ import { hasMoreAssets } from './asset-list-slice';
 import { loadAssets, loadMoreAssets, refreshAssetCounts } from './asset-reads';
 import { createAssetStore } from './asset-store';
 
-/** A hundred assets, listed from "0" to "99". The last ten are temporary. */
+/** A hundred assets with the names "0" to "99". The last ten are temporary. */
 async function openList() {
   const { site, http } = await openSite();
   const add = (at: number) =>
@@ -34,7 +34,7 @@ async function openList() {
 
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at);
 
-test('reads each row once, also when the list has shifted at the site, and stops at the last page', async () => {
+test("reads each row once, even if the site's list has changed, and stops at the last page", async () => {
   const { site, add, lists, ids, counts } = await openList();
   await loadAssets(lists);
   add(-1);
@@ -57,7 +57,7 @@ test.each([1, 30])('skips no row after %i were deleted', async (deleted) => {
   expect(ids()).toEqual(range(deleted, 100));
 });
 
-test('skips no row after one was deleted during the read of a later page', async () => {
+test('skips no row if one is deleted while a later page is read', async () => {
   const { site, lists, list, ids } = await openList();
   await loadAssets(lists);
   const held = site.hold(listAssetsEndpoint, { at: 'response' });
@@ -72,7 +72,7 @@ test('skips no row after one was deleted during the read of a later page', async
 });
 
 test.each([loadAssets, loadMoreAssets])(
-  'drops a late page of a filter that is no longer shown (%#)',
+  'ignores a late page of a filter that is no longer shown (%#)',
   async (read) => {
     const { site, lists, list, ids } = await openList();
     await loadAssets(lists);
@@ -87,7 +87,7 @@ test.each([loadAssets, loadMoreAssets])(
   },
 );
 
-test('of two reads of the counts the newer one holds', async () => {
+test('if the counts are read twice, the newer response is used', async () => {
   const { site, lists, list } = await openList();
   await loadAssets(lists);
   const held = site.hold(listAssetsEndpoint, { at: 'response' });
@@ -100,7 +100,7 @@ test('of two reads of the counts the newer one holds', async () => {
   expect(list().totalCount).toBe(99);
 });
 
-test('a page that was asked for before the list was read anew leaves no gap in it', async () => {
+test('a page that was requested before the list was read again leaves no gap in it', async () => {
   const { site, lists, list, ids } = await openList();
   await loadAssets(lists);
   await loadMoreAssets(lists);
@@ -116,14 +116,14 @@ test('a page that was asked for before the list was read anew leaves no gap in i
   expect(ids()).toEqual(range(0, 100));
 });
 
-test('the key `type` without a value clears the kind, and no key keeps it', async () => {
+test('without a value, the key `type` clears the kind, and without the key the kind stays', async () => {
   const { pickQuery } = createAssetStore({ setCount() {}, withFiles: true }).getState();
   pickQuery({ type: 'video' });
   expect(pickQuery({ filter: 'temporary' })).toEqual({ filter: 'temporary', type: 'video' });
   expect(pickQuery({ type: undefined })).toEqual({ filter: 'temporary', type: null });
 });
 
-test('the rows of one filter are never followed by those of another that could not be read', async () => {
+test('if the rows of a new filter cannot be read, no more rows are added to those of the old one', async () => {
   const { site, lists, list, ids } = await openList();
   const { expectError } = watchConsoleErrors();
   await loadAssets(lists);

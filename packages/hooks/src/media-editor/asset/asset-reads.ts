@@ -14,7 +14,7 @@ export interface AssetLists<State extends AssetList = AssetList> {
   http: HttpClient;
 }
 
-/** Reads the first page again, with the filter and kind that `options` names, or else the last ones. */
+/** Reads the first page. The filter and kind come from `options`, or stay the same. */
 export async function loadAssets({ assets, http }: AssetLists, options?: Partial<AssetQuery>): Promise<void> {
   const list = assets.getState();
   const query = list.pickQuery(options);
@@ -27,18 +27,18 @@ export async function loadAssets({ assets, http }: AssetLists, options?: Partial
     console.error('Failed to load assets:', error);
     outcome = 'failed';
   }
-  // When the query has changed, the read that changed it clears the flag.
+  // If the query has changed meanwhile, the newer read clears the loading flag.
   if (isInForce(query, assets.getState())) list.endRead('first', outcome);
 }
 
 export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void> {
   const list = assets.getState();
-  // After a pick of another filter, the old rows stay until its first page was read. If that read failed, the next page
-  // of the new filter must not be put under them.
+  // After the filter was changed, the old rows stay visible until the first page has been read. If that fails, the next
+  // page of the new filter must not be added to them.
   if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list) || !isListInForce(list)) return;
   const query = { filter: list.filter, type: list.type };
   list.beginRead('more');
-  // A first page that lands meanwhile begins the list anew. This one would then leave a gap in it.
+  // If the first page is read again meanwhile, this later page would leave a gap in the new list.
   const isSameList = () => assets.getState().listed === list.listed && isInForce(query, assets.getState());
   let outcome: 'failed' | undefined;
   try {
@@ -53,12 +53,12 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
   list.endRead('more', outcome);
 }
 
-/** A pick of the filter that is set already reads nothing. */
+/** Does nothing if the filter is already selected. */
 export function pickAssetFilter(lists: AssetLists, filter: string): void {
   if (filter !== lists.assets.getState().filter) void loadAssets(lists, { filter });
 }
 
-/** Reads the site's numbers again and leaves the rows as they are shown. */
+/** Reads only the numbers of assets again. The rows stay as they are. */
 export async function refreshAssetCounts({ assets, http }: AssetLists<AssetState>): Promise<void> {
   const { reads, filter, type, takeCounts, beginCountRead } = assets.getState();
   const isNewest = beginCountRead();

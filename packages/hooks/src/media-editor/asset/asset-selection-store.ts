@@ -1,17 +1,17 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface AssetSelection {
-  /** The 資源 tab is in its 管理 mode. */
+  /** Whether the 資源 tab is in its 管理 mode, in which assets can be selected. */
   manageMode: boolean;
-  /** The ids of the picked assets, in the order picked. The list may no longer hold each of them. */
+  /** The ids of the selected assets, in the order of selection. Some may no longer be in the list. */
   selected: ReadonlySet<string>;
 
-  /** Leaving the mode lets go of the picks. */
+  /** Leaving the mode clears the selection. */
   toggleManageMode(): void;
   toggle(id: string): void;
   selectAll(ids: Iterable<string>): void;
   clear(): void;
-  /** For picks that a batch has dealt with. What was picked meanwhile stays. */
+  /** Removes assets from the selection after a batch has changed them. Those that were selected meanwhile stay. */
   release(ids: Iterable<string>): void;
 }
 

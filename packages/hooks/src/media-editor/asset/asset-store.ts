@@ -7,7 +7,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type AssetList, assetListSlice } from './asset-list-slice';
 import { createRowsSinceRead } from './rows-since-read';
 
-/** The card of a file on its way. */
+/** A file that is being uploaded, as the grid shows it. */
 export interface UploadingCard {
   tempId: string;
   status: 'uploading' | 'error';
@@ -17,11 +17,11 @@ export interface UploadingCard {
 export interface AssetState extends AssetList {
   totalCount: number;
   counts: AssetCounts;
-  /** The newest first. */
+  /** Sorted from new to old. */
   uploading: readonly UploadingCard[];
 
   takeCounts(meta: AssetPageMeta): void;
-  /** Returns whether the read of the counts is still the newest one. */
+  /** The returned function tells whether this read of the counts is still the newest one. */
   beginCountRead(): () => boolean;
   prepend(asset: Asset): void;
   replace(asset: Asset): void;
@@ -36,13 +36,13 @@ export interface AssetState extends AssetList {
 export type AssetStore = StoreApi<AssetState>;
 
 export interface AssetStoreParts {
-  /** Told how many rows the 資源 tab shows, at each change of them. */
+  /** Called with the number of rows in the 資源 tab whenever it changes. */
   setCount(count: number): void;
   withFiles: boolean;
   unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
-/** The list of the 資源 tab. */
+/** Creates the store of the 資源 tab. */
 export function createAssetStore({
   setCount,
   withFiles,
@@ -52,12 +52,12 @@ export function createAssetStore({
     const list = assetListSlice(set, get, { withFiles });
     const sinceRead = createRowsSinceRead();
     const countReads = createLatestGate();
-    /** How many rows may have left the site's list since the read under way began. */
+    /** The number of rows that may have disappeared from the site's list since the current read began. */
     let leftSinceRead = 0;
 
     const movedUp = (rows: number) => ({ rowsPassed: Math.max(0, get().rowsPassed - rows) });
-    // A changed row may have left the site's list too, through the filter or into another group. Counting
-    // one too many is harmless: the next page then repeats a row, which is skipped by its id.
+    // A changed row may also have disappeared from the site's list, because it no longer matches the filter. If this
+    // counts too many, the next page only repeats a row, which is then skipped by its id.
     const takeRows = (assets: readonly Asset[]) => {
       leftSinceRead += 1;
       set({ assets, ...movedUp(1) });
@@ -92,7 +92,7 @@ export function createAssetStore({
       },
       takeCounts: ({ counts, total }) => set({ counts, totalCount: total }),
       beginCountRead: countReads.begin,
-      // A first page that was read meanwhile may hold the asset already.
+      // A first page that was read meanwhile may already contain the asset.
       prepend(asset) {
         sinceRead.add(asset);
         set({ assets: [asset, ...get().assets.filter(({ id }) => id !== asset.id)] });
@@ -120,7 +120,8 @@ export function createAssetStore({
   const isUploading = () => store.getState().uploading.some(({ status }) => status === 'uploading');
   unsavedWork.hold(unsentEdits(isUploading));
   store.subscribe(({ assets, listed }, before) => {
-    // The tab always shows every kind. 選擇圖片 of the image editor narrows the list for as long as it is open.
+    // The tab always lists every kind of asset. Only 選擇圖片 of the image editor restricts the list while it is open, and
+    // that number must not be shown.
     if (assets !== before.assets && !listed?.type) setCount(assets.length);
   });
   return store;

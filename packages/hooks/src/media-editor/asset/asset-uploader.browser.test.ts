@@ -34,7 +34,7 @@ async function openWork() {
 
 const pdf = () => new File(['%PDF-1.4'], '型錄.pdf', { type: 'application/pdf' });
 
-test('a JPEG, a HEIC photo and a PDF become pictures that the page can draw', async () => {
+test('a JPEG, a HEIC photo and a PDF are converted into pictures that browsers can show', async () => {
   const { work, said, list } = await openWork();
   const percents = new Set<number | undefined>();
   work.assets.subscribe(({ uploading }) => percents.add(uploading[0]?.progress));
@@ -51,7 +51,7 @@ test('a JPEG, a HEIC photo and a PDF become pictures that the page can draw', as
   for (const { image_url } of list().assets) await Object.assign(new Image(), { src: image_url }).decode();
 });
 
-test('bad files cost no other file, and each refusal is said once', async () => {
+test('a bad file does not stop the others, and each refusal is shown once', async () => {
   const { site, work, said, list, timers, expectError } = await openWork();
   await site.disturb({ path: startAssetUploadEndpoint.path, answer: { status: 500 }, times: 1 });
   const fake = new File(['words'], 'fake.png', { type: 'image/png' });
@@ -70,7 +70,7 @@ test('bad files cost no other file, and each refusal is said once', async () => 
   expect(list().uploading).toEqual([]);
 });
 
-test('a clip goes up under its own name, and a temporary asset without a word', async () => {
+test('a clip is uploaded under its own name, and a temporary asset without a message', async () => {
   const { work, said, list } = await openWork();
   await uploadVideoAssets(work, [new File(['....ftypisom'], '開幕.mp4')]);
   await uploadTemporaryAsset(work, pdf());

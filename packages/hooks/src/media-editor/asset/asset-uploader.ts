@@ -12,15 +12,15 @@ import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
 import { refreshAssetCounts } from './asset-reads';
 import type { AssetWork } from './asset-work';
 
-/** How long the card of a failed upload stays in the grid. */
+/** How long a failed upload stays visible in the grid. */
 export const FAILED_CARD_MS = 2000;
 
 export interface AssetUploader {
-  /** With `background`, a HEIC photo is converted after those that somebody is waiting to see. */
+  /** With `background`, HEIC photos are only converted after those for which the person is waiting. */
   upload(file: NamedBlob, options?: { background?: boolean } & UploadWatch): Promise<Asset>;
 }
 
-/** Uploads pictures as one place wants them kept. */
+/** Returns functions that upload pictures with the same options. */
 export function createAssetUploader(
   { http, pictureWork, fileUpload }: Pick<AssetWork, 'http' | 'pictureWork' | 'fileUpload'>,
   { permanent, convertsSvgSources }: { permanent: boolean; convertsSvgSources: boolean },
@@ -63,7 +63,7 @@ export function uploadVideoAssets(work: AssetWork, files: readonly NamedBlob[]):
   });
 }
 
-/** Keeps a picked picture as working material, without a word to the person. Returns null when that failed. */
+/** Uploads a picked picture as a temporary asset, without a message. Returns null if that fails. */
 export async function uploadTemporaryAsset(work: AssetWork, file: NamedBlob): Promise<Asset | null> {
   try {
     const asset = await createAssetUploader(work, { permanent: false, convertsSvgSources: true }).upload(

@@ -6,7 +6,7 @@ import type { Notify } from '../frame/media-editor-notify';
 import type { AssetSelectionStore } from './asset-selection-store';
 import type { AssetStore } from './asset-store';
 
-/** Everything that a flow of the 資源 and 蒐藏庫 tabs is handed. */
+/** What the functions that change assets and favourites need. */
 export interface AssetWork {
   assets: AssetStore;
   favorites: FavoriteStore;

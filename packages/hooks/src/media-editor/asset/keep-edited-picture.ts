@@ -5,11 +5,11 @@ import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 export interface PictureKeeping {
   http: HttpClient;
   fileUpload: FileUpload;
-  /** Reads the 資源 list again. It never rejects. */
+  /** Reads the list of 資源 again. It never rejects. */
   reloadAssets(): Promise<void>;
 }
 
-/** Keeps what the image editor drew as a permanent asset. `image` is base64. Rejects when it was not kept. */
+/** Stores a picture from the image editor as a permanent asset. `image` is base64. Rejects if that fails. */
 export async function keepEditedPicture(
   { http, fileUpload, reloadAssets }: PictureKeeping,
   image: string,

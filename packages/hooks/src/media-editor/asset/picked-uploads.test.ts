@@ -9,7 +9,7 @@ const assetOf = (name: string) =>
   toAsset(v.parse(assetRow, { id: name, name, kind: 'image', url: `/${name}` }));
 const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name));
 
-/** A place for four items that holds one elsewhere. Each upload waits for the test. */
+/** Accepts four items, one of which is already taken by a saved one. The test decides when each upload ends. */
 function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
   const out = new Map<string, { land(): void; fail(): void; signal?: AbortSignal }>();
   const released: string[] = [];
@@ -52,7 +52,7 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
   };
 }
 
-test('items keep the order added, and a failed or removed one costs no other', async () => {
+test('items keep the order in which they were added, and a failed or removed one does not affect the others', async () => {
   const { expectError } = watchConsoleErrors();
   const { place, out, names, released } = openPlace();
   const adding = place().addFiles(filesOf('a', 'b', 'c'));
@@ -79,7 +79,7 @@ test('items keep the order added, and a failed or removed one costs no other', a
   ]);
 });
 
-test('a file that the site refuses is named with its reason, and not to be tried again', async () => {
+test('a file that the site refuses is named with the reason, without the advice to try again', async () => {
   const { expectError } = watchConsoleErrors();
   const refusal = new HttpError(422, 'Unprocessable', { errors: { file: ['不支援的圖片格式。'] } });
   const { place } = openPlace({ upload: () => Promise.reject(refusal) });
@@ -92,13 +92,13 @@ test.each([
   [['other', 'a'], ['a'], 'other: null'],
   [['bad', 'a'], ['a'], 'bad: broken'],
   [['a', 'b', 'c', 'd'], ['a', 'b', 'c'], 'too many'],
-])('of %j it takes %j', async (picked, taken, error) => {
+])('of %j, %j are accepted', async (picked, taken, error) => {
   const { place, names } = openPlace({ upload: async ({ name }) => assetOf(name) });
   await place().addFiles(filesOf(...picked));
   expect([names(), place().error]).toEqual([taken, error]);
 });
 
-test('a file is refused when the room went while it was being checked', async () => {
+test('a file is refused if others have taken the last place while it was checked', async () => {
   const { place, names } = openPlace();
   const adding = place().addFiles(filesOf('late'));
   expect(place().isUploading()).toBe(true);
@@ -107,7 +107,7 @@ test('a file is refused when the room went while it was being checked', async ()
   expect([names(), place().error]).toEqual([['a', 'b', 'c'], 'too many']);
 });
 
-test('takes as many assets as fit, and moves them within the ends', () => {
+test('adds as many assets as fit, and moves them no further than the ends of the list', () => {
   const { place, names } = openPlace();
   place().addAssets(['a', 'b', 'c', 'd'].map(assetOf));
   expect([place().error, place().roomLeft()]).toEqual(['too many', 0]);
@@ -117,7 +117,7 @@ test('takes as many assets as fit, and moves them within the ends', () => {
   expect(names()).toEqual(['c', 'b', 'a']);
 });
 
-test('an item put back from another store is not mistaken for a later upload', async () => {
+test('an item that was put back from another store is not mistaken for a later upload', async () => {
   const earlier = openPlace();
   earlier.place().addAssets([assetOf('unsent')]);
   const { place } = openPlace({ upload: async ({ name }) => assetOf(name) });

@@ -5,7 +5,7 @@ import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type CheckedFile =
-  /** `file` is what goes up, such as the JPEG of a HEIC photo. */
+  /** `file` is what is uploaded, for example the JPEG that was made from a HEIC photo. */
   { kind: 'attached'; file: File; isImage: boolean } | { kind: 'refused'; refusal: string | null };
 
 /** How the client prepares and uploads a picked file. */
@@ -16,10 +16,10 @@ export interface PickedUploadsEnvironment {
   release?(file: File): void;
 }
 
-/** What the place takes, and its words. */
+/** The limits for the picked items, and the messages when they are exceeded. */
 export interface PickedUploadsLimits {
   most: number;
-  /** How many the place holds elsewhere, such as a field's saved pictures. */
+  /** The number of items that already exist elsewhere, such as the saved pictures of a field. */
   roomTaken(): number;
   takes(file: File): boolean;
   refusals: {
@@ -37,26 +37,26 @@ export interface PickedItem {
   isImage: boolean;
   preview: string | null;
   status: 'uploading' | 'done';
-  /** The whole percent sent, from the first report until the upload is done. */
+  /** The percentage that was sent, as a whole number. Null before the first report and after the upload. */
   progress: number | null;
   assetId: string | null;
   url: string | null;
 }
 
 export interface PickedUploadsState {
-  /** In the order added, not the order in which the uploads end. */
+  /** In the order in which they were added, not in which their uploads end. */
   items: readonly PickedItem[];
-  /** How many files are being checked. */
+  /** The number of files that are being checked. */
   preparing: number;
   /** The last refusal or failure. */
   error: string | null;
 
-  /** Resolves once every upload that it started has ended. */
+  /** Resolves when all uploads that it started have ended. */
   addFiles(files: Iterable<File>): Promise<void>;
   addAssets(assets: readonly Asset[]): void;
-  /** Puts finished items that were cleared back in front, as after a send that failed. */
+  /** Adds finished items that were cleared to the front again, for example after sending has failed. */
   putBack(items: readonly PickedItem[]): void;
-  /** Stops the item's upload. An asset that the site already has stays among the person's assets. */
+  /** Stops the upload of the item. If the site already has the asset, it is not deleted. */
   remove(key: number): void;
   move(from: number, to: number): void;
   /** Empties the list without stopping any upload. */
@@ -69,7 +69,10 @@ export interface PickedUploadsState {
 
 export type PickedUploads = StoreApi<PickedUploadsState>;
 
-/** The items that a person picks in one place: assets, and new files, which are uploaded as assets at once. */
+/**
+ * The items that the person has picked in one place: existing assets, and new files, which are uploaded as assets at
+ * once.
+ */
 export function createPickedUploads(
   environment: PickedUploadsEnvironment,
   { most, roomTaken, takes, refusals }: PickedUploadsLimits,
@@ -138,11 +141,11 @@ export function createPickedUploads(
       async addFiles(files) {
         set({ error: null });
         const uploads: Promise<void>[] = [];
-        // A copy, since a file input's own list is emptied with the input.
+        // Copied, because the list of a file input is emptied together with the input.
         for (const file of Array.from(files)) {
           const checked = roomLeft() > 0 ? await check(file) : null;
           if (checked?.kind === 'refused') refuse(refusals.refused(file.name, checked.refusal));
-          // Another pick may have taken the room while the file was checked.
+          // The last places may have been taken by other files while this one was checked.
           else if (checked === null || roomLeft() === 0) refuse(refusals.tooMany());
           else uploads.push(upload(checked.file, checked.isImage));
         }
@@ -156,7 +159,7 @@ export function createPickedUploads(
         });
       },
       putBack(items) {
-        // They may come from an earlier store, whose keys this one also hands out.
+        // The items may come from an earlier store with the same keys, so they get new ones.
         const returned = items.slice(0, roomLeft()).map((item) => ({ ...item, key: nextKey++ }));
         set({ items: [...returned, ...get().items] });
       },

@@ -14,7 +14,7 @@ import { loadPicture } from '@velmora/core/web/platform/load-picture';
 import { createAssetUploader, uploadTemporaryAsset } from './asset-uploader';
 import type { AssetWork } from './asset-work';
 
-/** How a picked picture is uploaded: as working material, and a PDF or AI file for its SVG. */
+/** Picked pictures are uploaded as temporary assets. PDF and AI files are converted to SVG. */
 export const PICTURE_PICK_UPLOADS = { permanent: false, convertsSvgSources: true };
 
 export interface PicturePicking {
@@ -22,7 +22,7 @@ export interface PicturePicking {
   mediaFiles: Pick<MediaFileReader, 'toFile'>;
 }
 
-/** What the person picked in 選擇圖片, in its order. A list takes at most `room` new files. */
+/** The pictures that the person picked in 選擇圖片, in the same order. At most `room` new files are returned. */
 export function picturePicksOf(
   picking: PicturePicking,
   answer: AssetPickAnswer,
@@ -38,16 +38,16 @@ export function pickPictures(picking: PicturePicking, files: readonly File[], ro
     .map((file) => (isSvgSourceFile(file) ? svgOf(picking, file) : readable(picking, file)));
 }
 
-/** Rejects for a broken picture, or one of a kind that the browser does not know, which would show as an empty tile. */
+/** Rejects if the picture is broken or the browser cannot show its format, because it would be an empty tile. */
 async function readable({ work }: PicturePicking, file: File): Promise<File> {
-  // A HEIC photo can only be drawn once it is converted.
+  // Browsers cannot show a HEIC photo before it is converted, so it is not checked here.
   if (!isHeicFile(file)) await loadPicture(file);
-  // The picture is used as it is. Its asset only makes it easy to find again.
+  // Not awaited: the picture itself is used, and the asset only makes it easy to find again.
   void uploadTemporaryAsset(work, file);
   return file;
 }
 
-/** Null for an asset without a picture. */
+/** Returns null for an asset without a picture. */
 export function pickAssetPicture(
   { mediaFiles }: Pick<PicturePicking, 'mediaFiles'>,
   { id, image_url, mime_type }: Pick<Asset, 'id' | 'image_url' | 'mime_type'>,
@@ -55,7 +55,7 @@ export function pickAssetPicture(
   return image_url ? mediaFiles.toFile(image_url, assetFileName(id, endingOf(mime_type))) : null;
 }
 
-/** The SVG that the site makes of a PDF or AI file. */
+/** Returns the SVG that the site makes from a PDF or AI file. */
 export async function svgOf({ work, mediaFiles }: PicturePicking, file: File): Promise<File> {
   let asset: Asset;
   try {

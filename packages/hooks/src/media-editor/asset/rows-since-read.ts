@@ -1,8 +1,8 @@
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 
 /**
- * What was written while the first page was being read. That page knows the rows as they were: it may list a deleted one,
- * and lack an upload.
+ * The changes that were made while the first page was read. The response does not contain them yet: it may list a
+ * deleted asset, or lack a new one.
  */
 export function createRowsSinceRead() {
   const deleted = new Set<string>();
@@ -20,13 +20,13 @@ export function createRowsSinceRead() {
       deleted.add(id);
       added.delete(id);
     },
-    /** The rows of a page that was read, as they are now. */
+    /** Applies the changes to the rows of the response. */
     broughtUpToDate(rows: readonly Asset[]): Asset[] {
       return rows
         .filter(({ id }) => !deleted.has(id))
         .map((row) => added.get(row.id) ?? changed.get(row.id) ?? row);
     },
-    /** The new rows that the page lacks. */
+    /** The new rows that are missing in the response. */
     missingIn: (rows: readonly Asset[]): Asset[] =>
       [...added.values()].reverse().filter(({ id }) => !rows.some((row) => row.id === id)),
   };

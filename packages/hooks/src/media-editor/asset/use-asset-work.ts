@@ -3,7 +3,7 @@ import { useFileUpload, usePictureWork } from '../../platform/platform-context';
 import { useMediaEditor } from '../frame/media-editor-context';
 import { type AssetWork, createAssetWork } from './asset-work';
 
-/** What the screens of the media editor hand to the flows of assets and favourites. */
+/** Returns what the functions that change assets and favourites need. */
 export function useAssetWork(): AssetWork {
   const { assets, favorites, selection, http, notify: say } = useMediaEditor().stores;
   const pictureWork = usePictureWork();

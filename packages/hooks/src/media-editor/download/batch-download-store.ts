@@ -8,7 +8,7 @@ import { saveAssets, type SavedAssets } from './save-assets';
 export interface BatchDownloadChoices extends DownloadSize {
   format: 'png' | 'jpeg';
   level: CompressionLevel;
-  /** An SVG is saved as it is stored. */
+  /** Whether an SVG is saved as it is, without conversion. */
   keepSvgOriginal: boolean;
 }
 
@@ -16,18 +16,18 @@ export interface BatchDownloadState extends BatchDownloadChoices {
   isOpen: boolean;
   assets: readonly Asset[];
   downloading: boolean;
-  /** How many assets are done. */
+  /** The number of assets that have been processed. */
   progress: number;
 
   open(assets: readonly Asset[]): void;
   follow(assets: readonly Asset[]): void;
   close(): void;
   choose(choices: Partial<BatchDownloadChoices>): void;
-  /** Hand what it returns to `endBatchDownload`. */
+  /** Pass the result to `endBatchDownload`. */
   download(): Promise<SavedAssets>;
 }
 
-/** The state of 批量下載. */
+/** The state of the 批量下載 dialog. */
 export function createBatchDownloadStore({
   download: environment,
 }: {

@@ -16,12 +16,12 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type DownloadEnvironment, pictureFileOf, savePictureFile, saveStoredFile } from './download-files';
 
-/** The wait between the moment at which the picture's own size is known and the first estimate. */
+/** The pause between reading the size of the picture and the first estimate. */
 export const FIRST_ESTIMATE_MS = 100;
 
 export type DownloadSource =
   | { kind: 'stored'; url: string; originalType?: string | null }
-  /** `draw` returns the address of a fresh drawing. */
+  /** A picture that is drawn on demand. `draw` returns the address of the new drawing. */
   | { kind: 'drawn'; draw(): string | Promise<string>; size: Size };
 
 export interface DownloadChoices extends DownloadSize {
@@ -33,26 +33,26 @@ export interface DownloadChoicesState extends DownloadChoices {
   isOpen: boolean;
   source: DownloadSource | null;
   filename: string;
-  /** The picture is a stored SVG, which may be kept as it is. */
+  /** Whether the picture is a stored SVG, which can be saved without conversion. */
   offersSvg: boolean;
-  /** One side changes the other. */
+  /** Whether changing the width also changes the height, and the opposite. */
   keepShape: boolean;
   naturalSize: Size | null;
-  /** The bytes of the file that the choices make. */
+  /** The size in bytes of the file with the current options. */
   estimate: number | null;
   estimating: boolean;
   downloading: boolean;
-  /** Why the last download failed, when the person can do something about it. */
+  /** Why the last download failed, if the person can do something about it. */
   refusal: string | null;
 
   open(source: DownloadSource, filename: string): void;
-  /** The caller shows another picture meanwhile. */
+  /** Called when the caller shows another picture while the dialog is open. */
   follow(source: DownloadSource, filename: string): void;
   close(): void;
   setNaturalSize(size: Size): void;
   choose(choices: Partial<DownloadChoices>): void;
   setKeepShape(keepShape: boolean): void;
-  /** The person has left the box of the width. */
+  /** Called when the input for the width loses the focus. */
   widthLeft(): void;
   heightLeft(): void;
   /** Returns whether the file was saved. */
@@ -64,14 +64,17 @@ export interface DownloadChoicesParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The state of 下載選項, for one picture. */
+/** The state of the 下載選項 dialog for one picture. */
 export function createDownloadChoicesStore({
   download: environment,
   timers = systemTimers,
 }: DownloadChoicesParts): StoreApi<DownloadChoicesState> {
   const estimates = createLatestGate();
   let stopFirstEstimate = () => {};
-  /** A large picture takes seconds to encode, so the estimate and the download share the file of one set of choices. */
+  /**
+   * Encoding a large picture takes seconds, so the file of the estimate is also used for the download if the options
+   * are the same.
+   */
   let made: { source: DownloadSource; options: PictureDownloadOptions; file: Promise<Blob> } | null = null;
 
   const fileOf = (source: DownloadSource, options: PictureDownloadOptions): Promise<Blob> => {
@@ -125,7 +128,7 @@ export function createDownloadChoicesStore({
 
       open(source, filename) {
         stopFirstEstimate();
-        // What is still being worked out belongs to the picture before.
+        // Estimates that are still running belong to the previous picture.
         estimates.begin();
         made = null;
         const offersSvg = offersStoredSvg(source);

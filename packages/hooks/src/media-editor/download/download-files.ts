@@ -6,14 +6,14 @@ import type {
   PictureWork,
 } from '@velmora/core/platform/platform-interfaces';
 
-/** What a download needs of the page. */
+/** The browser features that a download needs. */
 export interface DownloadEnvironment {
   mediaFiles: Pick<MediaFileReader, 'read'>;
   pictureWork: Pick<PictureWork, 'convertForDownload'>;
   fileDownload: Pick<FileDownload, 'save'>;
 }
 
-/** Saves a stored file as it is. Rejects when it cannot be read. */
+/** Saves a stored file without conversion. Rejects if it cannot be read. */
 export async function saveStoredFile(
   { mediaFiles, fileDownload }: Omit<DownloadEnvironment, 'pictureWork'>,
   address: string,
@@ -23,10 +23,10 @@ export async function saveStoredFile(
   await fileDownload.save({ name, type: bytes.type, bytes });
 }
 
-/** A clip is never drawn again, whatever was chosen for pictures. */
+/** Clips are always saved without conversion, whatever was chosen for pictures. */
 export const saveClip = saveStoredFile;
 
-/** Saves a picture drawn again. */
+/** Converts a picture with the chosen options and saves it. */
 export async function savePicture(
   environment: DownloadEnvironment,
   address: string,
@@ -36,7 +36,9 @@ export async function savePicture(
   await savePictureFile(environment, await pictureFileOf(environment, address, options), name, options);
 }
 
-/** Saves what `pictureFileOf` made with the same options. The ending of its name follows the format. */
+/**
+ * Saves the result of `pictureFileOf`. Pass the same options, because the file name gets the extension of their format.
+ */
 export async function savePictureFile(
   { fileDownload }: Pick<DownloadEnvironment, 'fileDownload'>,
   bytes: Blob,
@@ -46,7 +48,7 @@ export async function savePictureFile(
   await fileDownload.save({ name: convertedName(name, format), type: bytes.type, bytes });
 }
 
-/** The picture drawn again, as the file that a download saves. */
+/** Converts a picture with the chosen options, and returns the file. */
 export async function pictureFileOf(
   { mediaFiles, pictureWork }: Omit<DownloadEnvironment, 'fileDownload'>,
   address: string,

@@ -11,7 +11,7 @@ import { createBatchDownloadStore } from './batch-download-store';
 import { createDownloadChoicesStore, FIRST_ESTIMATE_MS } from './download-choices-store';
 import { endBatchDownload } from './end-batch-download';
 
-/** A picture "drawn again" is the text of its options, so that a test can read them. */
+/** In this test, a converted picture is the text of its options, so that they can be checked. */
 const drawnAgain = (options?: PictureDownloadOptions) => JSON.stringify(options);
 
 function savedFiles() {
@@ -21,7 +21,7 @@ function savedFiles() {
   return { files, save };
 }
 
-test('a batch saves pictures as chosen, and clips and files as they are', async () => {
+test('a batch converts pictures as chosen, and saves clips and files as they are', async () => {
   const { site, http } = await openSite({ seeds: ['assets', 'mediaEditor'] });
   const { expectError } = watchConsoleErrors();
   site.services.assets.make({ id: 'logo', ownerId: 'lin', name: 'a.svg', content: '<svg xmlns="x"/>' });
@@ -102,7 +102,7 @@ function openChoices() {
   return { store, state: store.getState, timers, files, waiting };
 }
 
-test('only the estimate of the newest choices counts', async () => {
+test('only the estimate for the newest options is used', async () => {
   const { state, timers, waiting } = openChoices();
   const source = { kind: 'stored', url: '/a', originalType: 'image/svg+xml' } as const;
   state().setNaturalSize({ width: 300, height: 200 });
@@ -131,7 +131,7 @@ test('only the estimate of the newest choices counts', async () => {
   state().heightLeft();
   expect([state().width, state().height]).toEqual([600, 400]);
 
-  // Neither side may pass 8192, and the picture keeps its shape.
+  // Neither side may be longer than 8192, and the picture keeps its proportions.
   state().setNaturalSize({ width: 1080, height: 15_000 });
   expect([state().width, state().height]).toEqual([590, 8192]);
   state().setKeepShape(true);
@@ -139,14 +139,14 @@ test('only the estimate of the newest choices counts', async () => {
   state().widthLeft();
   expect([state().width, state().height]).toEqual([590, 8192]);
 
-  // Another opening is another picture.
+  // The dialog is opened again for another picture.
   state().open({ kind: 'stored', url: '/b' }, 'b.png');
   for (const { answer } of waiting) answer(9);
   await timers.pass(0);
   expect(state()).toMatchObject({ estimate: null, estimating: false, offersSvg: false, format: 'png' });
 });
 
-test('a picture is saved under the name of its format, and a failed save says so', async () => {
+test('the name of a saved picture has the extension of its format, and a failed save is reported', async () => {
   const { state, files, waiting } = openChoices();
   const { expectError } = watchConsoleErrors();
   state().open({ kind: 'stored', url: '/a', originalType: 'image/svg+xml' }, 'asset-1.png');
@@ -159,7 +159,7 @@ test('a picture is saved under the name of its format, and a failed save says so
   const saving = state().download();
   await expect.poll(() => waiting.length).toBe(1);
   waiting[0]!.answer(1);
-  // The file whose size was estimated is the one that is saved.
+  // The saved file is the one whose size was estimated.
   expect([await saving, drawings, [...files.keys()]]).toEqual([true, 1, ['asset-1.svg', 'image-edit.jpg']]);
 
   state().open({ kind: 'stored', url: '' }, 'b.png');

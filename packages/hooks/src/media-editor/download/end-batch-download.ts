@@ -1,7 +1,10 @@
 import type { AssetWork } from '../asset/asset-work';
 import type { SavedAssets } from './save-assets';
 
-/** Tells how many assets were saved. The others stay picked, so that nobody takes them for saved and deletes them. */
+/**
+ * Shows how many assets were saved. The others stay selected, so that the person does not believe that they are saved
+ * and delete them.
+ */
 export function endBatchDownload(
   { say, selection }: Pick<AssetWork, 'say' | 'selection'>,
   { saved, failed }: SavedAssets,

@@ -4,11 +4,11 @@ import type { CompressionLevel } from '@velmora/core/platform/platform-interface
 import { type DownloadEnvironment, saveClip, savePicture, saveStoredFile } from './download-files';
 
 export interface AssetSaving {
-  /** An SVG is saved as it is stored. */
+  /** Whether an SVG is saved without conversion. */
   keepSvgOriginal: boolean;
   format: 'png' | 'jpeg';
   compressionLevel: CompressionLevel;
-  /** Each picture is cut to its shape. Null for the pictures' own sizes. */
+  /** The size to which all pictures are cropped. Null keeps the size of each picture. */
   size: { width: number; height: number } | null;
 }
 
@@ -17,7 +17,7 @@ export interface SavedAssets {
   failed: readonly Asset[];
 }
 
-/** One after another. `onStep` is called after each, saved or not. */
+/** Saves one asset after another. `onStep` is called after each one, even if it could not be saved. */
 export async function saveAssets(
   environment: DownloadEnvironment,
   assets: readonly Asset[],
@@ -39,7 +39,7 @@ export async function saveAssets(
   return { saved, failed };
 }
 
-/** Only a picture is drawn again: a clip and a file are saved as they are. */
+/** Only pictures are converted. Clips and other files are saved as they are. */
 function saveAsset(
   environment: DownloadEnvironment,
   { id, type, name, mime_type, original_url, image_url }: Asset,

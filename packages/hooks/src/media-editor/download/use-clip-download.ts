@@ -2,7 +2,7 @@ import { useMediaEditor } from '../frame/media-editor-context';
 import { saveClip } from './download-files';
 import { useDownloadEnvironment } from './use-downloads';
 
-/** Saves a stored clip as it is, and says so when that fails. */
+/** Returns a function that saves a stored clip, and shows a message if that fails. */
 export function useClipDownload(): (address: string, name: string) => Promise<void> {
   const environment = useDownloadEnvironment();
   const { notify } = useMediaEditor().stores;

@@ -13,14 +13,14 @@ export function useDownloadEnvironment(): DownloadEnvironment {
   return useMemo(() => ({ mediaFiles, pictureWork, fileDownload }), [mediaFiles, pictureWork, fileDownload]);
 }
 
-/** The choices of one 下載選項 window, which outlive its openings. */
+/** The options in one 下載選項 dialog. They are kept when it is closed and opened again. */
 export function useDownloadChoices(): DownloadChoicesState {
   const download = useDownloadEnvironment();
   const [store] = useState(() => createDownloadChoicesStore({ download }));
   return useStore(store);
 }
 
-/** The same of one 批量下載 window. */
+/** The options in one 批量下載 dialog. They are kept when it is closed and opened again. */
 export function useBatchDownload(): BatchDownloadState {
   const download = useDownloadEnvironment();
   const [store] = useState(() => createBatchDownloadStore({ download }));

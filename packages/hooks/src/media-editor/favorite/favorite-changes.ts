@@ -10,7 +10,7 @@ import { loadAssets, refreshAssetCounts } from '../asset/asset-reads';
 import type { AssetWork } from '../asset/asset-work';
 import { loadFavorites } from './favorite-reads';
 
-/** 新增蒐藏庫. Returns null when it was refused. */
+/** 新增蒐藏庫. Returns null if the site refuses it. */
 export async function addFavorite(work: AssetWork, name: string): Promise<Favorite | null> {
   const { append, holdLostCreate, lostCreate } = work.favorites.getState();
   const clientKey = lostCreate?.name === name ? lostCreate.clientKey : crypto.randomUUID();
@@ -29,7 +29,7 @@ export async function addFavorite(work: AssetWork, name: string): Promise<Favori
   }
 }
 
-/** The list shows the new name at once. An empty name is no change. */
+/** The new name is shown at once. If it is empty, nothing changes. */
 export async function renameFavorite(work: AssetWork, id: string, typedName: string): Promise<void> {
   const { favorites, replace } = work.favorites.getState();
   const name = typedName.trim();
@@ -49,7 +49,7 @@ export async function renameFavorite(work: AssetWork, id: string, typedName: str
   await readAgainIfOutdated(work);
 }
 
-/** The assets in it stay, outside every favourite. */
+/** Deletes the favourite, but not the assets in it. */
 export async function removeFavorite(work: AssetWork, id: string): Promise<void> {
   try {
     await deleteFavorite(work.http, id);
@@ -69,7 +69,7 @@ export async function removeFavorite(work: AssetWork, id: string): Promise<void>
   ]);
 }
 
-/** A read that began before a write knows nothing of it. */
+/** If the list was requested before a change, the response lacks the change, so the list is read again. */
 async function readAgainIfOutdated(work: AssetWork): Promise<void> {
   if (work.favorites.getState().isLoading) await loadFavorites(work);
 }

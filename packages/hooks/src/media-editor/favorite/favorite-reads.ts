@@ -7,7 +7,7 @@ export interface FavoriteLists {
   http: HttpClient;
 }
 
-/** A failed read leaves the list as it was. */
+/** If the read fails, the list stays as it is. */
 export async function loadFavorites({ favorites, http }: FavoriteLists): Promise<void> {
   const { beginRead, take, endRead, withFiles } = favorites.getState();
   const isNewest = beginRead();

@@ -2,26 +2,28 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** The name that a create was sent with, and the key that tells the site a repeated one. */
+/** The name of a favourite that is being created, and the key by which the site recognises a repeated request. */
 export interface FavoriteCreate {
   name: string;
   clientKey: string;
 }
 
 export interface FavoriteState {
-  /** In the site's order. */
+  /** In the order of the site. */
   favorites: readonly Favorite[];
   isLoading: boolean;
-  /** Set once the first read has ended, well or not. */
+  /** Whether the first read has ended, successfully or not. */
   hasLoaded: boolean;
-  /** The last read ended without a list. */
+  /** Whether the last read failed. */
   hasFailed: boolean;
-  /** The counts of the favourites include their file assets. */
+  /** Whether the numbers of assets in the favourites include other files than pictures and clips. */
   readonly withFiles: boolean;
-  /** A create whose response was lost. The same name again is the same favourite. */
+  /**
+   * The last favourite whose creation got no response. If the person uses the same name again, the same key is sent.
+   */
   lostCreate: FavoriteCreate | null;
 
-  /** Returns whether the read is still the newest one. */
+  /** The returned function tells whether this read is still the newest one. */
   beginRead(): () => boolean;
   take(favorites: readonly Favorite[]): void;
   endRead(outcome?: 'failed'): void;
@@ -34,12 +36,12 @@ export interface FavoriteState {
 export type FavoriteStore = StoreApi<FavoriteState>;
 
 export interface FavoriteStoreParts {
-  /** Told the number of favourites at each change of them. */
+  /** Called with the number of favourites whenever it changes. */
   setCount(count: number): void;
   withFiles: boolean;
 }
 
-/** The list of the 蒐藏庫 tab. */
+/** Creates the store of the 蒐藏庫 tab. */
 export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts): FavoriteStore {
   const reads = createLatestGate();
   const store = createStore<FavoriteState>()((set, get) => ({
@@ -56,7 +58,7 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
     },
     take: (favorites) => set({ favorites }),
     endRead: (outcome) => set({ isLoading: false, hasLoaded: true, hasFailed: outcome === 'failed' }),
-    // A read may have listed a new favourite before the response of its create came.
+    // A read may have returned the new favourite before the response of its creation came.
     append: (favorite) =>
       set({ favorites: [...get().favorites.filter(({ id }) => id !== favorite.id), favorite] }),
     replace: (favorite) =>

@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import type { FavoriteState, FavoriteStore } from './favorite-store';
 
-/** One value of the 蒐藏庫 list. */
+/** Selects a value from the store of the 蒐藏庫 tab. */
 export const useFavoriteList = <Value>(
   store: FavoriteStore,
   selector: (state: FavoriteState) => Value,

@@ -15,15 +15,18 @@ import type { AwaitedClips } from '../video-workspace/awaited-clips';
 import type { VideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorStore } from './media-editor-store';
 
-/** They live until the page is loaded again, so that pictures and clips are still made while another app is open. */
+/**
+ * These stores exist until the page is reloaded, so that pictures and clips are still generated while another app is
+ * open.
+ */
 export interface MediaEditorPageStores {
   http: HttpClient;
   frame: MediaEditorStore;
-  /** The 資源 list. */
+  /** The assets of the 資源 tab. */
   assets: AssetStore;
-  /** The 蒐藏庫 list. */
+  /** The favourites of the 蒐藏庫 tab. */
   favorites: FavoriteStore;
-  /** The 管理 mode of the 資源 tab. */
+  /** The selection in the 管理 mode of the 資源 tab. */
   selection: AssetSelectionStore;
   pendingPictures: PendingPictures;
   imageCards: ImageWorkspaceStore;
@@ -33,18 +36,18 @@ export interface MediaEditorPageStores {
   keyPicks: MakeTimeKeyPickStore;
   assistant: PromptAssistantStore;
   notify: Notify;
-  /** The id of the first image model, or the empty text while none is listed. */
+  /** The id of the first image model, or an empty text if no models are known. */
   defaultModelId(): string;
 }
 
-/** Takes a picture from one tab to another. */
+/** Opens a picture in another tab. */
 export interface TabActions {
   editImageInEditor(imageUrl: string): void;
-  /** `press` is the one that asked for it, if something was awaited since. */
+  /** Pass the `press` that caused the call if something was awaited since. */
   designInWorkspace(imageUrl: string, serverThemeId: string | null, press?: Press): Promise<void>;
 }
 
-/** Holds only what seldom changes, so that reading it draws no screen again. */
+/** Only contains values that rarely change, so that components that read it are not drawn again. */
 export interface MediaEditorContextValue {
   stores: MediaEditorPageStores;
   openTab(tab: MediaEditorTab): void;

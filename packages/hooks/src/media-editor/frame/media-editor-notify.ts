@@ -2,10 +2,12 @@ import type { Toast } from '@velmora/core/workspace/toast';
 
 export type NotifyKind = 'success' | 'info' | 'error' | 'warning';
 
-/** The one way by which the media editor tells the person something. Returns what takes the message away. */
+/**
+ * Shows a message to the person. All messages of the media editor use it. Returns a function that removes the message.
+ */
 export type Notify = (words: string, kind: NotifyKind, options?: { stay?: boolean }) => () => void;
 
-/** Without a Toast service, as outside the shell, every message is silent. */
+/** Without the Toast service of the shell, no message is shown. */
 export function notifyThrough(toast: { show(toast: Toast): () => void } | null): Notify {
   return (words, kind, { stay = false } = {}) => toast?.show(toastOf(words, kind, stay)) ?? (() => {});
 }

@@ -52,7 +52,7 @@ async function openPage() {
   };
 }
 
-test('the opening reads every list, so that each tab has its count', async () => {
+test('when the media editor is opened, every list is read, so that each tab shows its number', async () => {
   const { http, toast, holder, stores, read } = await openPage();
   await read();
   const { counts } = stores.frame.getState();
@@ -71,7 +71,7 @@ test('the opening reads every list, so that each tab has its count', async () =>
   expect(holder.storesFor({ http, toast: null, personId: 'lin' })).not.toBe(stores);
 });
 
-test('the window asks before it closes while a file is on its way', async () => {
+test('the window asks before it closes while a file is being uploaded', async () => {
   const { stores } = await openPage();
   const assets = stores.assets.getState();
   assets.addUploading(['a']);
@@ -80,7 +80,7 @@ test('the window asks before it closes while a file is on its way', async () => 
   expect(pageUnsavedWork.isLostBy('close')).toBe(false);
 });
 
-test('a list that could not be read has no count, and an empty one has 0', async () => {
+test('a list that could not be read has no number, and an empty one has 0', async () => {
   const { site, stores, expectError, read } = await openPage();
   for (const theme of site.tables.imageThemes.all()) site.tables.imageThemes.remove(theme.id);
   site.disturb({ path: listFavoritesEndpoint.path, answer: { status: 500 }, times: 1 });
@@ -90,7 +90,7 @@ test('a list that could not be read has no count, and an empty one has 0', async
   expect([theme, collection]).toEqual([0, undefined]);
 });
 
-test('a picture goes to a card with its theme, also when the person has gone on meanwhile', async () => {
+test('a picture is put into a card with its theme, even if the person has opened another tab meanwhile', async () => {
   const { stores, page, opened, toasts, expectError, read } = await openPage();
   await read();
   const cards = () => stores.imageCards.getState().workspaces;
@@ -117,7 +117,7 @@ test('a picture goes to a card with its theme, also when the person has gone on 
   expect(stores.frame.getState().pendingImageForEditor).toBeNull();
 });
 
-test('options that cannot be read leave the lists as they were, and are asked for until there are some', async () => {
+test('if the options cannot be read, the old ones stay, and the read is repeated until there are some', async () => {
   const { site, http, stores, toasts, expectError, read } = await openPage();
   site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
   await read();
@@ -138,7 +138,7 @@ test('options that cannot be read leave the lists as they were, and are asked fo
   expect(toasts).toHaveLength(2);
 });
 
-test('once the site can be reached again, the lists that failed with the options are read as well', async () => {
+test('when the site can be reached again, the lists that failed together with the options are also read', async () => {
   const { site, stores, expectError } = await openPage();
   const isBack = site.disturb({ cut: true });
   readOnOpening(stores, stores.notify, () => true);

@@ -8,7 +8,7 @@ export interface MediaEditorPageEnvironment extends Pick<PageStoresParts, 'http'
   reader: Pick<MediaFileReader, 'toFile'>;
 }
 
-/** One visit of the media editor: the value of its `MediaEditorContext`. */
+/** Creates the value of `MediaEditorContext` for one visit of the media editor. */
 export function createMediaEditorPage(
   holder: MediaEditorPageHolder,
   { http, toast, personId, reader }: MediaEditorPageEnvironment,

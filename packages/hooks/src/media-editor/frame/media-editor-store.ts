@@ -8,14 +8,14 @@ export interface MediaEditorOptions {
   videoModes: readonly VideoMode[];
 }
 
-/** What the tabs share. Each keeps the rest in a store of its own. */
+/** The state that the tabs share. Everything else is in the stores of the tabs. */
 export interface MediaEditorState {
-  /** A list that has not been read has none. */
+  /** The numbers beside the tabs. A list that has not been read has none. */
   counts: Readonly<Partial<Record<TabCountKey, number>>>;
   options: MediaEditorOptions;
-  /** The address of a picture that waits for the image editor. */
+  /** The address of a picture that the image editor will open. */
   pendingImageForEditor: string | null;
-  /** The tab whose panel is drawn. */
+  /** The tab whose panel is visible. */
   shownTab: MediaEditorTab | null;
 
   setCount(key: TabCountKey, count: number): void;

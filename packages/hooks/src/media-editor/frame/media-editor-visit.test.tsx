@@ -17,7 +17,7 @@ import { createMediaEditorPage } from './media-editor-page';
 import { createMediaEditorPageHolder } from './page-stores';
 import { useMediaEditorFrame } from './use-media-editor-frame';
 
-test('a visit reads what it shows, and a clip that was asked for comes after the person has left', async () => {
+test('a visit reads what it shows, and a clip is still finished after the person has left', async () => {
   const tab = createStore<{ shown: MediaEditorTab | null }>(() => ({ shown: null }));
   const holder = createMediaEditorPageHolder();
   const said: string[] = [];
@@ -64,7 +64,7 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
   await expect.poll(lists).toBe(1);
   const { stores } = page;
 
-  // 新增圖片 narrows the list.
+  // 新增圖片 restricts the list to pictures.
   tab.setState({ shown: 'editor' });
   await loadAssets(stores, { type: 'image' });
   const pictures = stores.assets.getState().assets.length;
@@ -80,7 +80,7 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
     await expect.poll(() => stores.frame.getState().shownTab).toBeNull();
   };
   await leave();
-  // The bar of a clip that is still being made moves on for a person who comes back.
+  // The progress of a clip that is still being generated continues when the person returns.
   tab.setState({ shown: 'video' });
   await passTimeUntil(() => make.progress > 0);
   expect(make.isGenerating).toBe(true);
@@ -88,7 +88,7 @@ test('a visit reads what it shows, and a clip that was asked for comes after the
   await passTimeUntil(() => card().status === 'success');
   expect(card().results).toHaveLength(1);
 
-  // What the person no longer waits for fails without a word.
+  // If nobody waits for the lists any more, a failure shows no message.
   await site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
   const held = await site.hold(readThemeOptionsEndpoint);
   tab.setState({ shown: 'video' });

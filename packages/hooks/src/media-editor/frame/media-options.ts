@@ -10,14 +10,14 @@ export interface MediaOptionsWork {
   http: HttpClient;
   frame: MediaEditorStore;
   notify: Notify;
-  /** Whether somebody still waits for the lists. */
+  /** Whether the media editor is still open. */
   isShown?: () => boolean;
   timers?: Pick<Timers, 'after'>;
 }
 
 /**
- * A failed read leaves the lists as they were. While there are none, nothing can be made, so it is tried again. Resolves
- * to true if a later try was answered, so that what else failed meanwhile can be read again.
+ * If the read fails, the old lists stay. If there are none, nothing can be generated, so the read is repeated. Resolves
+ * to true if a repeated read succeeded, so that the caller can also repeat other reads that failed.
  */
 export async function loadMediaOptions({
   http,

@@ -5,7 +5,7 @@ import type { MediaEditorPageStores } from './media-editor-context';
 import type { Notify } from './media-editor-notify';
 import { loadMediaOptions } from './media-options';
 
-/** Reads every list, so that the sidebar's counts are known whichever tab is open. */
+/** Reads every list, so that the sidebar shows the numbers of all tabs. */
 export function readOnOpening(
   stores: MediaEditorPageStores,
   notifyWhileShown: Notify,
@@ -21,7 +21,7 @@ export function readOnOpening(
   videoCards.getState().initialize(frame.getState().options.videoModels);
 }
 
-/** Else a card would offer no theme, and no tab its count, until the person asks for them on the tab itself. */
+/** Otherwise the cards would offer no themes and the tabs would show no numbers until the person opens each tab. */
 function readWhatFailed(stores: MediaEditorPageStores): void {
   const { assets, favorites, themes } = stores;
   if (assets.getState().failedRead === 'first') void loadAssets(stores);
@@ -29,9 +29,12 @@ function readWhatFailed(stores: MediaEditorPageStores): void {
   if (themes.getState().hasFailed) void themes.getState().loadAgain();
 }
 
-/** 新增圖片 of the image editor narrows the same list to pictures. */
+/** Needed because 新增圖片 in the image editor restricts the same list to pictures. */
 export const loadAssetsOfEveryKind = (stores: MediaEditorPageStores) => loadAssets(stores, { type: null });
 
-/** Whether a move to `tab` reads the 資源 list again. The opening has read it for the first tab. */
+/**
+ * Whether to read the list of 資源 again when `tab` is opened. Not needed for the first tab, because the list was read
+ * when the media editor was opened.
+ */
 export const assetsAgainOnMove = (seenTab: MediaEditorTab | null, tab: MediaEditorTab | null): boolean =>
   tab === 'asset' && seenTab !== null && seenTab !== 'asset';

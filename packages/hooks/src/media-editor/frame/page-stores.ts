@@ -12,18 +12,18 @@ import type { MediaEditorPageStores } from './media-editor-context';
 import { notifyThrough } from './media-editor-notify';
 import { createMediaEditorStore } from './media-editor-store';
 
-/** Shows the shell's messages. Null outside a shell. */
+/** Shows messages in the shell. Null outside the shell. */
 export type ToastService = { show(toast: Toast): () => void } | null;
 
 export interface PageStoresParts {
   http: HttpClient;
   toast: ToastService;
   personId: string;
-  /** The lists of assets and favourites hold and count file assets too. */
+  /** Whether the lists of assets and favourites include other files than pictures and clips. */
   withFiles?: boolean;
 }
 
-/** Builds the stores of the tabs and links them with each other. */
+/** Creates the stores of all tabs and connects them. */
 export function createMediaEditorPageStores({
   http,
   toast,
@@ -51,10 +51,10 @@ export function createMediaEditorPageStores({
 }
 
 export interface MediaEditorPageHolder {
-  /** The stores that are held, or new ones. Throws for another client or toast service than theirs. */
+  /** Returns the existing stores, or creates them. Throws if they were created for another client or toast service. */
   storesFor(environment: Pick<PageStoresParts, 'http' | 'toast' | 'personId'>): MediaEditorPageStores;
   held(): MediaEditorPageStores | null;
-  /** For a page that outlives a sign-in. */
+  /** Used when another person signs in without reloading the page. */
   forget(): void;
 }
 

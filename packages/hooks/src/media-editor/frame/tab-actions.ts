@@ -46,8 +46,8 @@ export function createTabActions({ stores, openTab, reader }: TabActionParts): T
 }
 
 /**
- * Waits for the move that was just asked for, so that a panel is there to follow what comes next. The person may have
- * moved elsewhere first, or have left the media editor: that ends the wait too.
+ * After a navigation to `tab`, waits until its panel is drawn. Also resolves if the person has opened another tab or
+ * left the media editor.
  */
 export function whenTabShown(frame: MediaEditorStore, tab: MediaEditorTab): Promise<void> {
   const { shownTab } = frame.getState();

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import type { MediaEditorPageStores } from './media-editor-context';
 import { assetsAgainOnMove, loadAssetsOfEveryKind, readOnOpening } from './opening-reads';
 
-/** The reads of one visit, and the tab that its stores know of. `tab` is null while none is shown. */
+/** Reads what a visit needs, and tells the stores which tab is open. `tab` is null if none is visible. */
 export function useMediaEditorFrame(stores: MediaEditorPageStores, tab: MediaEditorTab | null): void {
   useEffect(() => {
     let isDrawn = true;
@@ -19,8 +19,8 @@ export function useMediaEditorFrame(stores: MediaEditorPageStores, tab: MediaEdi
   }, [stores]);
 
   const seenTab = useRef(tab);
-  // React runs the effects of a panel before those of the frame around it, so the panel is ready when the stores hear
-  // of its tab.
+  // React runs the effects of a panel before those of the component around it, so the panel is ready when the stores
+  // are told about its tab.
   useEffect(() => {
     stores.frame.getState().showTab(tab);
     if (assetsAgainOnMove(seenTab.current, tab)) void loadAssetsOfEveryKind(stores);

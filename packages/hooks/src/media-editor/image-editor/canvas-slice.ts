@@ -56,7 +56,7 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
   };
 }
 
-/** The change that a new canvas size brings: the canvas then shows another part of each drawing. */
+/** Returns the state with another canvas size. The canvas then shows another part of each drawing. */
 function onCanvasOf({ canvasSize, layers }: ImageEditorState, size: Size): Partial<ImageEditorState> {
   if (size.width === canvasSize.width && size.height === canvasSize.height) return {};
   return {
@@ -67,7 +67,10 @@ function onCanvasOf({ canvasSize, layers }: ImageEditorState, size: Size): Parti
   };
 }
 
-/** The layer as it is now, in the place that a step gives it. A layer added since the press stays as it is. */
+/**
+ * Returns the current layer at the position that it has in `step`. A layer that was added since the drag began does not
+ * change.
+ */
 function placedLike(layer: Layer, step: Layer | undefined): Layer {
   if (!step || (step.x === layer.x && step.y === layer.y && step.type !== 'DRAWING')) return layer;
   const { x, y } = step;

@@ -19,18 +19,19 @@ export interface DraftKeeperParts {
 
 export type DraftKeeper = ReturnType<typeof createDraftKeeper>;
 
-/** Keeps the canvas on the device, so that a closed window loses nothing. */
+/** Stores the canvas on the device as a draft, so that no work is lost when the window closes. */
 export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, timers }: DraftKeeperParts) {
-  /** What this opening read or wrote last. Anything else is the work of another window. */
+  /** The draft that this editor has read or written last. If another one is stored, it comes from another window. */
   let own: string | null = null;
   let newFileKey: string | null = null;
 
   const isOfAnotherWindow = () => memory.read(IMAGE_EDITOR_DRAFT_KEY) !== own && holdsUnsavedDesign(memory);
 
-  /** Returns false when work would be lost if the window closed now. */
+  /** Returns false if work would be lost if the window closed now. */
   const write = (): boolean => {
     const { isInitialized, draftQuestion, snapshot, currentFileId, siteVersionId } = editor.getState();
-    // The stored draft already is one of the two canvases in question. After a sign-out, the next person would find it.
+    // No draft is written while the person is asked which canvas to keep, because it is already stored. Nor after a
+    // sign-out, because the next person would find it.
     if (!isInitialized || draftQuestion || signOutHasBegun()) return true;
     const unsaved = canvas.isUnsaved();
     if (isOfAnotherWindow()) return !unsaved;
@@ -57,8 +58,8 @@ export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, tim
     },
     write,
     /**
-     * The key with which the canvas becomes a design. The device keeps it before it is sent, so that the next start does
-     * not make a second design if the response is lost.
+     * The key for creating a design from the canvas. It is stored before the request, so that no second design is
+     * created after a lost response and a restart.
      */
     keyOfNewFile(): string {
       if (newFileKey === null) {

@@ -14,12 +14,15 @@ import type { DrawingSlice, GetEditor, SetEditor } from './image-editor-state';
 import { pickedDrawing } from './layer-changes';
 
 export function createDrawingSlice(set: SetEditor, get: GetEditor): DrawingSlice {
-  /** The 「圖層」 panel picks a drawing also where it is locked or hidden, and such a one takes no stroke. */
+  /** In the 「圖層」 panel, a drawing can be selected even if it is locked or hidden. Then nothing can be drawn in it. */
   const drawingForPen = () => {
     const drawing = pickedDrawing(get());
     return drawing?.isVisible && !drawing.isLocked ? drawing : undefined;
   };
-  /** The lines as the present stroke left them. If an undo or the like replaces them, the stroke has ended. */
+  /**
+   * The lines after the last point of the current stroke. If something else replaces them, such as an undo, the stroke
+   * ends.
+   */
   let strokeLines: readonly DrawingLine[] | null = null;
   const drawingOfStroke = () =>
     get().layers.find(

@@ -28,13 +28,13 @@ export interface EditFileListParts {
 
 export interface EditFileListState {
   files: Read<readonly EditFileRow[]>;
-  /** Another design is being opened. */
+  /** Whether another design is being opened. */
   isSwitching: boolean;
 
   load(): Promise<void>;
-  /** Null when it could not be made. Another try with the same words never makes a second design. */
+  /** Returns null if that failed. Trying again with the same name and description never creates a second design. */
   create(name: string, description?: string): Promise<MadeEditFile | null>;
-  /** Returns whether the editor holds the design. What the editor held is saved first. */
+  /** Returns whether the design was opened. The current one is saved first. */
   open(id: string): Promise<boolean>;
   createAndOpen(name: string, description?: string): Promise<boolean>;
   remove(id: string): Promise<boolean>;
@@ -42,11 +42,14 @@ export interface EditFileListState {
 
 export type EditFileList = StoreApi<EditFileListState>;
 
-/** The designs of 「設計檔案」. */
+/** The list in 「設計檔案」. */
 export function createEditFileList({ http, editor, history, persistence }: EditFileListParts): EditFileList {
   const reads = createLatestGate();
   const opens = createLatestGate();
-  /** A create that failed. The site may have made the design all the same, and finds it by this key. */
+  /**
+   * The last creation that got no response. The site may have created the design, and recognises a repeated request by
+   * this key.
+   */
   let unanswered: { words: string; key: string } | null = null;
   let isReading = false;
 
@@ -54,7 +57,8 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
     const changeFiles = (change: (files: readonly EditFileRow[]) => readonly EditFileRow[]) => {
       const files = mapRead(get().files, change);
       set({ files });
-      // A read that began before the change would undo it, and a list that was never read is more than the change.
+      // If the list is being read, the response may lack this change, and if it was never read, the change alone is not
+      // the whole list. So it is read again.
       if (isReading || files.state !== 'there') void get().load();
     };
 

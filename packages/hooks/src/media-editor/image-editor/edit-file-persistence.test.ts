@@ -21,7 +21,7 @@ async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) 
     site,
     kept,
     openWindow,
-    /** The layers with which the site opens a design. */
+    /** The layers that the site returns for a design. */
     onSite(id: string) {
       const { currentVersionId } = site.tables.designs.get(id)!;
       return site.tables.designVersions.get(currentVersionId)!.data.layers.map((layer) => layer.id);
@@ -34,7 +34,7 @@ async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) 
 const MOUNTAINS = 'design-mountains';
 const MARKET = 'design-market';
 
-test('a first drawing becomes one design, a second save a version of it, and what was only loaded is not saved', async () => {
+test('the first drawing creates one design, later saves add versions, and a design that was only opened is not saved', async () => {
   const { site, onSite, versionsOf, openWindow } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
@@ -66,7 +66,7 @@ test('a first drawing becomes one design, a second save a version of it, and wha
   expect(editor.history.getState().canUndo()).toBe(false);
 });
 
-test('another design comes on only once the one before is saved, and the person is asked when it cannot be', async () => {
+test('another design is opened only after the current one was saved, and if that fails, the person is asked', async () => {
   const answers = [false, true];
   const { site, onSite, openWindow, expectError } = await openDesigns({ leave: () => answers.shift()! });
   const window = openWindow();
@@ -74,7 +74,7 @@ test('another design comes on only once the one before is saved, and the person 
   const open = (id: string) => window.ended(editor.list.getState().open(id));
   await open(MOUNTAINS);
 
-  // The site was down while the person drew, and is well again.
+  // The site failed while the person was drawing, and works again now.
   const end = site.disturb({ ...updateEditFileEndpoint, answer: { status: 503 } });
   editor.draw('during the fault');
   await window.rest();
@@ -97,7 +97,7 @@ test('another design comes on only once the one before is saved, and the person 
   await expectError('Failed to save to server:');
 });
 
-test('a picked version stands on the screen and on the site, also after a save that was under way', async () => {
+test('a picked version is shown and becomes the current one on the site, also after a save that was running', async () => {
   const { site, onSite, versionsOf, openWindow, expectError } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
@@ -115,7 +115,7 @@ test('a picked version stands on the screen and on the site, also after a save t
   expect(site.tables.designs.get(MARKET)!.currentVersionId).toBe(first!.id);
   expect([editor.state().currentVersionId, versionsOf(MARKET).length]).toEqual([first!.id, 3]);
 
-  // A design opens as it was left after steps back and forward through its versions.
+  // A design is opened at the version that was shown when it was left.
   await window.ended(editor.persistence.switchToVersion(newest!.id));
   await window.ended(editor.history.getState().undo());
   expect(editor.state().currentVersionId).toBe(first!.id);
@@ -136,7 +136,7 @@ test('a picked version stands on the screen and on the site, also after a save t
   await expectError('Failed to switch history:');
 });
 
-test('a design whose response was lost is not made a second time, not even after a new start', async () => {
+test('a design whose response was lost is not created a second time, not even after a restart', async () => {
   const { site, onSite, openWindow, expectError } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
@@ -167,7 +167,7 @@ test('a design whose response was lost is not made a second time, not even after
   await expectError('Failed to create design:');
 });
 
-test('the draft meets the site', async () => {
+test('a stored draft and the design on the site', async () => {
   const { site, kept, onSite, versionsOf, openWindow, expectError } = await openDesigns();
   const start = async () => {
     const window = openWindow();
@@ -180,13 +180,13 @@ test('the draft meets the site', async () => {
   editor.draw('a');
   editor.close();
 
-  // On the version that the site still opens, it is an edit and is saved.
+  // The draft is based on the version that the site has, so it is saved as an edit.
   editor = await start();
   expect([editor.shown().at(-1), onSite(MOUNTAINS).at(-1)]).toEqual(['a', 'a']);
   editor.draw('b');
   editor.close();
 
-  // Somebody else saved a version meanwhile.
+  // Somebody else has saved a version meanwhile.
   const theirs = { canvas: { width: 300, height: 300 }, layers: [{ id: 'theirs', type: 'LATER' }] };
   const addTheirs = () => {
     const { id } = site.tables.designVersions.add({
@@ -205,7 +205,7 @@ test('the draft meets the site', async () => {
   editor.close();
   expect([kept.get(IMAGE_EDITOR_DRAFT_KEY), versionsOf(MOUNTAINS).length]).toEqual([before, count]);
 
-  // A picture that waits for the editor waits for the answer, and the kept edit is saved before it comes on.
+  // A picture that is to be opened waits for the person's answer, and the edit that they keep is saved first.
   const asking = await start();
   const opening = openPictureInEditor(asking.opening, { url: '/p.png', width: 640, height: 480, zoom: 80 });
   await asking.window.timers.pass(3000);
@@ -221,7 +221,7 @@ test('the draft meets the site', async () => {
   await asking.window.rest();
   expect(onSite(asking.state().currentFileId!)).toEqual(asking.shown());
 
-  // Out of reach: the draft comes back over its design, and the first save asks the site before it sends.
+  // If the site cannot be reached, the draft is shown, and the first save checks the version of the site.
   await asking.window.ended(asking.list.getState().open(MOUNTAINS));
   asking.draw('c');
   asking.close();
@@ -243,14 +243,14 @@ test('the draft meets the site', async () => {
   await expectError('Failed to save to server:');
 });
 
-test('a deleted design does not come back by itself, and one that somebody else deleted does', async () => {
+test('a design that the person deleted is not created again, but one that somebody else deleted is', async () => {
   const { site, onSite, openWindow, expectError } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
   const { open, remove } = editor.list.getState();
   await window.ended(open(MOUNTAINS));
 
-  // The save of the last change waits behind the delete.
+  // The last change is only saved after the delete.
   const held = site.hold(deleteEditFileEndpoint);
   editor.draw('a');
   const removing = remove(MOUNTAINS);
@@ -269,7 +269,7 @@ test('a deleted design does not come back by itself, and one that somebody else 
   await expectError('Failed to save to server:');
 });
 
-test('an opening waits for the last save of the one before, and nothing is kept once a sign-out has begun', async () => {
+test('a newly opened editor waits for the last save of the previous one, and nothing is stored after a sign-out', async () => {
   const { kept, onSite, versionsOf, openWindow } = await openDesigns();
   const window = openWindow();
   const first = window.openEditor();
@@ -294,7 +294,7 @@ test('an opening waits for the last save of the one before, and nothing is kept 
   expect([kept.size, onSite(MOUNTAINS).at(-1)]).toEqual([0, 'a']);
 });
 
-test('a window keeps the unsaved work of another one on the device, and does not close over its own', async () => {
+test('a window does not overwrite the unsaved draft of another one, and does not close over its own unsaved work', async () => {
   const { site, kept, openWindow, expectError } = await openDesigns();
   const [one, other] = [openWindow(), openWindow()];
   const [first, second] = [one.openEditor(), other.openEditor()];
@@ -322,7 +322,7 @@ test.for([
   ['one device', false],
   ['two devices', true],
 ] as const)(
-  'of two windows on one design, neither saves over the other without asking: %s',
+  'if two windows edit the same design, neither overwrites the other without asking: %s',
   async ([, apart]) => {
     const { site, onSite, openWindow, expectError } = await openDesigns();
     const [one, other] = [openWindow(), openWindow(apart ? new Map() : undefined)];
@@ -366,7 +366,7 @@ test.for([
   },
 );
 
-test('a temporary picture that is opened in the editor is kept', async () => {
+test('a temporary picture that is opened in the editor becomes permanent', async () => {
   const { site, http } = await openSite();
   const make = (id: string) =>
     site.services.assets.make({
@@ -383,7 +383,7 @@ test('a temporary picture that is opened in the editor is kept', async () => {
   expect(site.tables.assets.where({ isPermanent: true }).map(({ id }) => id)).toEqual(['other-0']);
 });
 
-test('a picture leaves no empty design behind when its tab is left too early', async () => {
+test('if the tab is left before a picture was opened, no empty design remains', async () => {
   const { site, openWindow } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();

@@ -26,7 +26,7 @@ export interface EditFilePersistenceParts {
   editor: ImageEditorStore;
   notify: Notify;
   askToConfirm: AskToConfirm;
-  /** One for the page: an opening waits for the last save of the opening before it. */
+  /** One queue for the whole page, so that a newly opened editor waits for the last save of the previous one. */
   inTurn: ReturnType<typeof createOneAfterAnother<void>>;
   signOutHasBegun(): boolean;
   timers?: Pick<Timers, 'now' | 'after'>;
@@ -36,26 +36,26 @@ export interface EditFilePersistence extends Pick<
   EditorHistoryParts,
   'versions' | 'switchToVersion' | 'pauseAutoSave'
 > {
-  /** Opens the first canvas, and saves each change from then on. Returns what stops it. */
+  /** Opens the first canvas, and then saves each change. Returns the function that stops it. */
   start(): () => void;
-  /** Returns false when work would be lost if the window closed now. */
+  /** Returns false if work would be lost if the window closed now. */
   writeDraft(): boolean;
   /**
-   * Puts another canvas on the editor. First it saves what the site lacks, and asks the person when that fails.
-   * `prepare` gets the new canvas and returns what puts it on, or null to leave all as it is. It runs again when the
-   * person has drawn meanwhile. Returns whether the new canvas stands.
+   * Shows another canvas. The current one is saved first, and if that fails, the person is asked. `prepare` loads the
+   * new canvas and returns a function that shows it, or null to change nothing. It runs again if the person has drawn
+   * meanwhile. Returns whether the new canvas is shown.
    */
   replaceCanvas(
     prepare: () => Promise<(() => void) | null>,
     options?: { leavesDesign?: boolean },
   ): Promise<boolean>;
-  /** Deletes a design. Its canvas stays if the editor shows it, and becomes a new design with the next change. */
+  /** Deletes a design. If the editor shows it, the canvas stays and becomes a new design at the next change. */
   deleteDesign(id: string, request: () => Promise<void>): Promise<void>;
   keepDraftEdit(): void;
   keepSiteVersion(): void;
   /**
-   * Hears each canvas that is put on the editor. With `editOver` it is an edit over that version (null: over none),
-   * else the current version as the site keeps it.
+   * The listener is called whenever another canvas is shown. Without `editOver`, it is the current version of the site.
+   * With `editOver`, it is an unsaved edit of that version, or of no version if it is null.
    */
   onDataLoaded(listener: (data: EditorData, editOver?: string | null) => void): () => void;
 }
@@ -110,11 +110,12 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         const sent = canvasOf(editor.getState());
         const end = await send();
         const isChanged = !holdsCanvas(editor.getState(), sent);
-        // A canvas that the site refused waits for its next change, and one whose design is gone becomes a new one.
+        // After a refusal, the canvas is only saved again when it changes. If its design was deleted, a new one is
+        // created.
         if (end === 'gone' || (isChanged && end !== 'asking')) scheduleMissedSave();
       }),
     );
-  /** For a change whose own wait ended while nothing could be sent. */
+  /** Saves a change that could not be sent when its own pause ended. */
   const scheduleMissedSave = () => {
     if (phase === 'open' && !dropSaveWait && canvas.hasWork()) scheduleSave();
   };
@@ -126,7 +127,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     scheduleSave();
   };
 
-  /** Returns false when the editor is left first. */
+  /** Waits for a state. Returns false if the editor is closed before. */
   const until = (isSo: (state: ImageEditorState) => boolean): Promise<boolean> =>
     new Promise((resolve) => {
       if (phase === 'left') return resolve(false);
@@ -154,7 +155,10 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     dropSave,
   });
 
-  /** Returns false when the person stays, to keep what could not be saved. `left` is a canvas that they gave up. */
+  /**
+   * Returns false if the person decides to stay because the canvas could not be saved. `left` is a canvas that they
+   * have already given up.
+   */
   async function saveBeforeLeaving(left: HeldCanvas | null): Promise<HeldCanvas | null | false> {
     let givenUp = left;
     while (canvas.hasWork() && !holdsCanvas(editor.getState(), givenUp)) {
@@ -168,7 +172,10 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     return givenUp;
   }
 
-  /** So that the design opens as it was left after steps back. The site has each version, so a failure loses nothing. */
+  /**
+   * Tells the site which version was shown, so that the design opens with it next time. A failure loses nothing,
+   * because the site has all versions.
+   */
   async function leaveAtShownVersion(): Promise<void> {
     const { currentFileId: id, currentVersionId: shown, setCurrentVersionId } = editor.getState();
     if (id === null || shown === null || canvas.hasWork() || !canvas.showsOtherVersion()) return;
@@ -195,7 +202,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         dropDraftWait();
         if (!dropSaveWait && savesOut === 0) return;
         dropSave();
-        // At once, so that the next opening finds it on the site.
+        // Saves at once, so that the newest state is on the site if the editor is opened again.
         if (editor.getState().isInitialized) void saveInTurn();
       };
     },
@@ -203,7 +210,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     writeDraft: drafts.write,
 
     async replaceCanvas(prepare, { leavesDesign = false } = {}) {
-      // Outside the queue, since the first canvas goes through it too.
+      // Not in the queue, because the first canvas is opened through the queue too.
       if (!(await until(({ isInitialized }) => isInitialized))) return false;
       return inTurn(async () => {
         let left: HeldCanvas | null | false = null;

@@ -16,7 +16,8 @@ import type { ImageEditorStore } from './image-editor-state';
 import type { KeptCanvas } from './kept-canvas';
 
 /**
- * - "gone": the design no longer exists, and the next save makes a new one.
+ * How a save has ended.
+ * - "gone": the design no longer exists, and the next save creates a new one.
  * - "asking": the site has another version than the one edited here, and the person is asked which to keep.
  */
 export type SaveEnd = 'saved' | 'gone' | 'asking' | 'failed';
@@ -29,12 +30,12 @@ export interface EditFileSaveParts {
   drafts: DraftKeeper;
 }
 
-/** Sends the canvas as it stands to its design, or makes a design of it. Only one save may run at a time. */
+/** Saves the current canvas to its design, or creates a design from it. Only one save may run at a time. */
 export function createEditFileSave({ http, editor, notify, canvas, drafts }: EditFileSaveParts) {
-  /** What was sent by a save whose response was lost. The site may hold it as a version that is unknown here. */
+  /** The canvas of a save whose response was lost. The site may have stored it as a version that is not known here. */
   let lost: EditorData | null = null;
 
-  /** Each refusal is said once, until a save goes through. */
+  /** The last refusal that was shown. It is not repeated until a save has succeeded. */
   let saidWords: string | null = null;
 
   const sayRefusal = (error: unknown) => {
@@ -44,7 +45,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
     saidWords = words;
   };
 
-  /** Asks whether another version came in between. Returns why the save may not go, or null. */
+  /** Checks whether the site has a newer version. Returns why the canvas must not be saved, or null. */
   const stopBySite = async (id: string): Promise<Exclude<SaveEnd, 'saved'> | null> => {
     const file = await readEditFile(http, id);
     const state = editor.getState();
@@ -71,7 +72,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
     if (draftQuestion) return 'asking';
     let sentData: EditorData | null = null;
     try {
-      // A site that tells of no versions cannot say whether another one came in between.
+      // If no versions are known, it cannot be checked whether there is a newer one.
       const isAsked = id !== null && (siteVersionId !== null || siteUnchecked);
       const stop = isAsked ? await stopBySite(id) : null;
       if (stop) return stop;

@@ -2,7 +2,7 @@ import { canvasOf, holdsCanvas } from './held-canvas';
 import type { EditFileSlice, GetEditor, ImageEditorState, SetEditor } from './image-editor-state';
 
 export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSlice {
-  /** Takes up the design. If it is another one, what is known of the previous design is forgotten. */
+  /** The state after opening the design. If it is another one, everything about the previous design is cleared. */
   const holding = (id: string): Partial<ImageEditorState> =>
     id === get().currentFileId
       ? {}
@@ -58,7 +58,7 @@ export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSli
   };
 }
 
-/** While this is so, a save would only add a version that is equal to the one before. */
+/** Whether the canvas is unchanged since it was loaded from the site. Saving it would only add an equal version. */
 export function isAsLoadedFromSite(state: ImageEditorState): boolean {
   return holdsCanvas(state, state.loadedFromSite);
 }

@@ -10,8 +10,8 @@ import { openPictureInEditor } from './open-picture';
 const STEPS = 90;
 
 /**
- * A person draws, opens, steps back and closes the window, while the site fails now and then. Each layer that they drew
- * must stay on the canvas, on the device or on the site, unless they took it back or agreed to leave it.
+ * A person draws, opens designs, uses undo and closes the window, while the site sometimes fails. Each layer must still
+ * be on the canvas, on the device or on the site, unless the person undid it or agreed to lose it.
  */
 test.each([1, 24, 29, 35])('no work on a design is lost on a random walk (%i)', async (seed) => {
   const random = seededNumbers(seed);
@@ -46,7 +46,7 @@ test.each([1, 24, 29, 35])('no work on a design is lost on a random walk (%i)', 
     while (!editor.state().isInitialized) await window.ended(new Promise(setImmediate));
     answerQuestion();
   };
-  /** Draws now and then while the work is under way. */
+  /** Sometimes draws while the work is in progress. */
   const during = async (work: Promise<boolean>) => {
     let hasEnded = false;
     const ended = work.finally(() => (hasEnded = true));
@@ -93,12 +93,12 @@ test.each([1, 24, 29, 35])('no work on a design is lost on a random walk (%i)', 
       );
     },
     async undo() {
-      // The last change becomes a step.
+      // After this pause, the last change can be undone as one step.
       await window.timers.pass(500);
       const before = editor.shown();
       const isInSteps = editor.history.getState().at > 0;
       await window.ended(editor.history.getState().undo());
-      // Beyond the steps lie the versions, so whatever leaves the canvas there must be kept.
+      // Beyond the undo steps come the versions of the design, so the canvas must be kept when leaving it there.
       if (isInSteps) giveUp(before.filter((id) => !editor.shown().includes(id)));
       else isVersionKnown = false;
     },

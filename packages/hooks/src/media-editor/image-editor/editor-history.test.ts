@@ -12,8 +12,8 @@ const canvasOf = (width: number): EditorData => ({
 });
 
 /**
- * A design of four versions, opened at the newest. Version 4 is 400 wide, version 3 is 300 wide, and so on. The site
- * answers a switch at once, unless the test hands in another answer.
+ * A design with four versions, opened at the newest. Version 4 is 400 wide, version 3 is 300 wide, and so on. `answer`
+ * is the site's response to showing another version.
  */
 async function openDesign({ answer = async () => true } = {}) {
   const clock = { now: 0 };
@@ -57,7 +57,7 @@ async function openDesign({ answer = async () => true } = {}) {
     timers,
     clock,
     width: () => editor().canvasSize.width,
-    /** An edit, and the pause after it that makes it a step. */
+    /** An edit, followed by the pause that makes it a step. */
     async edit(width: number) {
       editor().typeCanvasSize('width', `${width}`);
       await timers.pass(300);
@@ -65,7 +65,7 @@ async function openDesign({ answer = async () => true } = {}) {
   };
 }
 
-test('a change after a pause is a step of its own, although a busy browser heard it before the timer', async () => {
+test('a change after a pause is its own step, even if the browser is busy and reports it before the timer', async () => {
   const { steps, editor, width, clock } = await openDesign();
   editor().typeCanvasSize('width', '610');
   clock.now += 300;
@@ -76,7 +76,7 @@ test('a change after a pause is a step of its own, although a busy browser heard
   expect(width()).toBe(400);
 });
 
-test('a run of changes is one step, and a change after a step back drops what lay ahead', async () => {
+test('several changes without a pause are one step, and a change after an undo deletes the steps that could be redone', async () => {
   const { steps, editor, width, edit, timers, pauses } = await openDesign();
   for (const each of [610, 620, 630]) {
     editor().typeCanvasSize('width', `${each}`);
@@ -84,7 +84,7 @@ test('a run of changes is one step, and a change after a step back drops what la
   }
   await edit(700);
   editor().typeCanvasSize('width', '800');
-  // The last change has not rested yet, and is taken back all the same.
+  // The pause after the last change has not ended yet, but it can already be undone.
   await steps().undo();
   expect([width(), steps().steps.length, steps().canRedo()]).toEqual([700, 3, true]);
   await steps().undo();
@@ -94,7 +94,7 @@ test('a run of changes is one step, and a change after a step back drops what la
   await steps().redo();
   await timers.pass(400);
   expect([width(), steps().steps.length]).toEqual([700, 3]);
-  // An edit right after a step is no part of it, and is not stepped over.
+  // An edit right after an undo does not belong to it, and is undone by itself.
   await steps().undo();
   editor().typeCanvasSize('width', '750');
   await steps().redo();
@@ -106,14 +106,14 @@ test('a run of changes is one step, and a change after a step back drops what la
   expect(steps().canRedo()).toBe(false);
 });
 
-test('beyond the steps lie the versions, and one that was seen before is not asked for again', async () => {
+test('after the last step, undo shows the previous versions, and each of them is read only once', async () => {
   const { steps, width, edit, asked, file, editor, timers } = await openDesign();
   expect(steps().canRedo()).toBe(false);
   await steps().undo();
   expect([width(), file.currentId]).toEqual([300, '3']);
   await steps().redo();
   expect([width(), file.currentId, asked]).toEqual([400, '4', ['3']]);
-  // What the site keeps is no edit, so nothing of it is saved.
+  // A version of the site is not an edit, so it is not saved.
   expect(editor().loadedFromSite?.layers).toBe(editor().layers);
 
   await timers.pass(100);
@@ -126,7 +126,7 @@ test('beyond the steps lie the versions, and one that was seen before is not ask
   expect([width(), asked]).toEqual([300, ['3']]);
 });
 
-test('the oldest of fifty steps falls off, and the version is then under the steps', async () => {
+test('the oldest of fifty steps is dropped, and undo then continues with the versions', async () => {
   const { steps, edit } = await openDesign();
   for (let at = 0; at < 49; at += 1) await edit(1000 + at);
   expect([steps().steps.length, steps().baseIsFirstStep]).toEqual([50, true]);
@@ -134,7 +134,7 @@ test('the oldest of fifty steps falls off, and the version is then under the ste
   expect([steps().steps.length, steps().baseIsFirstStep, steps().at]).toEqual([50, false, 49]);
 });
 
-test('the pen stays on its drawing while strokes are taken back, and is put down when the drawing goes', async () => {
+test('the pen keeps its drawing while strokes are undone, and is deselected when the drawing is removed', async () => {
   const { steps, editor, timers } = await openDesign();
   const strokes = () => editor().layers.flatMap((layer) => (layer.type === 'DRAWING' ? layer.lines : []));
   const draw = async () => {
@@ -155,7 +155,7 @@ test('the pen stays on its drawing while strokes are taken back, and is put down
   expect([editor().layers.length, editor().toolMode, editor().selectedLayerId]).toEqual([1, 'SELECT', null]);
 });
 
-test('a picture that was just opened has nothing before it', async () => {
+test('after a picture was opened, there is nothing to undo', async () => {
   const { steps, width, edit } = await openDesign();
   steps().initialize(canvasOf(640), null);
   expect([steps().canUndo(), steps().canRedo()]).toEqual([false, false]);
@@ -165,7 +165,7 @@ test('a picture that was just opened has nothing before it', async () => {
   expect(width()).toBe(640);
 });
 
-test('nothing is stepped over or recorded while the person is asked about a draft', async () => {
+test('while the person is asked about a draft, undo does nothing and no steps are recorded', async () => {
   const { steps, editor, width, edit } = await openDesign();
   await edit(600);
   editor().takeFile({ id: 'a' });
@@ -176,7 +176,7 @@ test('nothing is stepped over or recorded while the person is asked about a draf
   expect([width(), steps().steps.length]).toEqual([700, 2]);
 });
 
-test('a version on its way is asked for once, and an edit made meanwhile stays a step when it does not come', async () => {
+test('a version that is being read is requested once, and an edit made meanwhile stays if the read fails', async () => {
   let land!: (landed: boolean) => void;
   const answer = new Promise<boolean>((resolve) => (land = resolve));
   const { steps, asked, edit, width, timers } = await openDesign({ answer: () => answer });

@@ -14,46 +14,46 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { canvasOf, type HeldCanvas, holdsCanvas, snapshotOf } from './held-canvas';
 import type { ImageEditorStore } from './image-editor-state';
 
-/** The versions of the open design, as its save knows them. */
+/** The versions of the open design. */
 export interface VersionsView {
   read(): { list: readonly EditFileVersion[]; currentId: string | null };
-  /** Shows a version as the current one, without asking the site. */
+  /** Marks a version as the shown one, without a request. */
   setCurrent(id: string): void;
 }
 
 export interface EditorHistoryParts {
   editor: ImageEditorStore;
   versions: VersionsView;
-  /** Puts a version on the editor from the site, and then calls `initialize` with it. */
+  /** Reads a version from the site and shows it. Calls `initialize` afterwards. */
   switchToVersion(versionId: string): Promise<boolean>;
-  /** Puts another canvas on the editor once the site has the present one. */
+  /** Saves the current canvas and then shows another one. */
   replaceCanvas(prepare: () => Promise<() => void>): Promise<boolean>;
   pauseAutoSave(paused: boolean): void;
   timers?: Pick<Timers, 'now' | 'after'>;
 }
 
 export interface EditorHistoryState extends Steps, Omit<StepsBase, 'versions'> {
-  /** A step is being put back, and what the editor does meanwhile is no edit. */
+  /** Whether an undo or redo is in progress. Changes of the editor are then not recorded as edits. */
   replaying: boolean;
 
   /**
-   * Begins the steps anew. `data` is the current version as the site keeps it, or, with `editOver`, an edit over that
-   * version (null: over none).
+   * Clears the steps. Without `editOver`, `data` is the current version of the site. With `editOver`, it is an unsaved
+   * edit of that version, or of no version if it is null.
    */
   initialize(data: EditorData, editOver?: string | null): void;
   canUndo(): boolean;
   canRedo(): boolean;
   undo(): Promise<void>;
   redo(): Promise<void>;
-  /** Records the editor's changes until the returned function is called. */
+  /** Records the changes in the editor. Returns the function that stops it. */
   start(): () => void;
 }
 
 export type EditorHistory = StoreApi<EditorHistoryState>;
 
-/** A drag, a slider or a typed word becomes one step. */
+/** Changes with a shorter pause between them become one step, such as a drag, a slider or a typed word. */
 const STEP_PAUSE_MS = 300;
-/** A quick run of steps is held together, so that nothing of it is saved on the way. */
+/** While the person quickly undoes several steps, the canvas is not saved until this time has passed. */
 const SETTLE_MS = 100;
 
 /**
@@ -73,12 +73,12 @@ export function createEditorHistory({
   timers = systemTimers,
 }: EditorHistoryParts): EditorHistory {
   const seenVersions = new Map<string, EditorData>();
-  /** Drops the wait of a change that is no step yet. */
+  /** Cancels the pause after a change that is not a step yet. */
   let dropHeldChange: (() => void) | null = null;
   let heldAt = 0;
   let dropSettleWait = () => {};
   let isSwitching = false;
-  /** What the last step, edit or opening left on the editor. */
+  /** The canvas after the last step, edit or opening. */
   let shown = canvasOf(editor.getState());
 
   return createStore<EditorHistoryState>()((set, get) => {
@@ -88,7 +88,7 @@ export function createEditorHistory({
       dropHeldChange?.();
       dropHeldChange = null;
     };
-    /** The canvas is read when the change has come to rest, since a drag or a stroke changes it at each move. */
+    /** The canvas is only read after the pause, because a drag or a stroke changes it with each move. */
     const hold = () => {
       if (get().replaying || editor.getState().draftQuestion) return;
       dropHeld();
@@ -98,7 +98,7 @@ export function createEditorHistory({
     const keepHeld = () => {
       if (dropHeldChange) keepStep();
     };
-    /** The browser hears a press before a timer, so on a busy computer the next edit can come before the wait ends. */
+    /** On a busy computer, the next edit can come before the timer has fired, although the pause is over. */
     const keepRested = (canvas: HeldCanvas) => {
       if (dropHeldChange && timers.now() - heldAt >= STEP_PAUSE_MS) keepStep(canvas);
     };
@@ -115,7 +115,8 @@ export function createEditorHistory({
       const { toolMode, selectedLayerId, loadSnapshot } = editor.getState();
       set({ at });
       loadSnapshot(get().steps[at]!);
-      // Whoever takes a stroke back draws on in the same drawing: a new one could not rub out what is left of it.
+      // After undoing a stroke, the person can go on drawing in the same drawing. In a new one, they could not erase
+      // the remaining lines.
       const isDrawnIn = editor.getState().layers.some(({ id }) => id === selectedLayerId);
       if (toolMode === 'DRAWING' && isDrawnIn) editor.setState({ toolMode, selectedLayerId });
       shown = canvasOf(editor.getState());
@@ -132,7 +133,7 @@ export function createEditorHistory({
       await going.finally(() => (isSwitching = false));
     };
 
-    /** Keeps the recording and the save away from what a step puts on the editor. */
+    /** While `step` changes the editor, nothing is recorded or saved. */
     const holding = async (step: () => void | Promise<void>) => {
       dropSettleWait();
       shown = canvasOf(editor.getState());
@@ -145,15 +146,15 @@ export function createEditorHistory({
         dropSettleWait = timers.after(SETTLE_MS, () => {
           set({ replaying: false });
           pauseAutoSave(false);
-          // An edit that followed at once is one all the same.
+          // The person has made an edit directly after the step, so it is recorded.
           if (!holdsCanvas(editor.getState(), shown)) hold();
         });
       }
     };
-    /** Nothing is stepped over while the person is asked about a draft, or while a version is on its way. */
+    /** Undo and redo do nothing while the person is asked about a draft, or while a version is being read. */
     const mayStep = () => {
       if (editor.getState().draftQuestion || isSwitching) return false;
-      // An edit that followed the last step at once has not been held yet.
+      // An edit directly after the last step has not been recorded yet.
       if (get().replaying && !holdsCanvas(editor.getState(), shown)) keepStep();
       keepHeld();
       return true;

@@ -10,19 +10,19 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export type FillTool = 'brush' | 'eraser';
 
 export interface MaskStroke {
-  /** In pixels of the part that is filled. */
+  /** In pixels of the filled part of the picture. */
   points: readonly Point[];
   width: number;
   isEraser: boolean;
 }
 
 export interface FillMaskState {
-  /** The part of the picture that is filled, in its own pixels. */
+  /** The part of the picture that is filled, in pixels of the picture. */
   width: number;
   height: number;
   strokes: readonly MaskStroke[];
   tool: FillTool;
-  /** The sizes that the person picked. Null follows the picture. */
+  /** The sizes that the person has chosen. Null means a size that depends on the picture. */
   brushSize: number | null;
   eraserSize: number | null;
   isStroking: boolean;
@@ -39,7 +39,7 @@ export interface FillMaskState {
 
 export type FillMaskStore = StoreApi<FillMaskState>;
 
-/** What is painted over a picture in one opening of 智慧填補. */
+/** What the person paints over a picture in the 智慧填補 dialog. */
 export function createFillMaskStore(): FillMaskStore {
   return createStore<FillMaskState>()((set, get) => ({
     width: 0,
@@ -53,7 +53,7 @@ export function createFillMaskStore(): FillMaskStore {
     setPicture: (width, height) => set({ width, height }),
     start(point) {
       const { strokes, tool } = get();
-      // The point stands twice, so that a press alone paints a dot.
+      // The point is added twice, because a single click must paint a dot.
       const points = [point, { ...point }];
       const stroke = { points, width: currentToolSize(get()), isEraser: tool === 'eraser' };
       set({ strokes: [...strokes, stroke], isStroking: true });

@@ -15,16 +15,16 @@ export interface FirstCanvasParts {
   editor: ImageEditorStore;
   canvas: KeptCanvas;
   drafts: Pick<DraftKeeper, 'read'>;
-  /** Puts a canvas on the editor as the site keeps it, and tells of it. */
+  /** Shows a canvas of the site, and reports it to the listeners. */
   putOnSaved(data: EditorData): void;
   tellLoaded(data: EditorData, editOver?: string | null): void;
-  /** Forgets the changes that wait for their save. */
+  /** Cancels the save of changes that have not been sent. */
   dropSave(): void;
 }
 
 /**
- * Opens the design that the person edited last on this device: as the site has it, or as the draft has it where that
- * holds later edits. Without a design, the canvas is that of the draft, or a new one.
+ * Opens the design that the person edited last on this device. If the stored draft has later edits, it is shown instead
+ * of the site's version. Without a design, shows the draft or an empty canvas.
  */
 export function createFirstCanvas({
   http,
@@ -45,7 +45,7 @@ export function createFirstCanvas({
       tellLoaded(editor.getState().snapshot(), null);
     }
     if (!draft?.fileId) {
-      // It becomes a design with the next change.
+      // A new design is only created at the next change.
       dropSave();
       if (!draft?.unsaved) canvas.markWorthless();
     }
@@ -72,7 +72,7 @@ export function createFirstCanvas({
 
       const outcome = draftMeetingSite(draft, id, { currentVersionId: file.current_version_id });
       if (outcome === 'draft') {
-        // A step back leads to the site's version.
+        // Undo then shows the site's version.
         tellLoaded(data);
         loadSnapshot(draft.data);
         return 'loaded';
@@ -90,7 +90,7 @@ export function createFirstCanvas({
     }
   }
 
-  /** While the site is out of reach. The first save asks it whether another version came in between. */
+  /** Used while the site cannot be reached. The first save checks whether the site has a newer version. */
   function putBackOverItsFile({ fileId, siteVersionId, unsaved, data }: EditFileDraft): void {
     editor.getState().takeFileOfDraft(fileId!, siteVersionId);
     if (!unsaved) return putOnSaved(data);

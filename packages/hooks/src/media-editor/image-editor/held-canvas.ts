@@ -2,19 +2,19 @@ import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
 import type { ImageEditorState } from './image-editor-state';
 
-/** Compared by identity: each edit replaces one of the two values. */
+/** Compared by identity, because each edit replaces one of the two objects. */
 export type HeldCanvas = Pick<ImageEditorState, 'layers' | 'canvasSize'>;
 
 export function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {
   return { layers, canvasSize };
 }
 
-/** Whether the editor still holds that very canvas. */
+/** Whether the editor still has exactly this canvas. */
 export function holdsCanvas(state: ImageEditorState, canvas: HeldCanvas | null): boolean {
   return canvas !== null && state.layers === canvas.layers && state.canvasSize === canvas.canvasSize;
 }
 
-/** The canvas as it is saved. */
+/** The canvas in the form in which it is saved. */
 export function snapshotOf({ canvasSize, layers }: HeldCanvas): EditorData {
   return { canvas: { ...canvasSize }, layers: layers.map(layerToStorage) };
 }

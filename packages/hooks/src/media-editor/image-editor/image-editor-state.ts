@@ -15,15 +15,17 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { HeldCanvas } from './held-canvas';
 
 /**
- * Everything that a person edits in one opening of the 圖像編輯器. Each action writes one change, and replaces what it
- * changes: a layer that it left alone stays the same object. Any new `layers` or `canvasSize` counts as an edit of
- * the design, also one that holds the same values.
+ * The state of one open 圖像編輯器. Each action changes the store once, and keeps the objects of layers that it does not
+ * change. If an action replaces `layers` or `canvasSize`, that counts as an edit of the design, even if the values are
+ * the same.
  */
 export interface ImageEditorState
   extends CanvasSlice, LayersSlice, TransformSlice, TextLayerSlice, DrawingSlice, EditFileSlice {
-  /** The change that entering `next` brings, for an action to write with its own. */
+  /**
+   * Returns the state after switching to the mode `next`, so that an action can set it together with its own changes.
+   */
   changeMode(next: ToolMode): Partial<ImageEditorState>;
-  /** The Delete key. Returns whether it removed a layer. */
+  /** Handles the Delete key. Returns whether a layer was removed. */
   removeSelectedByKey(): boolean;
 }
 
@@ -32,14 +34,14 @@ export type ImageEditorStore = StoreApi<ImageEditorState>;
 export type SetEditor = ImageEditorStore['setState'];
 export type GetEditor = ImageEditorStore['getState'];
 
-/** A drag that is told how far the pointer is from its press, in window pixels. */
+/** A drag that gets the distance from its start, in pixels of the window. */
 export interface ClientDrag {
-  /** `disableSnap`: Ctrl or Cmd is held. */
+  /** `disableSnap` is true while Ctrl or Cmd is pressed. */
   move(clientDx: number, clientDy: number, disableSnap: boolean): void;
   end(): void;
 }
 
-/** A drag that is told where the pointer is: on the canvas, and in the window for its tip. */
+/** A drag that gets the position of the pointer on the canvas, and in the window for its tooltip. */
 export interface PointerDrag {
   move(at: Point, clientAt: Point, disableSnap: boolean): void;
   end(): void;
@@ -47,7 +49,7 @@ export interface PointerDrag {
 
 export interface CanvasSlice {
   canvasSize: Size;
-  /** Percent. */
+  /** In percent. */
   canvasZoom: number;
   toolMode: ToolMode;
   aspectRatioMode: AspectRatioMode;
@@ -56,7 +58,7 @@ export interface CanvasSlice {
   setZoom(zoom: number): void;
   typeZoom(text: string): void;
   setAspectRatioMode(mode: AspectRatioMode): void;
-  /** `dx` and `dy`: the pointer's way in the window since the press, divided by the scale of the zoom. */
+  /** `dx` and `dy` are the distance of the pointer from the start, divided by the zoom. */
   startCanvasResize(
     handle: Handle,
     textBox: TextBoxOf,
@@ -64,24 +66,24 @@ export interface CanvasSlice {
 }
 
 export interface LayersSlice {
-  /** The lowest first. */
+  /** From bottom to top. */
   layers: readonly Layer[];
   selectedLayerId: string | null;
-  /** The text that is typed in on the canvas. */
+  /** The text layer that is being edited on the canvas. */
   editingTextLayerId: string | null;
-  /** The 「圖層」 panel. */
+  /** Whether the 「圖層」 panel is open. */
   layerListOpen: boolean;
   generateId(): string;
 
   addLayer(layer: Layer): void;
   updateLayer(id: string, changes: LayerChanges): void;
-  /** Puts a layer in the place of another. */
+  /** Moves a layer to the position of another. */
   moveLayer(fromId: string, toId: string): void;
   selectLayer(layer: Layer): void;
   toggleLayerLock(id: string): void;
   removeLayer(id: string): void;
   clearLayers(): void;
-  /** For a press beside all layers. */
+  /** Called when the person clicks beside all layers. */
   deselect(): void;
   clearSelection(): void;
   selectTool(): void;
@@ -94,24 +96,24 @@ export interface LayersSlice {
 }
 
 export interface TransformSlice {
-  /** The lines down the canvas at which something snaps. */
+  /** The vertical lines to which the dragged layer has snapped. */
   snapGuidesX: readonly SnapGuide[];
-  /** The lines across it. */
+  /** The horizontal lines to which the dragged layer has snapped. */
   snapGuidesY: readonly SnapGuide[];
-  /** A layer is dragged on the stage or resized. */
+  /** Whether a layer is being dragged on the canvas or resized. */
   isTransforming: boolean;
   isResizing: boolean;
-  /** The drawn size, for the tip of a resize. */
+  /** The size that is shown in the tooltip while resizing. */
   resizeDimensions: Size;
   resizeTooltipPos: Point;
-  /** The move handle drags a layer. */
+  /** Whether a layer is being dragged by its handle. */
   isMovingAny: boolean;
   isRotatingAny: boolean;
   rotationTooltipAngle: number;
   rotationTooltipPos: Point;
 
   clearSnapGuides(): void;
-  /** Each start returns null when the move may not begin. Nothing has changed then. */
+  /** The functions that start a drag return null if it is not possible. Then nothing has changed. */
   startLayerDrag(id: string, textBox: TextBoxOf): ClientDrag | null;
   startResize(
     id: string,
@@ -130,13 +132,13 @@ export interface TransformSlice {
 }
 
 export interface TextLayerSlice {
-  /** The text that the toolbar and the text box write into. */
+  /** The text layer that the text toolbar changes. */
   textToolbarLayerId: string | null;
-  /** What was picked last in the text toolbar, which shows it, whatever the picked words look like. */
+  /** The values that were last chosen in the text toolbar. It shows them even if the selected text looks different. */
   textColour: string;
   textFontFamily: string;
   isScalingText: boolean;
-  /** Against the size at the press. Null when no text is scaled. */
+  /** The size compared to that at the start of the drag. Null if no text is being scaled. */
   textScalePercent: number | null;
   textScaleTooltipPos: Point | null;
 
@@ -156,39 +158,42 @@ export interface DrawingSlice {
   brushSize: number;
   eraserSize: number;
   isEraser: boolean;
-  /** A stroke is being drawn. */
+  /** Whether a stroke is being drawn. */
   isDrawing: boolean;
 
   setBrushColour(colour: string): void;
   toggleEraser(): void;
-  /** The size of the eraser while it is on, else of the brush. */
+  /** Sets the size of the eraser if it is active, otherwise of the brush. */
   setPenSize(size: number): void;
   addDrawingLayer(): void;
   enterDrawingMode(): void;
-  /** Takes points of the canvas. Returns whether the stroke began. */
+  /** The points are on the canvas. Returns whether a stroke was started. */
   startStroke(point: Point): boolean;
   extendStroke(...points: Point[]): void;
   endStroke(): void;
 }
 
-/** Which design the canvas belongs to, and the state of its save. */
+/** The design to which the canvas belongs, and whether it is saved. */
 export interface EditFileSlice {
-  /** Null: the next save makes a design. */
+  /** If null, the next save creates a design. */
   currentFileId: string | null;
-  /** The newest first. */
+  /** Sorted from new to old. */
   versions: readonly EditFileVersion[];
   /** The version that the editor shows. */
   currentVersionId: string | null;
-  /** The version at which the site opens the design. */
+  /** The version with which the site opens the design. */
   siteVersionId: string | null;
-  /** The canvas is a draft that was put back while the site was out of reach. It may be older than the design there. */
+  /**
+   * Whether the canvas is a draft that was restored while the site could not be reached. The site may have a newer
+   * design.
+   */
   siteUnchecked: boolean;
   draftQuestion: DraftQuestion | null;
   isSaving: boolean;
-  /** The first canvas of this opening stands. */
+  /** Whether the first canvas has been opened. */
   isInitialized: boolean;
   autoSavePaused: boolean;
-  /** What the last canvas from the site put on the store, to tell an edit by identity. */
+  /** The last canvas that was loaded from the site. If the objects in the store differ, the canvas has been edited. */
   loadedFromSite: HeldCanvas | null;
 
   takeFile(file: TakenFile): void;

@@ -15,7 +15,7 @@ import { selectedLayerOf } from './layer-changes';
 import { handlesHidden } from './transform-slice';
 import { typedLayerIdOf } from './typed-layer-id';
 
-/** An editor that holds the layers, the lowest first. */
+/** An editor with these layers, from bottom to top. */
 function openEditor(...layers: Layer[]) {
   const store = createImageEditorStore();
   store.setState({ layers });
@@ -24,7 +24,7 @@ function openEditor(...layers: Layer[]) {
   return { store, editor: store.getState, layerOf };
 }
 
-/** Whoever asks for a save or a step of the history tells an edit by these two. */
+/** Counts the changes of `layers` and `canvasSize`, by which auto-save and undo notice an edit. */
 function editsOf({ store }: ReturnType<typeof openEditor>, act: () => void): number {
   let edits = 0;
   const stop = store.subscribe((state, before) => {
@@ -36,7 +36,7 @@ function editsOf({ store }: ReturnType<typeof openEditor>, act: () => void): num
 }
 
 describe('layers', () => {
-  test('what is added or picked brings its tool', () => {
+  test('adding or selecting a layer activates its tool', () => {
     const { editor } = openEditor();
     editor().addLayer(pictureLayer());
     expect(editor()).toMatchObject({ toolMode: 'IMAGE', selectedLayerId: 'picture' });
@@ -50,7 +50,7 @@ describe('layers', () => {
     editor().enterDrawingMode();
     expect(editor().layers).toHaveLength(3);
 
-    // Never the pen: it would shift a turned drawing with every stroke.
+    // Selecting a drawing must not activate the pen, because drawing on a rotated layer would move it.
     editor().selectLayer(drawing);
     expect(editor().toolMode).toBe('DRAWING_SELECT');
     editor().selectLayer(text);
@@ -67,7 +67,7 @@ describe('layers', () => {
     ['hiding', (editor) => editor().updateLayer('text', { isVisible: false })],
     ['locking', (editor) => editor().toggleLayerLock('text')],
     ['removing', (editor) => editor().removeLayer('text')],
-  ])('%s a text that is typed in lets go of it in one change', (_, act) => {
+  ])('%s a text that is being edited deselects it in a single change', (_, act) => {
     const opened = openEditor(textLayer(), pictureLayer());
     const { editor } = opened;
     editor().editTextFromPanel('text');
@@ -79,13 +79,13 @@ describe('layers', () => {
       editingTextLayerId: null,
       textToolbarLayerId: null,
     });
-    // Another layer that is let go of leaves the pick alone.
+    // Hiding, locking or removing a layer that is not selected keeps the selection.
     editor().selectLayer(pictureLayer());
     act(editor);
     expect(editor().selectedLayerId).toBe('picture');
   });
 
-  test('a text that is locked or hidden is not opened for typing', () => {
+  test('a text that is locked or hidden cannot be edited', () => {
     const { editor } = openEditor(
       textLayer({ id: 'a', isLocked: true }),
       textLayer({ id: 'b', isVisible: false }),
@@ -99,7 +99,7 @@ describe('layers', () => {
     expect(editor().layers[0]).toMatchObject({ content: '<p>茶</p>' });
   });
 
-  test('the Delete key removes the picked layer, unless it is locked or words are typed', () => {
+  test('the Delete key removes the selected layer, unless it is locked or its text is being edited', () => {
     const { editor, layerOf } = openEditor(textLayer(), pictureLayer({ isLocked: true }));
     editor().toggleLayerList();
     expect(editor().removeSelectedByKey()).toBe(false);
@@ -115,7 +115,7 @@ describe('layers', () => {
     expect(editor().layerListOpen).toBe(false);
   });
 
-  test('only what changes the design counts as an edit', () => {
+  test('only changes of the design count as an edit', () => {
     const opened = openEditor(pictureLayer(), textLayer());
     const { editor, layerOf } = opened;
     const quiet = () => {
@@ -134,7 +134,7 @@ describe('layers', () => {
     expect(layerOf('text')).toBe(text);
   });
 
-  test('a snapshot brings everything back, with nothing picked', () => {
+  test('a snapshot restores everything, with nothing selected', () => {
     const { editor } = openEditor(pictureLayer(), textLayer(), drawingLayer([100, 100, 150, 150]));
     editor().typeCanvasSize('width', '800');
     editor().editTextFromPanel('text');
@@ -159,7 +159,7 @@ describe('the pen', () => {
     editor().endStroke();
   };
 
-  test('draws and rubs out in the picked drawing alone', () => {
+  test('draws and erases only in the selected drawing', () => {
     const { editor } = openEditor(pictureLayer());
     expect(editor().startStroke({ x: 1, y: 1 })).toBe(false);
     editor().enterDrawingMode();
@@ -179,7 +179,7 @@ describe('the pen', () => {
     expect(editor()).toMatchObject({ brushSize: 20, eraserSize: 10, isDrawing: false });
   });
 
-  test('a drawing stays where it is seen when the canvas is typed smaller and larger again', () => {
+  test('a drawing keeps its visible position when the canvas size is typed smaller and larger again', () => {
     const { editor, layerOf } = openEditor();
     editor().enterDrawingMode();
     const { id } = selectedLayerOf(editor())!;
@@ -187,7 +187,7 @@ describe('the pen', () => {
     editor().updateLayer(id, { rotation: 35, scale: 1.4, x: 20 });
     const drawn = () => drawnPoints(layerOf<DrawingLayer>(id), editor().canvasSize);
     const before = drawn();
-    // "1200" passes "120", on which nothing of the drawing shows.
+    // While typing "1200", the size is "120" for a moment, at which nothing of the drawing is visible.
     for (const typed of ['300', '120', '1200']) {
       editor().typeCanvasSize('width', typed);
       for (const [at, { x, y }] of drawn().entries()) {
@@ -198,15 +198,15 @@ describe('the pen', () => {
   });
 });
 
-describe('moves', () => {
-  test('a drag picks at once, moves from its threshold on, and snaps', () => {
+describe('moving, resizing and rotating layers', () => {
+  test('a drag selects the layer at once, but only moves it after a minimum distance, and snaps', () => {
     const { editor, layerOf } = openEditor(pictureLayer(), pictureLayer({ id: 'other', x: 340, y: 300 }));
     editor().setZoom(200);
     const drag = editor().startLayerDrag('picture', NO_TEXT_BOX)!;
     expect(editor().selectedLayerId).toBe('picture');
     drag.move(3, -3, false);
     expect([layerOf('picture').x, handlesHidden(editor())]).toEqual([100, false]);
-    // Its right side, at 300, comes near the left side of the other.
+    // Its right side, at 300, is near the left side of the other layer.
     drag.move(84, 60, false);
     expect(layerOf('picture')).toMatchObject({ x: 140, y: 80 });
     expect(editor()).toMatchObject({
@@ -222,7 +222,7 @@ describe('moves', () => {
     expect(editor()).toMatchObject({ toolMode: 'SELECT', snapGuidesX: [], isTransforming: false });
   });
 
-  test('a tap takes the tool of the layer, and a second one opens a text', () => {
+  test('a click activates the tool of the layer, and a second one edits a text', () => {
     const { editor } = openEditor(
       pictureLayer(),
       textLayer(),
@@ -246,14 +246,14 @@ describe('moves', () => {
     tap('picture');
     expect(editor().editingTextLayerId).toBeNull();
 
-    // A drag picks a layer, but brings no other toolbar.
+    // Dragging selects a layer, but does not activate its tool.
     const drag = editor().startLayerDrag('text', NO_TEXT_BOX)!;
     drag.move(30, 30, true);
     drag.end();
     expect(editor()).toMatchObject({ toolMode: 'IMAGE', selectedLayerId: 'text' });
   });
 
-  /** The corners of a picture by their names, in its own coordinates. */
+  /** The corners of a picture by the names of their handles, in the coordinates of the canvas. */
   const cornerOf = (layer: Layer, name: Handle): Point => {
     const { width, height } = layer as ReturnType<typeof pictureLayer>;
     const along = (far: string, near: string, length: number) =>
@@ -267,7 +267,7 @@ describe('moves', () => {
       [0, 30, -120].flatMap((rotation) => [0.5, 2].map((scale) => [handle, rotation, scale] as const)),
     ),
   )(
-    'the handle %s of a picture turned by %i at scale %d leaves what lies across',
+    'resizing a picture by the handle %s, turned by %i at scale %d, keeps the opposite corner in place',
     (handle, rotation, scale) => {
       const { editor, layerOf } = openEditor(pictureLayer({ rotation, scale }));
       const size = editor().canvasSize;
@@ -277,7 +277,7 @@ describe('moves', () => {
       const middle = { x: (pulled.x + standing.x) / 2, y: (pulled.y + standing.y) / 2 };
 
       const resize = editor().startResize('picture', handle, pulled, { x: 0, y: 0 }, NO_TEXT_BOX)!;
-      // Out along the line between the two, then back over the side that stands.
+      // Moves the handle outwards, and then back beyond the opposite side.
       for (const far of [1.3, 2, 0.8, -3]) {
         const at = { x: middle.x + far * (pulled.x - middle.x), y: middle.y + far * (pulled.y - middle.y) };
         resize.move(at, { x: 5, y: 6 }, true);
@@ -305,7 +305,7 @@ describe('moves', () => {
     ['turn', (editor) => pointStep(editor().startRotate('picture', { x: 200, y: 100 }, FROM, FROM)!)],
     ['resize', (editor) => pointStep(editor().startResize('picture', 'se', FROM, FROM, NO_TEXT_BOX)!)],
     ['resize of the canvas', (editor) => dragStep(editor().startCanvasResize('w', NO_TEXT_BOX))],
-  ])('what is put back during a %s stays, and so does what is removed', (_, start) => {
+  ])('layers that are restored or removed during a %s stay so', (_, start) => {
     const opened = openEditor(pictureLayer());
     const { editor } = opened;
     const before = editor().snapshot();
@@ -326,7 +326,7 @@ describe('moves', () => {
   const pointStep = (drag: { move(at: Point, clientAt: Point, disableSnap: boolean): void }) => () =>
     drag.move({ x: 340, y: 260 }, FROM, true);
 
-  test('a side of a picture snaps, and a text or a drawing has no side to pull', () => {
+  test('the side of a picture snaps, and a text or a drawing has no handles at its sides', () => {
     const { editor, layerOf } = openEditor(pictureLayer(), textLayer(), drawingLayer([1, 1]));
     const resize = editor().startResize('picture', 'e', { x: 300, y: 100 }, { x: 0, y: 0 }, NO_TEXT_BOX)!;
     resize.move({ x: 496, y: 100 }, { x: 0, y: 0 }, false);
@@ -345,7 +345,7 @@ describe('moves', () => {
     [-177, -180],
     [190, -170],
     [95.5, 95.5],
-  ])('a turn by %d degrees gives %d', (by, rotation) => {
+  ])('a rotation by %d degrees becomes %d', (by, rotation) => {
     const { editor, layerOf } = openEditor(pictureLayer());
     const centre = { x: 200, y: 100 };
     const pointAt = (degrees: number) => ({
@@ -361,7 +361,7 @@ describe('moves', () => {
 });
 
 describe('texts', () => {
-  /** Words of one line, as high as their size, with a margin of 4. */
+  /** A single line of text, as high as its font size, with a margin of 4. */
   const wordsBox = ({ content, defaultFontSize }: TextLayer) => {
     const sizes = textRunsOf(content).flatMap(({ pieces }) =>
       pieces.flatMap((piece) =>
@@ -375,12 +375,12 @@ describe('texts', () => {
   };
   const START = { x: 0, y: 0 };
 
-  test.each([2, 0.5])('words scaled by %d stay so when the design is opened again', (factor) => {
+  test.each([2, 0.5])('text scaled by %d keeps its size when the design is opened again', (factor) => {
     const { editor, layerOf } = openEditor(textLayer({ content: '<p>Hello</p><p></p>', x: 100, y: 100 }));
     editor().editTextFromPanel('text');
     const { width, height } = wordsBox(layerOf('text'));
     const scale = editor().startTextScale('text', 'se', START, wordsBox)!;
-    // The text box would otherwise write the former sizes back.
+    // Otherwise the text editor would restore the old sizes.
     expect(editor()).toMatchObject({ editingTextLayerId: null, isScalingText: true, textScalePercent: 100 });
     scale.move({ x: 100 + factor * width, y: 100 + factor * height }, { x: 7, y: 8 }, true);
     expect(editor()).toMatchObject({ textScalePercent: factor * 100, textScaleTooltipPos: { x: 7, y: 8 } });
@@ -391,11 +391,11 @@ describe('texts', () => {
     const data = JSON.parse(JSON.stringify(editor().snapshot()));
     editor().loadSnapshot(data);
     expect(layerOf('text')).toEqual(scaled);
-    // Another program knows nothing of the default size, and finds the words as large all the same.
+    // Programs that do not know `defaultFontSize` must show the same size.
     expect(wordsBox({ ...scaled, defaultFontSize: 24 })).toEqual(wordsBox(scaled));
   });
 
-  test.each([0, 30])('the corner across stands while a text turned by %i is scaled', (rotation) => {
+  test.each([0, 30])('the opposite corner stays in place while a text turned by %i is scaled', (rotation) => {
     const { editor, layerOf } = openEditor(textLayer({ content: '<p>春天</p>', x: 200, y: 200, rotation }));
     const corner = (across: boolean) => {
       const layer = layerOf<TextLayer>('text');
@@ -417,10 +417,10 @@ describe('texts', () => {
     }
   });
 
-  test('a scaled text snaps by the box that its words really take', () => {
+  test('a scaled text snaps with the box that it really occupies', () => {
     const { editor } = openEditor(textLayer({ content: '<p>春天來了</p>', x: 100, y: 100 }));
     const scale = editor().startTextScale('text', 'se', START, wordsBox)!;
-    // At 35 pixels, four letters reach to 248: near enough to the middle of the canvas.
+    // With a font size of 35, four letters end at 248, which is near enough to the middle of the canvas.
     scale.move({ x: 251, y: 164 }, START, false);
     expect(editor().snapGuidesX).toEqual([{ position: 250, type: 'canvas' }]);
     scale.move({ x: 251, y: 164 }, START, true);
@@ -430,7 +430,7 @@ describe('texts', () => {
     expect(editor().startTextScale('text', 'se', START, wordsBox)).toBeNull();
   });
 
-  test('whoever draws the layers is told only which text is typed in', () => {
+  test('the component that draws the layers only learns which text is being edited', () => {
     const { store, editor } = openEditor(textLayer(), pictureLayer());
     const typed = typedLayerIdOf(store);
     const heard: (string | null)[] = [];

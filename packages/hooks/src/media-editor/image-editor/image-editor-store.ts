@@ -9,7 +9,7 @@ import { createLayersSlice } from './layers-slice';
 import { createTextLayerSlice } from './text-layer-slice';
 import { createTransformSlice } from './transform-slice';
 
-/** One for each opening of the 圖像編輯器. */
+/** Creates the store each time the 圖像編輯器 is opened. */
 export function createImageEditorStore({ makeId = newLayerId } = {}): ImageEditorStore {
   return createStore<ImageEditorState>()((set, get) => ({
     ...createCanvasSlice(set, get),

@@ -3,8 +3,8 @@ import type { AssetLists } from '../asset/asset-reads';
 import type { AssetState } from '../asset/asset-store';
 
 /**
- * A design names its pictures by their addresses, and the site removes a temporary asset after seven days. It would
- * leave a hole in the design, so it is kept from now on. Never rejects.
+ * Makes an asset permanent that is used in a design. Designs only contain the addresses of their pictures, and the site
+ * deletes temporary assets after seven days. Never rejects.
  */
 export async function keepAssetOfDesign({ http, assets }: AssetLists<AssetState>, id: string): Promise<void> {
   try {

@@ -4,20 +4,20 @@ import type { ImageEditorStore } from './image-editor-state';
 
 export type KeptCanvas = ReturnType<typeof createKeptCanvas>;
 
-/** Knows whether the site has what the editor shows. */
+/** Knows whether the site has saved what the editor shows. */
 export function createKeptCanvas(editor: ImageEditorStore) {
   let lastSaved: HeldCanvas | null = null;
-  /** A new canvas that nobody drew on, or what is left of a design that the person deleted. */
+  /** A canvas that need not be saved: an empty new one, or that of a design that the person has deleted. */
   let worthless: HeldCanvas | null = null;
 
-  /** Whether the canvas holds work that the site lacks. */
+  /** Whether the canvas has changes that the site does not have. */
   const hasWork = () => {
     const state = editor.getState();
     if (holdsCanvas(state, worthless)) return false;
     const isOnSite = isAsLoadedFromSite(state) || holdsCanvas(state, lastSaved);
     return state.currentFileId === null || !isOnSite;
   };
-  /** After a step back the editor may show a version other than the one at which the site opens the design. */
+  /** After an undo, the editor may show another version than the one with which the site opens the design. */
   const showsOtherVersion = () => {
     const { currentFileId, currentVersionId, siteVersionId } = editor.getState();
     return currentFileId !== null && currentVersionId !== siteVersionId;
@@ -26,7 +26,7 @@ export function createKeptCanvas(editor: ImageEditorStore) {
   return {
     hasWork,
     showsOtherVersion,
-    /** Whether the next start would open something else if it asked the site alone. */
+    /** Whether the next start would show something else if it only asked the site. */
     isUnsaved: () => hasWork() || showsOtherVersion(),
     markSaved: (sent: HeldCanvas) => void (lastSaved = sent),
     markWorthless: () => void (worthless = canvasOf(editor.getState())),

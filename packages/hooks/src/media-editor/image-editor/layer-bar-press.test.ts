@@ -4,7 +4,7 @@ import { takeHandlePress } from './layer-bar-press';
 test.each([
   ['a number box of a toolbar', false, true],
   ['the box that a text is typed in', true, false],
-])('a press on a handle takes the focus from %s: %s', (_, isTextBox, isBlurred) => {
+])('pressing a handle removes the focus from %s: %s', (_, isTextBox, isBlurred) => {
   const done: string[] = [];
   const focused = { closest: () => (isTextBox ? {} : null), blur: () => done.push('blur') };
   const press = {

@@ -1,11 +1,15 @@
 type Press = Pick<Event, 'stopPropagation' | 'preventDefault'>;
 
-/** Where words are typed on the canvas. A drag by a handle leaves the focus there, so that typing goes on after it. */
+/**
+ * The elements in which text is edited on the canvas. Dragging a handle keeps the focus there, so that the person can
+ * continue typing.
+ */
 const TYPED_IN = '[contenteditable="true"], [contenteditable=""]';
 
 /**
- * Takes a press on a handle of the Layer Bar. Preventing its default keeps the page from selecting words, but also the
- * focus where it was: the number box of a toolbar must let go of it, or it would go on taking the Delete and undo keys.
+ * Called when a handle of the Layer Bar is pressed. Preventing the default keeps the browser from selecting text, but
+ * also from moving the focus. A number input in the toolbar must lose it, or it would still receive the Delete and undo
+ * keys.
  */
 export function takeHandlePress(event: Press, page: Pick<Document, 'activeElement'> = document): void {
   event.stopPropagation();
@@ -14,7 +18,7 @@ export function takeHandlePress(event: Press, page: Pick<Document, 'activeElemen
   if (!focused?.closest(TYPED_IN)) focused?.blur();
 }
 
-/** Keeps a press or a click on the bar from the layer and the canvas under it. */
+/** Keeps clicks on the bar from reaching the layer and the canvas below it. */
 export function keepOnBar(event: Pick<Event, 'stopPropagation'>): void {
   event.stopPropagation();
 }

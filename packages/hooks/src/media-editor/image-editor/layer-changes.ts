@@ -5,31 +5,31 @@ import type { ImageEditorState } from './image-editor-state';
 
 type Change = Partial<ImageEditorState>;
 
-/** Stops the typing and shuts the text toolbar. */
+/** Ends the editing of a text and closes the text toolbar. */
 export const TEXT_CLOSED = { editingTextLayerId: null, textToolbarLayerId: null };
 
 export const NOTHING_PICKED = { selectedLayerId: null, ...TEXT_CLOSED };
 
 /**
- * The change that entering a mode brings. An action writes it first and its own fields after it, so that these win.
+ * The changes for switching to another mode. Actions add their own fields after these, so that their values are used.
  */
 export function modeChange(current: ToolMode, next: ToolMode): Change {
   return { toolMode: next, ...(current === 'TEXT_EDIT' && next !== 'TEXT_EDIT' && TEXT_CLOSED) };
 }
 
-/** The change that shows the lines at which a step snapped. */
+/** The change that shows the lines to which a layer has snapped. */
 export function guidesShown({ guidesX, guidesY }: SnapGuides): Change {
   return { snapGuidesX: guidesX, snapGuidesY: guidesY };
 }
 
 export const NO_GUIDES_SHOWN = { snapGuidesX: [], snapGuidesY: [] };
 
-/** Without a layer, there is nothing for the 「圖層」 panel to list. */
+/** Without layers, the 「圖層」 panel is closed, because it would be empty. */
 export function withLayers(layers: readonly Layer[]): Change {
   return { layers, ...(layers.length === 0 && { layerListOpen: false }) };
 }
 
-/** A layer that is hidden, locked or removed is no longer picked or typed in. */
+/** The changes for a layer that is hidden, locked or removed. It is deselected, and its text is no longer edited. */
 export function layerLetGoOf(state: ImageEditorState, id: string): Change {
   const isTyped = state.textToolbarLayerId === id || state.editingTextLayerId === id;
   return {
@@ -54,8 +54,8 @@ export function pickedDrawing(state: ImageEditorState): DrawingLayer | undefined
 }
 
 /**
- * The steps of a drag, for as long as nothing else touches what it changes. Whatever an undo puts back meanwhile, or
- * takes away, stays so: each step is worked out from the press, and would undo it.
+ * Stops a drag as soon as something else changes the same layer, such as an undo. Each step of a drag starts from the
+ * state at its beginning, so it would revert that change.
  */
 export function whileUntouched<Step extends unknown[]>(
   read: () => unknown,

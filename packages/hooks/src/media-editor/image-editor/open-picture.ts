@@ -18,9 +18,9 @@ export interface PictureOpening {
 }
 
 /**
- * 「編輯圖片」: opens a picture as a new design of its own size. It waits for the first canvas of the editor, for the
- * answer about a kept draft, and for the save of what the editor holds. Returns false when the person stays with that;
- * rejects when no design can be made.
+ * 「編輯圖片」: opens a picture as a new design with its own size. Waits until the first canvas is open, the person has
+ * decided about a stored draft, and the current canvas is saved. Returns false if the person decides to stay with the
+ * current canvas. Rejects if no design can be created.
  */
 export async function openPictureInEditor(
   { editor, list, history, persistence, timers = systemTimers }: PictureOpening,
@@ -40,12 +40,12 @@ export async function openPictureInEditor(
       const layer = newImageLayer(generateId(), url, canvas, canvas);
       loadSnapshot({ canvas, layers: [layerToStorage(layer)] });
       setZoom(zoom);
-      // No step back leads to the empty version that the site made.
+      // Undo must not lead to the empty version that the site has created.
       history.initialize(snapshot(), null);
     };
   };
   const isOpened = await persistence.replaceCanvas(prepare, { leavesDesign: true });
-  // Whoever left the editor meanwhile, or stays with its design, would find an empty one in the list.
+  // If the picture was not opened after all, delete the design that was just created for it.
   if (!isOpened) for (const { id } of made) void list.getState().remove(id);
   return isOpened;
 }

@@ -12,7 +12,7 @@ import { addAssetLayer, addPictureLayer, type PictureAdding, uploadPictureLayer 
 async function openAdding(adding: Partial<PictureAdding> = {}) {
   const { site, http } = await openSite();
   const editor = createImageEditorStore();
-  /** What the person sees, in turn. A message in brackets has been taken away. */
+  /** The messages in the order in which they were shown. Those in brackets were removed again. */
   const said: string[] = [];
   const work = {
     http,
@@ -50,7 +50,7 @@ test('a picked file becomes a permanent asset and a layer', async () => {
   expect(editor()).toMatchObject({ toolMode: 'IMAGE', layers: [{ src: asset!.image_url, x: 150, y: 200 }] });
 });
 
-test('each way to fail is said, and leaves the canvas as it was', async () => {
+test('each failure is reported and does not change the canvas', async () => {
   const { site, work, adding, said, editor, expectError } = await openAdding({
     loadPicture: () => Promise.reject(new Error('broken')),
   });
@@ -73,7 +73,7 @@ test('each way to fail is said, and leaves the canvas as it was', async () => {
   await expectError('Failed to upload image:');
 });
 
-test('a temporary asset that comes onto a canvas is kept from then on', async () => {
+test('a temporary asset that is added to a canvas becomes permanent', async () => {
   const { site, work, adding, editor } = await openAdding();
   site.services.assets.make({
     id: 'a',
@@ -90,11 +90,11 @@ test('a temporary asset that comes onto a canvas is kept from then on', async ()
   expect(site.tables.assets.get('a')).toMatchObject({ isPermanent: true });
 });
 
-test('a picture that comes late goes onto the design that it was picked for, and onto no other', async () => {
+test('a picture that loads slowly is only added to the design for which it was picked', async () => {
   const { adding, editor } = await openAdding();
   const { takeFile, loadSaved, snapshot } = editor();
   const saved = addPictureLayer(adding, '/a.png');
-  // The first save of a new design.
+  // The first save gives a new design its id.
   takeFile({ id: 'new' });
   await saved;
   expect(editor().layers).toHaveLength(1);

@@ -14,14 +14,14 @@ import { keepAssetOfDesign } from './keep-pictures';
 
 export interface PictureAdding {
   editor: ImageEditorStore;
-  /** Rejects when the picture cannot be drawn. The size is 0 by 0 for one without a size of its own. */
+  /** Returns the size of the picture, or 0 by 0 if it has none. Rejects if it cannot be shown. */
   loadPicture(url: string): Promise<Size>;
   alert(words: string): void;
 }
 
 /**
- * Shows a stored picture on the canvas. Rejects when it does not load, after telling the person. On a slow line another
- * design may be open by then: that one stays as it is.
+ * Adds a stored picture to the canvas. If it cannot be loaded, shows a message and rejects. If another design was
+ * opened meanwhile, that one is not changed.
  */
 export async function addPictureLayer(
   { editor, loadPicture, alert }: PictureAdding,
@@ -37,18 +37,19 @@ export async function addPictureLayer(
   addLayer(newImageLayer(generateId(), url, { width, height }, canvasSize));
 }
 
-/** Returns a check of whether the editor still holds the design that it holds now. */
+/** The returned function tells whether the editor still shows the same design. */
 function watchDesign(editor: ImageEditorStore): () => boolean {
   const { currentFileId: id, loadedFromSite } = editor.getState();
   return () => {
     const now = editor.getState();
-    // The first save of a new design gives it its id, and a deleted design stays on the canvas without one.
+    // A new design gets its id at the first save, and loses it when it is deleted. In both cases, it is still the same
+    // canvas.
     const isFirstSave = id === null && now.loadedFromSite === loadedFromSite;
     return now.currentFileId === id || now.currentFileId === null || isFirstSave;
   };
 }
 
-/** Shows an asset on the canvas. */
+/** Adds an asset to the canvas. */
 export async function addAssetLayer(
   lists: AssetLists<AssetState>,
   adding: PictureAdding,
@@ -56,7 +57,7 @@ export async function addAssetLayer(
 ): Promise<void> {
   if (!image_url) return;
   await addPictureLayer(adding, image_url);
-  // Not awaited: the picture is on the canvas.
+  // Not awaited, because the picture is already on the canvas.
   if (!is_permanent) void keepAssetOfDesign(lists, id);
 }
 
@@ -64,7 +65,9 @@ export type PictureUploadWork = Pick<AssetWork, 'assets' | 'http' | 'pictureWork
   say: Notify;
 };
 
-/** Keeps a picked file as a permanent asset and shows it on the canvas. Returns whether it is there; never rejects. */
+/**
+ * Uploads a picked file as a permanent asset and adds it to the canvas. Returns whether that succeeded. Never rejects.
+ */
 export async function uploadPictureLayer(
   work: PictureUploadWork,
   adding: PictureAdding,

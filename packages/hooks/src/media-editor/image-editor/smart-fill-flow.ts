@@ -11,38 +11,44 @@ import {
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
 export interface PictureFill {
-  /** The part to change and its mask, as base64 text without a prefix. */
+  /** The part of the picture that is changed, and its mask, as base64 without a prefix. */
   picture: string;
   mask: string;
   prompt: string;
 }
 
-/** `message` is shown to the person. A layer only takes a fill that has an address. */
+/** `message` is shown to the person. Only a result with an address can be added as a layer. */
 export type FillOutcome = { filled: SmartFill & { assetUrl: string } } | { message: string };
 
 const NOT_KEPT = '圖片修好了，但沒能存起來，請再試一次';
 
 export interface PictureFillerParts {
   http: HttpClient;
-  /** Whether anybody still waits for the fill. */
+  /** Whether the person still waits for the result. */
   isWanted?(): boolean;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** One for each opening of 智慧填補. What it returns never rejects. */
+/** Created each time the 智慧填補 dialog is opened. The returned function never rejects. */
 export function createPictureFiller({
   http,
   isWanted = () => true,
   timers = systemTimers,
 }: PictureFillerParts): (fill: PictureFill) => Promise<FillOutcome> {
-  /** Lets a try that nobody wants any more wait for ever: the site would make, and charge for, a fill nobody sees. */
+  /**
+   * After the dialog was closed, the pause before a retry never ends. Otherwise the site would charge for a result that
+   * nobody sees.
+   */
   const whileWanted: Pick<Timers, 'after'> = {
     after: (ms, work) =>
       timers.after(ms, () => {
         if (isWanted()) work();
       }),
   };
-  /** A request without a response. The site may have made that fill, so asking for the same one sends it again. */
+  /**
+   * The last request that got no response. The site may have processed it, so asking for the same result sends it
+   * again.
+   */
   let lost: SmartFillRequest | null = null;
 
   return async ({ picture, mask, prompt }) => {

@@ -9,7 +9,7 @@ import { createPictureFiller } from './smart-fill-flow';
 const FILL = { picture: 'cGlj', mask: 'bWFzaw==', prompt: '  ' };
 const FILLED = { success: true, image: 'bmV3', asset_url: '/filled.png' };
 
-/** A site that gives these answers in turn. The waits between two tries take no time. */
+/** A site that returns these responses one after another. Retries happen without a pause. */
 function openFiller(...answers: unknown[]) {
   const sent: SmartFillRequest[] = [];
   let isWanted = true;
@@ -35,13 +35,13 @@ test.each([
   [{ ...FILLED, asset_url: '' }, { message: '圖片修好了，但沒能存起來，請再試一次' }],
   [{ success: false, message: '塗抹範圍太大。' }, { message: '塗抹範圍太大。' }],
   [{ success: true }, { message: '智慧填補失敗' }],
-])('an answer %j', async (answer, outcome) => {
+])('the result for the response %j', async (answer, outcome) => {
   const { fill, sent } = openFiller(answer);
   expect(await fill(FILL)).toEqual(outcome);
   expect(sent).toEqual([{ image: 'cGlj', mask: 'bWFzaw==', client_key: expect.any(String) }]);
 });
 
-test('a fill whose response was lost is asked for again as the same one, also by the next press', async () => {
+test('if the response was lost, the same request is repeated, also when the person tries again', async () => {
   const { expectError } = watchConsoleErrors();
   const lost = new TypeError('Failed to fetch');
   const refused = new HttpError(422, '', { message: '提示詞太長。' });
@@ -56,7 +56,7 @@ test('a fill whose response was lost is asked for again as the same one, also by
   expect(new Set(sent.map(({ client_key }) => client_key)).size).toBe(3);
 });
 
-test('nothing is asked for again once the window has closed', async () => {
+test('nothing is repeated after the dialog has closed', async () => {
   const { fill, sent, close } = openFiller(
     new TypeError('Failed to fetch'),
     new TypeError('Failed to fetch'),
@@ -68,7 +68,7 @@ test('nothing is asked for again once the window has closed', async () => {
   expect(sent).toHaveLength(2);
 });
 
-test('the tools follow the size of the picture until the person picks another', () => {
+test('the size of the tools depends on the picture until the person chooses another', () => {
   const mask = createFillMaskStore();
   const size = () => currentToolSize(mask.getState());
   const { setPicture, pick, setSize } = mask.getState();
@@ -85,7 +85,7 @@ test('the tools follow the size of the picture until the person picks another', 
   expect(size()).toBe(2);
 });
 
-test('a press paints a dot, and only a stroke under way grows', () => {
+test('a click paints a dot, and only the current stroke gets more points', () => {
   const mask = createFillMaskStore();
   const { setPicture, start, extend, end, undo, clear } = mask.getState();
   setPicture(100, 100);

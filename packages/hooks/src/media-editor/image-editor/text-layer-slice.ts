@@ -20,7 +20,7 @@ import {
 import type { GetEditor, ImageEditorState, SetEditor, TextLayerSlice } from './image-editor-state';
 import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
 
-/** The change that opens a text for typing. Nobody types into a text that is locked or cannot be seen. */
+/** The changes for editing a text layer. None if the layer is locked or hidden. */
 export function textOpenedOn({ layers }: ImageEditorState, id: string): Partial<ImageEditorState> {
   const layer = textLayerOf(layers.find((each) => each.id === id));
   if (!layer || layer.isLocked || !layer.isVisible) return {};
@@ -67,7 +67,7 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
       const start = { corner, box, fixed: unscaledPartOf(box, sizeAt(MEASURING_SCALE)) };
       const frame = layerFrameOf(box, layer.rotation);
       set({
-        // The text box would write the sizes at the press back with its next letter.
+        // Ends the editing, because the text editor would restore the old sizes at the next key.
         ...(textToolbarLayerId === id && changeMode('TEXT_SELECT')),
         isScalingText: true,
         textScalePercent: 100,

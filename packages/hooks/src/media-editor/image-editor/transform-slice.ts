@@ -25,20 +25,20 @@ import type { GetEditor, ImageEditorState, SetEditor, TransformSlice } from './i
 import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
 import { textOpenedOn } from './text-layer-slice';
 
-/** While a layer moves, its Layer Bar is hidden. */
+/** Whether to hide the Layer Bar because the layer is being moved. */
 export function handlesHidden(
   state: Pick<ImageEditorState, 'isTransforming' | 'isRotatingAny' | 'isMovingAny' | 'isScalingText'>,
 ): boolean {
   return state.isTransforming || state.isRotatingAny || state.isMovingAny || state.isScalingText;
 }
 
-/** Every step is worked out from the layer as it was at the press. */
+/** Each step of a drag is computed from the layer as it was at the start. */
 export function createTransformSlice(set: SetEditor, get: GetEditor): TransformSlice {
   const layerOf = (id: string) => get().layers.find((layer) => layer.id === id);
   const stepsOf = <Step extends unknown[]>(id: string, move: (...step: Step) => void) =>
     whileUntouched(() => layerOf(id), move);
 
-  /** The change that moves a layer by the pointer's way in the window. */
+  /** The changes for moving a layer by a distance in the window. */
   const movedBy = (layer: Layer, way: Point, textBox: TextBoxOf, disableSnap: boolean) => {
     const { canvasZoom, canvasSize, layers } = get();
     const snapped = snappedPosition(
@@ -182,7 +182,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
 
 type StepInput = Parameters<typeof cornerResizeStep> extends [unknown, ...infer Rest] ? Rest : never;
 
-/** A second tap on a text opens it for typing. */
+/** Clicking a text that is already selected starts editing it. */
 function tapped(state: ImageEditorState, layer: Layer, wasPicked: boolean): Partial<ImageEditorState> {
   return {
     ...state.changeMode(modeAfterPicking(layer)),

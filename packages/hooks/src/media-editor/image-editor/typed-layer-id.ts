@@ -1,9 +1,9 @@
 import type { ImageEditorStore } from './image-editor-state';
 
-/** The text layer that is typed in, for whoever draws the layers. */
+/** The id of the text layer that is being edited, for the component that draws the layers. */
 export interface TypedLayerId {
   (): string | null;
-  /** Calls only when the id changed. Returns what unsubscribes. */
+  /** Calls the listener only when the id has changed. Returns the function that unsubscribes it. */
   subscribe(listener: () => void): () => void;
 }
 
@@ -15,5 +15,5 @@ export function typedLayerIdOf(store: ImageEditorStore): TypedLayerId {
   return Object.assign(() => store.getState().editingTextLayerId, { subscribe });
 }
 
-/** For drawings of the layers in which nobody types. */
+/** Used where the layers are drawn but cannot be edited. */
 export const noTypedLayer: TypedLayerId = Object.assign(() => null, { subscribe: () => () => {} });

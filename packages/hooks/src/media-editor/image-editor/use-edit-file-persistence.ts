@@ -16,7 +16,7 @@ import { useEditorHistory } from './use-editor-history';
 
 const designWorkInTurnOf = oncePerPage(() => createOneAfterAnother());
 
-/** The save of one opening. `useEditFiles` starts it. */
+/** Creates what saves the designs of one open editor. `useEditFiles` starts it. */
 export function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditFilePersistence {
   const http = useHttpClient();
   const memory = useLocalMemory();
@@ -43,7 +43,7 @@ export interface EditFiles {
   editFiles: EditFileList;
 }
 
-/** Opens the person's design in the editor and keeps it saved, with its steps and the list of designs. */
+/** Opens the person's last design and saves its changes. Also provides undo and the list of designs. */
 export function useEditFiles(editor: ImageEditorStore, notify: Notify): EditFiles {
   const http = useHttpClient();
   const persistence = useEditFilePersistence(editor, notify);
@@ -62,7 +62,7 @@ export function useEditFiles(editor: ImageEditorStore, notify: Notify): EditFile
   }, [persistence, history]);
 
   useUnsavedWork({
-    // The device has one draft. It may be that of another window, whose work stays there.
+    // The device stores only one draft. If it belongs to another window, it is not overwritten, so the person is asked.
     questionBefore: () => (persistence.writeDraft() ? null : LEAVE_UNSAVED_DESIGN),
     store: persistence.writeDraft,
   });

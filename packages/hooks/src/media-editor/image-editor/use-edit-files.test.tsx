@@ -14,9 +14,9 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createImageEditorStore } from './image-editor-store';
 import { useEditFiles } from './use-edit-file-persistence';
 
-test('an editor on the page saves itself, and keeps its last change when the window closes or the person signs out', async () => {
+test('an open editor saves its changes, and keeps the last one when the window closes or the person signs out', async () => {
   const memory = createBrowserLocalMemory();
-  // First here, so that it runs after the editor has gone and has kept its draft.
+  // Registered first, so that it runs last, after the editor was closed and has stored its draft.
   onTestFinished(() => clearImageEditorDraft(memory));
   const { result } = await openHook(() => {
     const [editor] = useState(() => createImageEditorStore());
@@ -38,7 +38,7 @@ test('an editor on the page saves itself, and keeps its last change when the win
   expect(pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(holdsUnsavedDesign(memory)).toBe(true);
 
-  // The device has one draft, and another window keeps its own there.
+  // The device stores only one draft, and this one is that of another window.
   memory.write(IMAGE_EDITOR_DRAFT_KEY, JSON.stringify({ unsaved: true }));
   const leaves = [{ to: '/board' }, 'close', 'sign-out'] as const;
   expect(leaves.map((leave) => pageUnsavedWork.isLostBy(leave))).toEqual([true, true, true]);

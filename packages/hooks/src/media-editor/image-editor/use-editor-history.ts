@@ -7,7 +7,7 @@ import {
   type EditorHistoryState,
 } from './editor-history';
 
-/** The history of one opening. It records while the component is drawn. */
+/** The undo history of one open editor. It records changes while the component is mounted. */
 export function useEditorHistory(parts: EditorHistoryParts): EditorHistory {
   const [history] = useState(() => createEditorHistory(parts));
   useEffect(() => history.getState().start(), [history]);

@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import type { ImageEditorState, ImageEditorStore } from './image-editor-state';
 
-/** One value of the store. The component is drawn again when that value changes. */
+/** Selects a value from the store. The component is drawn again when it changes. */
 export function useImageEditorStore<Value>(
   store: ImageEditorStore,
   selector: (state: ImageEditorState) => Value,

@@ -28,7 +28,7 @@ function openCard() {
   return { cards, cardId, said, work, list: () => cards.getState().workspaces };
 }
 
-test('a result starts its card again or a new one, and one that cannot be read changes nothing', async () => {
+test('a result is put into its card or a new one, and if it cannot be read, nothing changes', async () => {
   const { cardId, said, work, list } = openCard();
   const before = list();
   const anew = { which: 'new', styleThemeId: 'a', themes: [], siteWide: [] } as const;
@@ -45,7 +45,7 @@ test('a result starts its card again or a new one, and one that cannot be read c
   expect(list()[0]!.styleThemeId).toBe('a');
 });
 
-test('a make that began while the picture was read keeps its card', async () => {
+test('if the card starts generating while the picture is read, the card does not change', async () => {
   const { cards, cardId, work, list } = openCard();
   const designing = designFromResult(work, { which: 'current', cardId, imageUrl: 'picture' });
   cards.getState().updateWorkspace(cardId, { status: 'generating' });
@@ -53,7 +53,7 @@ test('a make that began while the picture was read keeps its card', async () => 
   expect(list()[0]).toMatchObject({ status: 'generating', localPrompt: '山' });
 });
 
-test('永久保存 keeps one result, and a refusal is told on the card', async () => {
+test('永久保存 keeps one result, and a refusal is shown on the card', async () => {
   const { site, http } = await openSite({ seeds: ['assets'] });
   const { cards, cardId, list } = openCard();
   const result = (id: string): ImageResult => ({

@@ -27,7 +27,10 @@ export type DesignRequest =
 
 const FAILURE_WORDS = { current: '重新設計失敗', new: '開新工作台失敗' };
 
-/** Starts a card again from one of its results, or a new card. A picture that cannot be read changes no card. */
+/**
+ * Puts one of its results into a card as the new input, or into a new card. If the picture cannot be read, no card
+ * changes.
+ */
 export async function designFromResult(work: DesignWork, request: DesignRequest): Promise<void> {
   const { cards, mediaFiles, now, defaultModelId, say } = work;
   const press = atPress();
@@ -42,7 +45,8 @@ export async function designFromResult(work: DesignWork, request: DesignRequest)
       return;
     }
     const startAgain = () => {
-      // A make that began meanwhile is paid, and its results belong to the card as it was.
+      // The card has started generating meanwhile. The person pays for that, and its results belong to the current
+      // input.
       if (cardWithId(cards.getState(), request.cardId)?.status === 'generating') return;
       const content = { localPrompt: '', localImages: [picture], results: [], error: null };
       resetWorkspace(request.cardId, { ...content, status: 'idle' });
@@ -55,7 +59,7 @@ export async function designFromResult(work: DesignWork, request: DesignRequest)
   }
 }
 
-/** Makes the temporary asset behind one result permanent. */
+/** Makes the asset of a result permanent. */
 export async function keepResult(
   { cards, http }: { cards: ImageWorkspaceStore; http: HttpClient },
   cardId: string,

@@ -6,18 +6,18 @@ import { whenTabShown } from '../frame/tab-actions';
 
 export type CardThemeStores = Pick<MediaEditorPageStores, 'imageCards' | 'themes' | 'defaultModelId'>;
 
-/** A pick of a card's 「主題」 select. The card takes the theme and what it brings. */
+/** Called when a theme is chosen in the 「主題」 select of a card. The card gets the theme and its settings. */
 export function pickCardTheme(stores: CardThemeStores, cardId: string, value: string | null): void {
   const styleThemeId = value === null || value === NO_THEME_PICK ? '' : value;
   stores.imageCards.getState().updateWorkspace(cardId, themeContent(stores, styleThemeId));
 }
 
-/** Adds a card with the row that was picked in the 選擇主題 window. */
+/** Adds a card with the theme that was chosen in the 選擇主題 dialog. */
 export function addCardWithTheme(stores: CardThemeStores, styleThemeId: string): string {
   return stores.imageCards.getState().addWorkspace(themeContent(stores, styleThemeId));
 }
 
-/** 「到工作台使用」 of the 主題畫廊. */
+/** 「到工作台使用」 in the 主題畫廊. */
 export function openWithSiteWideTheme(
   { stores, openTab }: Pick<MediaEditorContextValue, 'stores' | 'openTab'>,
   { id, name }: GlobalTheme,
@@ -25,7 +25,7 @@ export function openWithSiteWideTheme(
   const cardId = addCardWithTheme(stores, siteWideThemeId(id));
   stores.notify(`已使用「${name}」主題建立智能工作台`, 'success');
   openTab('image');
-  // The card asked to be scrolled to before its tab was drawn.
+  // The card was told to scroll into view before its tab was drawn, so this is repeated.
   void whenTabShown(stores.frame, 'image').then(() => stores.imageCards.getState().requestScroll(cardId));
 }
 

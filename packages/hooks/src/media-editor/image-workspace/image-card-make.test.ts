@@ -48,7 +48,7 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
   };
 }
 
-test('a make sends what the card shows, and its pictures are temporary assets of that kind', async () => {
+test('a make sends the values of the card, and its pictures become temporary assets of their own kind', async () => {
   const held = {
     aspectRatio: '16:9',
     openAiQuality: 'none such',
@@ -84,7 +84,7 @@ test('a make sends what the card shows, and its pictures are temporary assets of
   expect([card().error, charged()]).toEqual([null, 1]);
 });
 
-test('the window holds what was put into a card, until the site has made something of it', async () => {
+test('the window asks before it closes if a card has input from which nothing was generated yet', async () => {
   const { make, update, isLostAtClose } = await openCard({});
   expect(isLostAtClose()).toBe(false);
   update({ localPrompt: '山' });
@@ -95,7 +95,7 @@ test('the window holds what was put into a card, until the site has made somethi
   expect(isLostAtClose()).toBe(true);
 });
 
-test('a make whose response was lost is paid once, also when the person has to press again', async () => {
+test('a make whose response was lost is paid once, even if the person has to press again', async () => {
   const { site, make, card, timers, charged, sent } = await openCard({ localPrompt: '海' });
   const restore = site.disturb({ path: makeImagesEndpoint.path, loseResponse: true });
   const first = make();
@@ -111,7 +111,7 @@ test('a make whose response was lost is paid once, also when the person has to p
   expect(charged()).toBe(2);
 });
 
-test('what cannot be made is told on the card, and costs nothing', async () => {
+test('if a card cannot be sent, it shows the reason, and nothing is paid', async () => {
   const { site, make, card, update, charged, sent } = await openCard({ localPrompt: '' });
   await make();
   expect(card().error).toBe(MISSING_INPUT);

@@ -29,20 +29,20 @@ export interface ImageMakeParts {
   timers?: Pick<Timers, 'after' | 'now'>;
 }
 
-/** What a make needs beside the fields of the card. */
+/** The values for a make that are not part of the card. */
 export interface ImageMakeInput {
   model: ImageModel;
   theme: CardTheme | null;
-  /** The key that pays, or null for points. */
+  /** The API key that is used for paying. Null means that points are used. */
   credentialId: string | null;
 }
 
-/** A connection that died without a word would otherwise leave the card making for ever. */
+/** Without a limit, a silently lost connection would leave the card in its loading state for ever. */
 const LONGEST_MAKE_MS = 5 * 60_000;
 
 /**
- * Makes the pictures of a card as it stands at the press. They are written by the card's id, so a card that was left for
- * another tab still gets them.
+ * Generates the pictures of a card with its current values. The results are added by the id of the card, so they arrive
+ * even if another tab is open.
  */
 export async function makeCardImages(
   { store, http, pictureWork, timers = systemTimers }: ImageMakeParts,

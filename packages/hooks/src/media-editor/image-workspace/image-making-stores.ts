@@ -14,7 +14,7 @@ export interface ImageMakingParts {
   notify: Notify;
 }
 
-/** The stores of the 圖像工作台 and the 圖像主題, linked to one another and to the numbers beside their tabs. */
+/** Creates the connected stores of 圖像工作台 and 圖像主題, which also report the numbers beside their tabs. */
 export function createImageMakingStores({ http, frame, notify }: ImageMakingParts) {
   const firstModelId = () => defaultModelId(frame.getState().options.models);
   const pendingPictures = createPendingPictures({ notify });
@@ -31,7 +31,7 @@ export function createImageMakingStores({ http, frame, notify }: ImageMakingPart
     pending: pendingPictures,
     cardsUsingTheme: (id) =>
       imageCards.getState().workspaces.filter(({ styleThemeId }) => styleThemeId === id).length,
-    // The first card comes with the first list, so that the tab does not stay empty when the read fails.
+    // Adds the first card when the list of themes was read, even if that failed, so that the tab is not empty.
     onListRead: () => imageCards.getState().initializeWorkspaces(),
   });
   const assistant = createPromptAssistantStore({

@@ -14,7 +14,7 @@ import { cardPicturesKey, type ConvertPicture, pendingFor, type PendingPictures 
 
 export interface ScrollRequest {
   cardId: string;
-  /** Grows by one with each request, so that a card can be asked for twice. */
+  /** Increases with each request, so that the list can be scrolled to the same card twice. */
   seq: number;
 }
 
@@ -24,11 +24,11 @@ export interface ImageWorkspaceState {
   scrollRequest: ScrollRequest | null;
 
   initializeWorkspaces(): void;
-  /** Returns the id of the new card, which asks to be scrolled to, unless `scrolls` is false. */
+  /** Returns the id of the new card. Unless `scrolls` is false, the list scrolls to it. */
   addWorkspace(options?: ImageCardOptions, scrolls?: boolean): string;
   reuseBlankOrAddWorkspace(options: ImageCardOptions, scrolls?: boolean): string;
   updateWorkspace(id: string, updates: Partial<ImageCard>): void;
-  /** An update that also drops the pictures on their way to the card. */
+  /** Updates the card, and drops the pictures that are still being prepared for it. */
   resetWorkspace(id: string, updates: Partial<ImageCard>): void;
   removeWorkspace(id: string): void;
   receiveLocalImages(
@@ -45,7 +45,7 @@ export type ImageWorkspaceStore = StoreApi<ImageWorkspaceState>;
 
 export interface ImageWorkspaceParts {
   defaultModelId(): string;
-  /** Told the number of cards at each change of it. */
+  /** Called with the number of cards whenever it changes. */
   setCount(count: number): void;
   pending: PendingPictures;
   newId?: () => string;
@@ -55,7 +55,7 @@ export interface ImageWorkspaceParts {
 export const cardWithId = ({ workspaces }: Pick<ImageWorkspaceState, 'workspaces'>, id: string) =>
   workspaces.find((card) => card.id === id);
 
-/** The cards of the 圖像工作台. */
+/** Creates the store with the cards of the 圖像工作台. */
 export function createImageWorkspaceStore({
   defaultModelId,
   setCount,

@@ -41,7 +41,7 @@ function openCards() {
   };
 }
 
-test('pictures land in the order of the picks, also across picks, and stop at the most', async () => {
+test('pictures are added in the order in which they were picked, up to the maximum', async () => {
   const { pick, photos, names, tiles } = openCards();
   pick(picture('now.jpg'));
   expect([names(), tiles()]).toEqual(['now.jpg', 0]);
@@ -59,7 +59,7 @@ test('pictures land in the order of the picks, also across picks, and stop at th
   expect([names(), tiles()]).toEqual(['now.jpg a.jpg stored.png', 0]);
 });
 
-test('what fails costs no other pick, and is told once with its number or in the words of the site', async () => {
+test('a picture that fails does not affect the others, and is reported once', async () => {
   const { pick, photos, names, notices, tiles } = openCards();
   const refused = () => Promise.reject<File>(new PickRefusal('檔案超過 20 頁'));
   pick(picture('a.heic'), refused(), picture('b.heic'), refused(), picture('c.png'));
@@ -71,7 +71,7 @@ test('what fails costs no other pick, and is told once with its number or in the
   expect(notices).toEqual(['2 張照片無法轉檔，沒有加入', '檔案超過 20 頁']);
 });
 
-test('a card that starts again gets nothing of its former picks, and later ones do not wait for them', async () => {
+test('a card that was reset gets none of the pictures picked before, and later ones do not wait for them', async () => {
   const { cards, cardId, pick, photos, names, notices, tiles } = openCards();
   pick(picture('old.heic'));
   await settled();
@@ -86,7 +86,7 @@ test('a card that starts again gets nothing of its former picks, and later ones 
   expect([names(), tiles(), notices]).toEqual(['new.jpg', 0, []]);
 });
 
-test('only the one blank card is used again, and it keeps its id', () => {
+test('only a single empty card is reused, and it keeps its id', () => {
   const { cards, cardId, counts, pick } = openCards();
   expect(cards().reuseBlankOrAddWorkspace({ localPrompt: '海' })).toBe(cardId);
   expect(cards().workspaces[0]).toMatchObject({ localPrompt: '海', model: 'first', aspectRatio: '1:1' });

@@ -4,25 +4,25 @@ import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { PictureTurn } from '@velmora/core/platform/platform-interfaces';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Stands in a list for a picture that is not ready yet. */
+/** Shown in a list in place of a picture that is not ready yet. */
 export interface PendingTile {
   id: number;
 }
 
-/** The page's HEIC conversion. It returns any other file as it is. */
+/** Converts a HEIC photo. Other files are returned as they are. */
 export type ConvertPicture = (picture: File, turn: PictureTurn) => Promise<File>;
 
 export interface PendingPicturesState {
-  /** By the name of the list. A list without tiles has no entry. */
+  /** The key is the name of the list. A list without such tiles has no entry. */
   tiles: Readonly<Record<string, readonly PendingTile[]>>;
-  /** Hands the picked pictures to `add` in the order in which they were picked, each as soon as it is ready. */
+  /** Passes the pictures to `add` in the order in which they were picked, each as soon as it is ready. */
   receive(
     list: string,
     picks: readonly PicturePick[],
     add: (pictures: File[]) => void,
     convert: ConvertPicture,
   ): void;
-  /** For a list that was emptied, or whose owner is gone: what is on its way to it is dropped without a word. */
+  /** Drops the pictures that are still being prepared, without a message. Used when a list was emptied or deleted. */
   discard(list: string): void;
 }
 
@@ -48,7 +48,7 @@ const NO_TILES: readonly PendingTile[] = [];
 export const pendingFor = ({ tiles }: Pick<PendingPicturesState, 'tiles'>, list: string) =>
   tiles[list] ?? NO_TILES;
 
-/** One for the page: a photo that converts still reaches its list when the person has gone to another tab. */
+/** One store for the page, so that photos are still added after the person has opened another tab. */
 export function createPendingPictures({ notify }: PendingPicturesParts): PendingPictures {
   const inTurn = createOneAfterAnother<string>();
   const discards = new Map<string, number>();
@@ -110,7 +110,7 @@ export function createPendingPictures({ notify }: PendingPicturesParts): Pending
         }));
         setTiles(list, [...waiting, ...pictures.map(({ tile }) => tile)]);
 
-        // After a discard, later picks do not wait for the dropped ones.
+        // After `discard`, later pictures do not wait for the dropped ones.
         const turn = discards.get(list) ?? 0;
         const isDiscarded = () => (discards.get(list) ?? 0) !== turn;
         void inTurn(() => land(list, pictures, add, isDiscarded), `${turn} ${list}`);
@@ -126,7 +126,7 @@ export function createPendingPictures({ notify }: PendingPicturesParts): Pending
 
 const isReady = (pick: PicturePick): pick is File => !(pick instanceof Promise) && !isHeicFile(pick);
 
-/** Never rejects, since nobody may wait for it yet. */
+/** Never rejects, because it may fail before anybody awaits it. */
 async function readied(pick: PicturePick, convert: (picture: File) => Promise<File>): Promise<Readied> {
   let picture: File;
   try {

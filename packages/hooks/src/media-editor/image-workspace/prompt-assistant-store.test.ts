@@ -18,7 +18,7 @@ async function openAssistant() {
   return { site, written, chat: store.getState };
 }
 
-test('reads words that are cut anywhere, and passes over every other line', async () => {
+test('reads a text that is split anywhere, and skips all other lines', async () => {
   const event = (type: string, delta: string) => `data: ${JSON.stringify({ type, delta })}\n`;
   const text = `event: x\n\n${event('text_delta', '水彩')}data: {broken\n${event('usage', '9')}${event('text_delta', '畫')}data: [DONE]\n`;
   const bytes = new TextEncoder().encode(text);
@@ -34,7 +34,7 @@ test('reads words that are cut anywhere, and passes over every other line', asyn
   expect(pieces).toEqual(['水彩', '畫']);
 });
 
-test('a chat becomes the prompt of its card, and a prompt to change goes with it', async () => {
+test('a chat becomes the prompt of its card, and an existing prompt is sent along for changes', async () => {
   const { site, written, chat } = await openAssistant();
   chat().open('one', '  ');
   expect(chat()).toMatchObject({ mode: 'create', messages: [{ role: 'assistant' }] });
@@ -64,7 +64,7 @@ test('a chat becomes the prompt of its card, and a prompt to change goes with it
   expect(written[1]).toEqual(['two', expect.stringMatching(/^一隻貓，改成兩隻/)]);
 });
 
-test('what was asked for one card never reaches the window of another', async () => {
+test('the response for one card never appears in the dialog of another', async () => {
   const { site, written, chat } = await openAssistant();
   chat().open('one', '');
   await chat().sendMessage('山');

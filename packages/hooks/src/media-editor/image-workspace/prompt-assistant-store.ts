@@ -16,20 +16,20 @@ export interface AssistantMessage extends AssistantTurn {
   timestamp: number;
 }
 
-/** "pending" asks whether to change the prompt of the card or to write a new one. */
+/** "pending" means that the person is asked whether to change the prompt of the card or write a new one. */
 export type AssistantMode = 'create' | 'modify' | 'pending';
 
 export interface PromptAssistantState {
   isOpen: boolean;
-  /** The first is the greeting. */
+  /** The first message is the greeting. */
   messages: readonly AssistantMessage[];
-  /** An answer is being read. */
+  /** Whether a response is being received. */
   isLoading: boolean;
-  /** The finished prompt is being made. */
+  /** Whether the final prompt is being written. */
   isGenerating: boolean;
   error: string | null;
   mode: AssistantMode;
-  /** What the card held when the window opened. */
+  /** The prompt of the card when the dialog was opened. */
   existingPrompt: string;
   cardId: string | null;
 
@@ -38,7 +38,7 @@ export interface PromptAssistantState {
   selectModifyMode(): void;
   close(): void;
   sendMessage(content: string): Promise<void>;
-  /** Turns the chat into one prompt, writes it into the card, and closes. */
+  /** Turns the chat into a prompt, puts it into the card, and closes the dialog. */
   generatePrompt(): Promise<void>;
 }
 
@@ -53,18 +53,21 @@ export interface PromptAssistantParts {
 const WELCOME = '你好！我是提示詞小助手。想做一張什麼樣的圖片？說說主題、風格或氣氛，我來幫你寫成提示詞。';
 const modifyWelcome = (prompt: string) => `這是目前的提示詞：\n\n${prompt}\n\n想怎麼修改？`;
 
-/** Whether the chat says enough to make a prompt of it. */
+/** Whether the chat contains enough to write a prompt. */
 export const mayGenerate = (messages: readonly AssistantMessage[]) =>
   messages.some(({ role }) => role === 'user');
 
-/** The 提示詞小助手, one window for all cards of the 圖像工作台. */
+/** The 提示詞小助手, one dialog for all cards of the 圖像工作台. */
 export function createPromptAssistantStore({
   http,
   writePrompt,
   now = Date.now,
 }: PromptAssistantParts): PromptAssistantStore {
   const openings = createLatestGate();
-  /** What was asked in an earlier opening must not reach this one, which may be of another card. */
+  /**
+   * Responses that were requested before the dialog was closed must be ignored, because it may now belong to another
+   * card.
+   */
   let isThisOpening = () => false;
 
   return createStore<PromptAssistantState>()((set, get) => {
@@ -147,7 +150,10 @@ function failureWordsOf(error: unknown): string {
   return (error instanceof Error && error.message) || '發送訊息失敗';
 }
 
-/** The chat as a model reads it: it begins with the person, who hands over the prompt to change, if there is one. */
+/**
+ * The chat in the form that a model expects. It begins with a message of the person, which contains the prompt to
+ * change, if there is one.
+ */
 function turnsOf(
   [greeting, ...messages]: readonly AssistantMessage[],
   { mode, existingPrompt }: Pick<PromptAssistantState, 'mode' | 'existingPrompt'>,

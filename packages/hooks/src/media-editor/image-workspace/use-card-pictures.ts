@@ -20,7 +20,7 @@ export function useCardPictures(
   return {
     pending: tiles,
     count: localImages.length + tiles.length,
-    /** A make has to wait for the pictures of the card and of its theme. */
+    /** Whether pictures of the card or its theme are still being converted. Generating has to wait for them. */
     converting: tiles.length + themeTiles.length > 0,
   };
 }

@@ -3,7 +3,7 @@ import { useMediaFiles } from '../../media-file/use-media-files';
 import { useMediaEditor } from '../frame/media-editor-context';
 import { designFromResult, type DesignRequest, keepResult } from './card-results';
 
-/** The flows behind the buttons of a result. Neither rejects. */
+/** The actions of the buttons below a result. They never reject. */
 export function useCardResults() {
   const { imageCards: cards, http, defaultModelId, notify } = useMediaEditor().stores;
   const mediaFiles = useMediaFiles();

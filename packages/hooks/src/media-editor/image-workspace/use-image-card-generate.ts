@@ -16,7 +16,7 @@ export interface ImageCardGenerate {
   word: string;
 }
 
-/** `model` is the one that the card shows, and `keyId` the key that pays, or null for points. */
+/** `model` is the one that the card shows. `keyId` is the API key that is used for paying, or null for points. */
 export function useImageCardGenerate({
   cardId,
   model,

@@ -3,11 +3,11 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
-/** One card, or nothing once it is gone. */
+/** Returns the card, or undefined if it was removed. */
 export const useCard = (store: ImageWorkspaceStore, id: string): ImageCard | undefined =>
   useStore(store, (state) => cardWithId(state, id));
 
-/** Another list only when a card comes or goes. */
+/** Only changes when a card is added or removed. */
 export const useCardIds = (store: ImageWorkspaceStore): string[] =>
   useStore(
     store,

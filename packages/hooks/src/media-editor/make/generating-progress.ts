@@ -2,24 +2,24 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface MakePace {
-  /** What each tick adds: below 30, below 70 and below 99. */
+  /** How much the progress increases at a time: below 30, below 70 and below 99 percent. */
   steps: readonly [number, number, number];
   everyMs: number;
 }
 
 export const IMAGE_MAKE_PACE: MakePace = { steps: [3, 1.5, 0.5], everyMs: 500 };
-/** A clip takes minutes. */
+/** A clip takes minutes, so its progress is slower. */
 export const VIDEO_MAKE_PACE: MakePace = { steps: [3, 1.5, 0.5], everyMs: 2000 };
 
 export interface GeneratingProgress {
   /** In percent. */
   progress: number;
   start(): void;
-  /** The make has ended, well or not. */
+  /** Called when the make has ended, successfully or not. */
   stop(): void;
 }
 
-/** The bar of a make. Its figure is made up, since a model tells nothing until it is done. */
+/** The progress bar of a make. It is only an estimate, because models do not report their progress. */
 export function createGeneratingProgress(
   pace: MakePace,
   timers: Pick<Timers, 'every'> = systemTimers,

@@ -1,17 +1,17 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** How long each line stands. */
+/** How long each line is shown. */
 export const WORD_MS = 4000;
 
 export interface LoadingWords {
   word: string;
   start(): void;
-  /** The last line stays on the screen. */
+  /** Stops changing the lines. The last one stays visible. */
   stop(): void;
 }
 
-/** The lines that a card shows in turn while it makes something. */
+/** The lines that a card shows one after another while it generates something. */
 export function createLoadingWords(
   words: readonly [string, ...string[]],
   timers: Pick<Timers, 'every'> = systemTimers,

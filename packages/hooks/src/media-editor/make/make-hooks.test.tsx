@@ -23,7 +23,7 @@ import { useCards } from '../image-workspace/use-image-cards';
 import { useImageCardGenerate } from '../image-workspace/use-image-card-generate';
 import { useMakeTimeKey } from './use-make-time-key';
 
-/** What the last draw showed. */
+/** The values at the last render. */
 let shown: ReturnType<typeof useCardOnScreen>;
 const keep = (value: typeof shown) => void (shown = value);
 
@@ -62,7 +62,7 @@ function Page() {
   );
 }
 
-test('a card is made with a large picture and the key that it shows, and another model asks for a key anew', async () => {
+test('a make sends a reduced picture and the chosen API key, and after changing the model a key must be chosen again', async () => {
   const { site } = await openApp({ app: Page, seed: ['mediaEditor'] });
   const pick = (model: string) => shown.cards.updateWorkspace(shown.card.id, { model });
   await site.disturb({ path: listUsableCredentials.path, answer: { status: 500 }, times: 1 });

@@ -1,17 +1,17 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface MakeTimeKeyPicks {
-  /** By the id of the card. A card without one pays in points. */
+  /** By card id. A card without an entry pays with points. */
   picks: Readonly<Record<string, { modelId: string; keyId: string }>>;
-  /** Null is the choice of points. */
+  /** `keyId` is null for points. */
   pick(cardId: string, modelId: string, keyId: string | null): void;
-  /** A key is picked anew for each model. */
+  /** After the model was changed, a key must be chosen again. */
   followModel(cardId: string, modelId: string): void;
 }
 
 export type MakeTimeKeyPickStore = StoreApi<MakeTimeKeyPicks>;
 
-/** The keys that pay for the makes of the cards, kept nowhere but on this page. */
+/** The API keys with which the cards pay. The choice is only kept until the page is reloaded. */
 export function createMakeTimeKeyPicks(): MakeTimeKeyPickStore {
   return createStore<MakeTimeKeyPicks>()((set, get) => ({
     picks: {},

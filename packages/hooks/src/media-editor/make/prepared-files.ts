@@ -1,6 +1,9 @@
 import { unreadFileWords } from '@velmora/core/media-editor/make-failure-words';
 
-/** The files of a make as data URLs, in their order. Rejects with words that name the one that cannot be read. */
+/**
+ * Returns the files of a make as data URLs, in the same order. Rejects with a message that names the file if one cannot
+ * be read.
+ */
 export function preparedFiles(
   files: readonly File[],
   toDataAddress: (file: File) => Promise<string>,

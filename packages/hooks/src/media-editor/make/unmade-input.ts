@@ -3,16 +3,16 @@ interface MakingCard {
   status: 'idle' | 'generating' | 'success' | 'error';
 }
 
-/** Texts, files and lists of files. */
+/** The texts and files that the person has put into a card. */
 type Input = readonly (string | File | null | readonly File[])[];
 
 export interface UnmadeInput<Card> {
-  /** Call it at each change of the cards. */
+  /** Must be called whenever the cards change. */
   follow(cards: readonly Card[], before: readonly Card[]): void;
   isIn(card: Card): boolean;
 }
 
-/** Knows what people put into cards and did not make anything of. The site keeps the words of whatever was made. */
+/** Knows which cards contain input from which nothing was generated yet. Otherwise, the site has the input. */
 export function createUnmadeInput<Card extends MakingCard>(
   inputOf: (card: Card) => Input,
 ): UnmadeInput<Card> {

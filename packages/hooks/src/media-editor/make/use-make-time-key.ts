@@ -10,15 +10,15 @@ import { useHttpClient } from '../../http/http-client-context';
 import type { MakeTimeKeyPickStore } from './make-time-key-picks';
 
 export interface MakeTimeKey {
-  /** The model can be paid with a key. */
+  /** Whether the model can be paid with an API key. */
   needsKey: boolean;
-  /** The keys of the model's kind. */
+  /** The API keys that fit the model. */
   choices: Read<readonly UsableCredential[]>;
-  /** Null when the make pays in points. */
+  /** Null if the make is paid with points. */
   keyId: string | null;
-  /** A make has to wait for the list of keys. */
+  /** Whether the list of keys must be read before anything can be generated. */
   isWaiting: boolean;
-  /** Takes the value of the select. `POINTS_PICK` is no key. */
+  /** Takes the value of the select. `POINTS_PICK` stands for points. */
   pick(value: string | null): void;
 }
 
@@ -29,7 +29,7 @@ export function useMakeTimeKey(
 ): MakeTimeKey {
   const http = useHttpClient();
   const needsKey = model.credentialKind !== null;
-  // The list holds the keys of every kind, so another model needs no other read.
+  // The list contains the keys for all models, so it is only read once.
   const [hasNeeded, setHasNeeded] = useState(needsKey);
   if (needsKey && !hasNeeded) setHasNeeded(true);
 
@@ -46,7 +46,7 @@ export function useMakeTimeKey(
     (known) => known.filter(({ kind }) => kind === model.credentialKind),
   );
   const heldId = held?.modelId === model.id ? held.keyId : null;
-  // A list that could not be read takes no key away: the make would be paid in points.
+  // If the list could not be read, the chosen key stays. Otherwise the make would be paid with points.
   const isGone = choices.state === 'there' && choices.value.every(({ id }) => id !== heldId);
   return {
     needsKey,

@@ -4,14 +4,14 @@ import { createGeneratingProgress, type MakePace } from './generating-progress';
 import { createLoadingWords } from './loading-words';
 
 export interface MakeWaiting {
-  /** The figure of the bar, from 0 to 100. */
+  /** The progress in percent. */
   progress: number;
   word: string;
 }
 
 /**
- * The bar and the waiting words of a card, which run while it `isMaking`. They begin anew when the card is drawn anew,
- * such as after a change of the tab.
+ * The progress bar and the changing lines of a card. They run while `isMaking` is true, and start again when the card
+ * is mounted again, for example after changing the tab.
  */
 export function useMakeWaiting(
   pace: MakePace,
@@ -20,7 +20,7 @@ export function useMakeWaiting(
 ): MakeWaiting {
   const [bar] = useState(() => createGeneratingProgress(pace));
   const [lines] = useState(() => createLoadingWords(words));
-  // Before the browser paints, or the full bar of the last make would flash up.
+  // A layout effect, because otherwise the full bar of the last make would be visible for a moment.
   useLayoutEffect(() => {
     if (!isMaking) return;
     bar.getState().start();

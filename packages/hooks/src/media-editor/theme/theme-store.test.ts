@@ -54,7 +54,7 @@ async function openThemes() {
   };
 }
 
-test('a failed read and a failed save cost no theme, no id and no words', async () => {
+test('after a failed read or save, themes, ids and typed text are kept', async () => {
   const { site, unsavedWork, themes, names, named, stored, pause, saved } = await openThemes();
   const { id } = named('版畫');
   const down = site.disturb({ path: `${PATH}*`, answer: { status: 503 } });
@@ -78,7 +78,7 @@ test('a failed read and a failed save cost no theme, no id and no words', async 
   expect(site.tables.imageThemes.find({ name: '版畫' })!.prompt).toBe('三個顏色');
 });
 
-test('a theme whose first response was lost is made once, with the newest words', async () => {
+test('a theme whose first response was lost is created once, with the newest text', async () => {
   const { site, themes, stored, pause, saved } = await openThemes();
   site.disturb({ method: 'POST', path: PATH, loseResponse: true, times: 2 });
   themes().add();
@@ -91,7 +91,7 @@ test('a theme whose first response was lost is made once, with the newest words'
   expect(site.tables.imageThemes.find({ name: '主題 4' })!.prompt).toBe('後來的字');
 });
 
-test('what changes while a save is out goes with a save of its own, and a picture is stored once', async () => {
+test('what changes during a save is saved afterwards, and each picture is stored once', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   themes().select(named('版畫').id);
   themes().changeLocalPictures([PICTURE]);
@@ -127,7 +127,7 @@ test('what changes while a save is out goes with a save of its own, and a pictur
   expect(site.tables.imageThemes.find({ name: '版畫' })!.images).toEqual(images);
 });
 
-test('a save undoes nothing that a colleague changed meanwhile, also when its first try failed', async () => {
+test('a save keeps the changes that a colleague made meanwhile, also when its first attempt failed', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id } = site.tables.imageThemes.find({ name: '版畫' })!;
   const { images: before } = site.tables.imageThemes.get(id)!;
@@ -150,7 +150,7 @@ test('a save undoes nothing that a colleague changed meanwhile, also when its fi
   });
 });
 
-test('a theme is written on from the words that it has by now, and stays picked', async () => {
+test('when the AI extends a theme, it uses the newest text, and the theme stays selected', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id } = site.tables.imageThemes.find({ name: '紙雕' })!;
   site.tables.imageThemes.patch(id, { prompt: '同事的字' });
@@ -165,7 +165,7 @@ test('a theme is written on from the words that it has by now, and stays picked'
   expect(named('木刻')).toBeDefined();
 });
 
-test('the pictures that two people change at once all stay, and one whose response was lost is stored once', async () => {
+test('pictures that two people add or remove at once are all respected, and a lost response stores none twice', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id, images: before } = site.tables.imageThemes.find({ name: '版畫' })!;
   const stored = () => site.tables.imageThemes.get(id)!.images;
@@ -197,7 +197,7 @@ test('the pictures that two people change at once all stay, and one whose respon
   expect(named('版畫').serverImages.map((picture) => picture.id)).toEqual(stored());
 });
 
-test('a deleted theme stays deleted, whenever its first save goes out', async () => {
+test('a deleted theme stays deleted, even if its first save is still running', async () => {
   const { site, themes, stored, pause } = await openThemes();
   const before = stored();
   themes().add();
@@ -216,7 +216,7 @@ test('a deleted theme stays deleted, whenever its first save goes out', async ()
   expect(stored()).toEqual(before);
 });
 
-test('a refused delete is told, and a lost response is none', async () => {
+test('a refused delete is reported, but a lost response is not a failure', async () => {
   const { site, used, themes, names, named, notices, stored } = await openThemes();
   const before = names();
   site.disturb({ method: 'DELETE', path: `${PATH}/*`, answer: { status: 500 }, times: 1 });
@@ -232,7 +232,7 @@ test('a refused delete is told, and a lost response is none', async () => {
   expect(notices.at(-1)).toBe('此主題正被 2 個智能工作台使用中，無法刪除');
 });
 
-test('a drag stays through a read that began before it, and a site-wide theme is copied once', async () => {
+test('a changed order is not reverted by a read that began before it, and a site-wide theme is copied once', async () => {
   const { site, themes, names, notices, stored, pause } = await openThemes();
   const order = themeGroups(themes().themes)[0]!
     .themes.map(({ id }) => id)
@@ -251,14 +251,14 @@ test('a drag stays through a read that began before it, and a site-wide theme is
 
   site.disturb({ path: copyThemeEndpoint.path, loseResponse: true, times: 1 });
   const copied = themes().copySiteWide('theme-product');
-  // The wait before the next try begins once the loss is known.
+  // The pause before the next attempt begins when the response is known to be lost.
   await expect.poll(() => pause().then(names)).toContain('商品照');
   await copied;
   await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(2);
   expect(stored().filter((name) => name === '商品照')).toHaveLength(1);
 });
 
-test('what was written in a theme that a colleague locks or deletes goes on as a theme of the person', async () => {
+test('text typed into a theme that a colleague locks or deletes is kept as a theme of the person', async () => {
   const { site, themes, named, pause, saved, notices, unsavedWork } = await openThemes();
   const { id } = named('中庭的光');
   themes().select(id);

@@ -42,22 +42,22 @@ const themeIsOwnNow = (name: string) =>
 export const THEME_NOT_DELETED = '主題沒有刪除，請再試一次';
 
 export interface ThemeState {
-  /** In the order of the site, with the person's own drags. */
+  /** In the order of the site, including the person's own changes of it. */
   themes: readonly StyleTheme[];
-  /** The theme that the 圖像主題 tab shows, or the empty text. */
+  /** The theme that is open in the 圖像主題 tab, or an empty text. */
   selectedThemeId: string;
   isLoading: boolean;
-  /** A first read has ended, well or not. */
+  /** Whether the first read has ended, successfully or not. */
   hasLoaded: boolean;
-  /** The newest read failed, so an empty list may not be empty at the site. */
+  /** Whether the newest read failed. Then an empty list does not mean that there are no themes. */
   hasFailed: boolean;
   siteWide: readonly GlobalTheme[];
 
-  /** A failed read leaves the list as it was. */
+  /** If the read fails, the list stays as it is. */
   load(): Promise<void>;
-  /** The same in the midst of the work with a theme, which stays picked. */
+  /** Reads the list again while the person works on a theme, which stays selected. */
   loadAgain(): Promise<void>;
-  /** Reads again who may do what, once a permission window has saved. */
+  /** Reads the permissions again after they were changed. */
   refreshAccess(): Promise<void>;
   select(id: string): void;
   add(): void;
@@ -68,17 +68,17 @@ export interface ThemeState {
   copySiteWide(id: string): Promise<void>;
 
   rename(id: string, name: string): void;
-  /** These change the theme that is picked. */
+  /** The following functions change the selected theme. */
   changePrompt(prompt: string): void;
   changeModel(model: string): void;
   changeAspectRatio(ratio: string): void;
   changeQuality(quality: string): void;
-  /** Keeps the stored pictures of these addresses, in this order. */
+  /** Sets which stored pictures the theme keeps, and in which order. */
   changeServerPictures(urls: readonly string[]): void;
   changeLocalPictures(files: readonly File[]): void;
   receivePictures(picks: readonly PicturePick[], convert: ConvertPicture): void;
 
-  /** For the end of the page's stores. What waits is then never saved. */
+  /** Called when the stores of the page are deleted. Changes that have not been sent are lost. */
   stopSaving(): void;
 }
 
@@ -90,14 +90,14 @@ export interface ThemeStoreParts extends Pick<ThemeSyncParts, 'timers' | 'toData
   defaultModelId(): string;
   setCount(count: number): void;
   pending: PendingPictures;
-  /** How many cards of the 圖像工作台 use the theme. */
+  /** The number of cards in the 圖像工作台 that use the theme. */
   cardsUsingTheme?(id: string): number;
-  /** Called after each read of the list, failed or not. */
+  /** Called after each read of the list, even if it failed. */
   onListRead?(): void;
   unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
-/** The 主題 of the page: what the person reaches, and what the site offers to everybody. */
+/** The themes that the person may use, including those that the site offers to everybody. */
 export function createThemeStore({
   http,
   notify,
@@ -111,10 +111,10 @@ export function createThemeStore({
 }: ThemeStoreParts): ThemeStore {
   const listReads = createLatestGate();
   const accessReads = createLatestGate();
-  /** The ids of deleted themes, which a read that began before may still list. */
+  /** The ids of deleted themes. A read that began before the delete may still contain them. */
   const removed = new Set<string>();
   const copyKeys = new Map<string, string>();
-  /** What the person or a save did since the newest read of the list began. That read knows nothing of it. */
+  /** What was changed or saved since the newest read began. Its response does not contain that. */
   let sinceRead = { changed: new Set<string>(), hasPicked: false };
 
   const store = createStore<ThemeState>()((set, get) => {
@@ -123,7 +123,7 @@ export function createThemeStore({
     const write = (id: string, change: Partial<StyleTheme>) => {
       if (!themeWithId(id)) return;
       if ('isDirty' in change) sinceRead.changed.add(id);
-      // A read may have listed a new theme before the response of its first save came.
+      // A read may have returned the new theme before the response of its first save came.
       const isSameTheme = (theme: StyleTheme) =>
         theme.id !== id && change.serverId != null && theme.serverId === change.serverId;
       set({
@@ -163,7 +163,9 @@ export function createThemeStore({
       keepPick();
     };
 
-    /** Takes a list that was read, and lets go of what waits for themes that are gone or may no longer be edited. */
+    /**
+     * Applies a list that was read, and drops unsaved changes of themes that were deleted or can no longer be edited.
+     */
     const takeThemes = (themes: StyleTheme[]) => {
       for (const { id, serverId } of get().themes) {
         const now = themes.find((theme) => theme.id === id);
@@ -203,7 +205,7 @@ export function createThemeStore({
       );
       if (hasPicked) keepPick();
       else pickFirst();
-      // The site can be reached again, so what failed to save has another chance.
+      // The site can be reached again, so changes that could not be saved are sent again.
       for (const { id, isDirty, syncStatus } of get().themes) {
         if (isDirty && syncStatus === 'error') sync.changed(id);
       }
@@ -292,7 +294,7 @@ export function createThemeStore({
       async saveGroupOrder(ids) {
         const ordered = themesInGroupOrder(get().themes, ids);
         if (!ordered) return;
-        // A read under way knows the former order.
+        // If the list is being read, the response may have the old order, so it is read again afterwards.
         const isOutdated = get().isLoading;
         if (isOutdated) listReads.begin();
         set({ themes: ordered.themes });

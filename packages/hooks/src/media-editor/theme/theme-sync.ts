@@ -11,7 +11,7 @@ import {
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
 
-/** How long the typing has to pause before a theme is saved. */
+/** A theme is saved after this pause in the typing. */
 export const THEME_SAVE_WAIT_MS = 1000;
 /** How long a theme shows that it was saved. */
 export const SAVED_STATE_MS = 2000;
@@ -19,32 +19,35 @@ export const SAVED_STATE_MS = 2000;
 export interface ThemeSyncParts {
   http: HttpClient;
   read(id: string): StyleTheme | undefined;
-  /** Does nothing for a theme that is not listed. */
+  /** Does nothing if the theme is not in the list. */
   write(id: string, change: Partial<StyleTheme>): void;
   timers?: Pick<Timers, 'after'>;
-  /** Writes a picture out as an address that carries its bytes. */
+  /** Converts a picture to a data URL. */
   toDataAddress?(picture: File): Promise<string>;
 }
 
 export interface ThemeSync {
   /**
-   * Saves the theme after a pause, counted from the newest change. Without `change`, what is still unsaved is tried again.
-   * Call it before `change` is written to the theme.
+   * Saves the theme after a pause, which starts again with each change. Without `change`, sends earlier changes that
+   * could not be saved. Must be called before `change` is applied to the theme.
    */
   changed(id: string, change?: Partial<StyleTheme>): void;
-  /** Drops the waiting save, and ignores the answer of one that is under way. */
+  /** Cancels a planned save, and ignores the response of a running one. */
   forget(id: string): void;
-  /** Deletes at the site what a save has made or still makes there. Returns the id that it had. Rejects when refused. */
+  /**
+   * Deletes the theme on the site, also if its first save is still running. Returns its id on the site. Rejects if the
+   * site refuses.
+   */
   remove(theme: StyleTheme): Promise<string | null>;
   stop(): void;
 }
 
 interface Save {
-  /** The row that the site answered, or null when the save failed. */
+  /** Resolves to the row in the site's response, or to null if the save failed. */
   ended: Promise<ThemeRow | null>;
 }
 
-/** Saves the themes of the page, also when their tab is closed. One theme has one request out at a time. */
+/** Saves the themes, even if their tab is closed. Each theme has only one running request at a time. */
 export function createThemeSync({
   http,
   read,
@@ -55,13 +58,16 @@ export function createThemeSync({
   const waits = new Map<string, () => void>();
   const saves = new Map<string, Save>();
   const changes = new Map<string, number>();
-  /** What was changed here and is not saved yet. Only this is sent: somebody else may have changed the rest. */
+  /** The changes that are not saved yet. Only these are sent, because others may have changed the remaining values. */
   const unsaved = new Map<string, Partial<StyleTheme>>();
-  /** The same for every try to create a theme, so that a lost response makes no second one. */
+  /** The key is the same for all attempts to create a theme, so that no second one is created after a lost response. */
   const clientKeys = new Map<string, string>();
-  /** The stored pictures that were taken off a theme here. Any other one that this page does not show is a colleague's. */
+  /**
+   * The stored pictures that the person has removed here. Other pictures that are missing on this page were added by
+   * colleagues.
+   */
   const takenOff = new Set<string>();
-  /** The stored pictures of a theme before a save whose response was lost. The save may have stored its own since. */
+  /** For themes whose last save got no response, their stored pictures before that save. It may have added new ones. */
   const beforeLostSave = new Map<string, ThemeRow['images']>();
   let isStopped = false;
 
@@ -101,7 +107,8 @@ export function createThemeSync({
         theme.serverId === null ? await create(theme) : await update(theme, theme.serverId, changed);
       const now = read(id);
       if (!now || !isCurrent()) return row;
-      // The site adds the sent pictures at the end. One that was taken off meanwhile goes with the next save.
+      // The site adds the new pictures at the end. Those that the person has removed meanwhile are removed by the next
+      // save.
       const unwanted = row.images
         .slice(row.images.length - sent.length)
         .filter((_, at) => !now.images.includes(sent[at]!));
@@ -164,7 +171,8 @@ export function createThemeSync({
       ({ id }) => !takenOff.has(id) && hasPicture(known, id),
     );
     const kept = [...theme.serverImages, ...ofColleagues].map(({ id }) => id);
-    // Where none goes, none is named: a colleague may be adding another one just now.
+    // `keep_media_ids` is only sent if a picture may be removed, because a colleague may be adding one at the same
+    // time.
     const mayTakeOff = changed.serverImages !== undefined || beforeLostSave.has(theme.id);
     try {
       const row = await updateTheme(http, serverId, {
@@ -200,7 +208,7 @@ export function createThemeSync({
       endWait(theme.id);
       const saved = await saves.get(theme.id)?.ended;
       let serverId = theme.serverId ?? saved?.id ?? null;
-      // A create whose response was lost may have made the theme. Sent again, it tells the theme's id.
+      // If the response was lost, the site may have created the theme. Repeating the request returns its id.
       if (serverId === null && clientKeys.has(theme.id)) serverId = (await create(theme)).id;
       if (serverId === null) return null;
       await deleteTheme(http, serverId);
@@ -222,7 +230,7 @@ const fieldsOf = ({ name, prompt, model, aspectRatio, quality }: StyleTheme): Th
   quality,
 });
 
-/** The pictures that a save has stored: those of its response that the theme did not have before. */
+/** The pictures that were added by a save: those that the theme did not have before. */
 const picturesNotIn = (pictures: ThemeRow['images'], known: ThemeRow['images']) =>
   pictures.filter(({ id }) => !hasPicture(known, id));
 

@@ -1,9 +1,9 @@
 import { readLocalText, writeLocalText } from '../../shared/local-texts';
 
 /**
- * The jobs whose clips a person still waits for on this device. The site keeps a finished clip only once it is asked for
- * it, so a window that was closed in the middle of a make has to ask at its next start. A sign-out keeps the ids: the
- * site answers only the person who paid for the clip, and they may sign in again.
+ * Stores which clips are still being generated on the device. The site only keeps a finished clip when it is asked for
+ * it, so if the window was closed, it must ask at the next start. The ids are kept after a sign-out, because only the
+ * person who paid can get the clip, and they may sign in again.
  */
 export interface AwaitedClips {
   ids(): string[];

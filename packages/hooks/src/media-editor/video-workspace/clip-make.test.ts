@@ -40,7 +40,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
     });
   const awaited = awaitedBy('lin');
 
-  /** Every wait between two requests ends at once, and the clock moves by it. */
+  /** Pauses between requests end at once, and advance the clock. */
   const quick = {
     ...timers,
     after: (ms: number, run: () => void) => {
@@ -79,7 +79,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
   };
 }
 
-test('a clip comes although responses are lost on the way, and is paid once', async () => {
+test('a clip is received although responses are lost, and is paid once', async () => {
   const { site, make, held, sent, points, store, id, http, timers, awaited } = await openCard({
     duration: '10',
   });
@@ -110,7 +110,7 @@ test('a clip comes although responses are lost on the way, and is paid once', as
   expect(site.tables.assets.get(clip!.asset_id!)).toMatchObject({ kind: 'video', isPermanent: true });
 });
 
-test('after a long failure, the same make again waits for the same clip', async () => {
+test('after a long failure, generating the same clip again waits for the first one', async () => {
   const { site, make, held, points, store, id, expectError } = await openCard();
   site.disturb({
     method: 'GET',
@@ -130,7 +130,7 @@ test('after a long failure, the same make again waits for the same clip', async 
   expect(points()).toHaveLength(2);
 });
 
-test('a job that never ends is given up, and holds nobody from a new one', async () => {
+test('after a job that never ends, a new one can be started', async () => {
   const { site, make, held, sent, timers } = await openCard();
   const stop = site.disturb({
     method: 'GET',
@@ -149,7 +149,7 @@ test('a job that never ends is given up, and holds nobody from a new one', async
   expect([again === first, third === first, held().status]).toEqual([true, false, 'success']);
 });
 
-test('a clip whose window was closed in the middle of its make is fetched at the next start of its person', async () => {
+test('if the window was closed while a clip was generated, it is fetched when the same person starts the program again', async () => {
   const { site, http, make, awaited, awaitedBy, quick, points } = await openCard();
   void make({ now: quick.now, after: () => () => {} });
   await expect.poll(awaited.ids).toHaveLength(1);
@@ -172,7 +172,7 @@ test('a clip whose window was closed in the middle of its make is fetched at the
   ]);
 });
 
-test('a removed card gets nothing, but its clip is kept by the site', async () => {
+test('the clip of a removed card is not added to it, but is kept by the site', async () => {
   const { site, make, store, id } = await openCard();
   const held = site.hold(startClipEndpoint);
   const making = make();
@@ -202,7 +202,7 @@ test.each<[string, Partial<VideoCard>, string, number]>([
     1,
   ],
   ['too few points', {}, '點數不夠做這部影片。', 1],
-])('a make with %s says so on its card and costs nothing', async (name, card, words, asked) => {
+])('generating with %s shows the reason on the card and costs nothing', async (name, card, words, asked) => {
   const { site, make, held, sent, expectError } = await openCard(card);
   if (name === 'too few points') {
     site.tables.pointCharges.add({ ...NO_CHARGE, charge: 100_000, openedAt: site.time() });

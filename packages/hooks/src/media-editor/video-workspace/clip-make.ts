@@ -28,13 +28,13 @@ import { preparedFiles } from '../make/prepared-files';
 import type { AwaitedClips } from './awaited-clips';
 import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-store';
 
-/** The wait before each ask. */
+/** The pause before each status request. */
 export const POLL_MS = 5000;
-/** From the start of the make. */
+/** Counted from the start of the make. */
 export const MOST_MAKE_MS = 15 * 60_000;
-/** Pictures go with the start, which takes long on a slow line. */
+/** The first request contains the pictures, which takes long on a slow connection. */
 const LONGEST_ASK_MS = 30_000;
-/** How many asks in a row may fail, as during three minutes without a connection. */
+/** How many status requests in a row may fail. This equals three minutes without a connection. */
 export const MOST_LOST_ASKS = 36;
 
 export interface ClipMakeParts {
@@ -104,18 +104,18 @@ async function outcomeOfMake(
   const end = await endOfClip(http, taskId, timers);
   if ('clips' in end || !end.mayStillCome) awaited.remove(taskId);
   if ('clips' in end) return { status: 'success', results: end.clips, lostMake: null };
-  // A job that was waited for twice will never end, and must not keep the person from a new one.
+  // If the same job did not end twice, it never will. The person must then be able to start a new one.
   const isHanging = end.words === CLIP_TOO_SLOW && request === card.lostMake;
   return failed({ ...end, mayStillCome: end.mayStillCome && !isHanging });
 }
 
 interface NoClip {
   words: string;
-  /** The site may finish the clip all the same. */
+  /** Whether the site may still finish the clip. */
   mayStillCome: boolean;
 }
 
-/** Asks after the clip until it is done, or until there is no more hope for it. */
+/** Requests the status of the clip until it is finished or has definitely failed. */
 export async function endOfClip(
   http: HttpClient,
   taskId: string,
@@ -147,7 +147,7 @@ export async function endOfClip(
   return { words: CLIP_TOO_SLOW, mayStillCome: true };
 }
 
-/** Whether another try may do better: no response came, or one that tells nothing of the clip. */
+/** Whether the status can be requested again: there was no response, or one that says nothing about the clip. */
 function mayPass(error: unknown): boolean {
   const status = failureOf(error)?.status;
   return status === undefined || status === 408 || status === 429 || status >= 500;

@@ -9,7 +9,7 @@ import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createClipThumbnails } from './clip-thumbnails';
 
-test('a made clip plays in its own shape and length, and its first frame becomes its picture', async () => {
+test('a generated clip plays with its own proportions and length, and its first frame becomes its thumbnail', async () => {
   const { http } = await openDevice({ seed: ['mediaEditor'] });
   const body = {
     mode: 'text-to-video',
@@ -40,7 +40,7 @@ test('a made clip plays in its own shape and length, and its first frame becomes
   expect(store.getState().thumbnails.get(id)).toMatch(/^data:image\/jpeg/);
 });
 
-test('a clip is asked once, a failed one again, and nothing lands on an emptied card', async () => {
+test('the thumbnail of a clip is made once, repeated after a failure, and ignored if the card was emptied', async () => {
   const { expectError } = watchConsoleErrors();
   const asked: string[] = [];
   let answer = (_picture: string | null) => {};

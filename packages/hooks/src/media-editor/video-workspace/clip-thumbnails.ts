@@ -1,17 +1,17 @@
 import type { VideoClip } from '@velmora/core/media-editor/video-workspace/video-card';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Returns the address of a picture of the clip's first frame. */
+/** Returns the address of a picture with the first frame of the clip. */
 export type GrabFrame = (url: string) => Promise<string>;
 
 export interface ClipThumbnails {
-  /** A picture's address by the id of its clip. */
+  /** The addresses of the thumbnails by clip id. */
   thumbnails: ReadonlyMap<string, string>;
-  /** Resolves once every clip was asked for its picture. */
+  /** Resolves when the thumbnail of every clip was requested. */
   sync(clips: readonly Pick<VideoClip, 'id' | 'url' | 'thumbnailUrl'>[]): Promise<void>;
 }
 
-/** The still pictures of a card's clips. A clip has to be read for its picture when the site sends none. */
+/** The thumbnails of a card's clips. If the site sends none, it is made from the clip. */
 export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbnails> {
   const asked = new Set<string>();
   let emptied = 0;
@@ -41,7 +41,7 @@ export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbna
             console.error('Failed to extract thumbnail:', error);
             return null;
           });
-          // A new make has emptied the card.
+          // The card was emptied by a new make.
           if (since !== emptied) return;
           if (picture) take(id, picture);
           else asked.delete(id);

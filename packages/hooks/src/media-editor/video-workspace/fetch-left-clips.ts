@@ -12,7 +12,7 @@ export interface LeftClipParts {
   timers?: Pick<Timers, 'after' | 'now'>;
 }
 
-/** Asks after the clips that were being made when the window was closed. They are paid, and land among the assets. */
+/** Fetches the clips that were being generated when the window was closed. They are already paid, and become assets. */
 export async function fetchLeftClips({
   http,
   notify,

@@ -10,7 +10,7 @@ export interface ClipKeeping {
   notify: Notify;
 }
 
-/** Makes the temporary asset behind a made clip permanent. */
+/** Makes the asset of a generated clip permanent. */
 export async function keepClip(
   { http, store, notify }: ClipKeeping,
   cardId: string,

@@ -19,7 +19,7 @@ export interface FrameReceiving extends FrameStores {
   convert: ConvertPicture;
 }
 
-/** The name of a slot's list among the pictures on their way. */
+/** The key under which the pending pictures of one frame slot are stored. */
 export const frameImagesKey = (cardId: string, slot: FrameSlot) => `video-workspace:${cardId}:${slot}`;
 
 export function usePendingFrames(pending: PendingPictures, cardId: string): PendingFrames {
@@ -28,7 +28,7 @@ export function usePendingFrames(pending: PendingPictures, cardId: string): Pend
   return { firstFrame, lastFrame };
 }
 
-/** What was picked for a slot of the card. More than it has room for is left out. */
+/** Adds the picked pictures to a slot of the card. Those that do not fit are left out. */
 export function takeFramePictures(
   environment: FrameReceiving,
   card: VideoCard,
@@ -68,7 +68,7 @@ export function receiveLastFrame(
   pending.getState().receive(frameImagesKey(cardId, 'lastFrame'), [pick], add, convert);
 }
 
-/** Drops the pictures that are on their way to the slots. */
+/** Drops the pictures that are still being prepared for the slots. */
 export function discardPendingFrames(
   pending: PendingPictures,
   cardId: string,
@@ -82,7 +82,7 @@ export function removeCard({ cards, pending }: FrameStores, id: string): void {
   cards.getState().remove(id);
 }
 
-/** Another mode takes other pictures. A pick of the same one must not cost the card its frames. */
+/** Changing the mode clears the first and last frame. Choosing the current mode again must not. */
 export function changeMode({ cards, pending }: FrameStores, id: string, mode: string | null): void {
   if (mode === null || videoCardWithId(cards.getState(), id)?.mode === mode) return;
   discardPendingFrames(pending, id);

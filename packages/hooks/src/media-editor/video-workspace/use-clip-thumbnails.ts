@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createClipThumbnails, type GrabFrame } from './clip-thumbnails';
 
-/** The pictures of a card's clips, by the ids of the clips. Only the `grabFrame` of the first draw counts. */
+/** The thumbnails of a card's clips by clip id. Later changes of `grabFrame` are ignored. */
 export function useClipThumbnails(
   clips: readonly VideoClip[],
   grabFrame: GrabFrame,

@@ -16,13 +16,15 @@ import { useVideoCard } from './use-video-cards';
 import { videoCardWithId } from './video-workspace-store';
 
 export interface VideoCardGenerate {
-  /** What the card shows. When the site no longer lists what the card holds, that is the first of the list. */
+  /**
+   * The shown values. If the site no longer offers a value of the card, the first one that it offers is shown instead.
+   */
   mode: VideoMode;
   model: VideoModel;
   keys: MakeTimeKey;
   generate(): void;
   isGenerating: boolean;
-  /** The figure of the bar, from 0 to 100. */
+  /** The progress in percent. */
   progress: number;
   word: string;
 }

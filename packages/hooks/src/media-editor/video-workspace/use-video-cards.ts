@@ -3,11 +3,11 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-store';
 
-/** One card, or nothing once it is gone. */
+/** Returns the card, or undefined if it was removed. */
 export const useVideoCard = (store: VideoWorkspaceStore, id: string): VideoCard | undefined =>
   useStore(store, (state) => videoCardWithId(state, id));
 
-/** Another list only when a card comes or goes. */
+/** Only changes when a card is added or removed. */
 export const useVideoCardIds = (store: VideoWorkspaceStore): string[] =>
   useStore(
     store,

@@ -35,7 +35,7 @@ function openCards() {
   return { cards, pending, counts, initialize, add, card, convert: async (picture: File) => picture };
 }
 
-test('a make sends what the card shows, whatever another model left on it', () => {
+test('a make sends the values that the card shows, even if others remain from another model', () => {
   const { cards, pending, counts, initialize, add, card } = openCards();
   initialize([]);
   initialize(MODELS);
@@ -43,7 +43,7 @@ test('a make sends what the card shows, whatever another model left on it', () =
   cards.getState().remove('nobody');
   expect([counts, cards.getState().scrollRequest]).toEqual([[1, 2], { cardId: id, seq: 1 }]);
 
-  // The first card was made before the list of models came. Its 16:9 is not among the shapes of this model.
+  // The first card was created before the models were known. Its ratio 16:9 is not offered by this model.
   const [first] = cards.getState().cards;
   expect(shownClipSettings(first!, MODELS[1]!, LOADING_VIDEO_MODE)).toMatchObject({
     model: 'post',
@@ -68,7 +68,7 @@ test('a make sends what the card shows, whatever another model left on it', () =
   expect(card(id).model).toBe('post');
 });
 
-test('picked frames land on their card, and nowhere once what they were picked for is gone', async () => {
+test('picked frames are added to their card, but not after the mode or the card is gone', async () => {
   const { cards, pending, add, card, convert } = openCards();
   const id = add(MODELS);
   const stores = { cards, pending, convert };
@@ -111,7 +111,7 @@ test('picked frames land on their card, and nowhere once what they were picked f
   expect([onTheirWay('firstFrame'), cards.getState().cards]).toEqual([0, []]);
 });
 
-test('a mode takes so many reference clips', () => {
+test('how many reference clips each mode accepts', () => {
   const { cards, add, card } = openCards();
   const id = add(MODELS);
   const { addClips, removeClip } = cards.getState();

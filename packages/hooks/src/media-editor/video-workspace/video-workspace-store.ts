@@ -16,20 +16,20 @@ export interface VideoWorkspaceState {
   cards: readonly VideoCard[];
   scrollRequest: ScrollRequest | null;
 
-  /** Makes the first card. */
+  /** Adds the first card. */
   initialize(models: readonly VideoModel[]): void;
-  /** Returns the id of the new card, which asks to be scrolled to. */
+  /** Returns the id of the new card, to which the list scrolls. */
   add(models: readonly VideoModel[]): string;
   update(id: string, changes: Partial<VideoCard>): void;
   remove(id: string): void;
-  /** Another mode takes other pictures, so the frames go. Null is no pick. */
+  /** Other modes need other pictures, so the frames are cleared. Does nothing if `mode` is null. */
   selectMode(id: string, mode: string | null): void;
   selectModel(id: string, modelId: string | null, models: readonly VideoModel[]): void;
   addClips(id: string, clips: readonly File[], maxVideos: number): void;
   removeClip(id: string, index: number): void;
   removeFirstFrame(id: string, index: number): void;
   removeLastFrame(id: string): void;
-  /** The asset of a made clip has become permanent. */
+  /** Called when the asset of a clip has become permanent. */
   markKept(cardId: string, clipId: string): void;
   requestScroll(id: string): void;
 }
@@ -37,7 +37,7 @@ export interface VideoWorkspaceState {
 export type VideoWorkspaceStore = StoreApi<VideoWorkspaceState>;
 
 export interface VideoWorkspaceParts {
-  /** Told the number of cards at each change of it. */
+  /** Called with the number of cards whenever it changes. */
   setCount(count: number): void;
   newId?: () => string;
   unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
@@ -46,7 +46,7 @@ export interface VideoWorkspaceParts {
 export const videoCardWithId = ({ cards }: Pick<VideoWorkspaceState, 'cards'>, id: string) =>
   cards.find((card) => card.id === id);
 
-/** The cards of the 影像工作台. */
+/** Creates the store with the cards of the 影像工作台. */
 export function createVideoWorkspaceStore({
   setCount,
   newId = generateId,
